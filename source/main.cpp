@@ -61,10 +61,10 @@ void RunFrames(World& world) {
         const auto now = Clock::now();
         world.Frame(duration<float>(now - frameStart).count());
         frameStart = now;
-        if (Screen::SkipsFrameDelay()) continue;
+        if (Screen::SkipsFrameDelay()) continue;  // the game is loading
         const auto nextFrameTime = now + duration<double>(1.0 / Time::TargetFrameRate());
-        if (nextFrameTime - Clock::now() > MIN_SLEEP_SECONDS)
-            std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(nextFrameTime));
+        const bool isTimeLeft = nextFrameTime - Clock::now() > MIN_SLEEP_SECONDS;
+        if (isTimeLeft) std::this_thread::sleep_until(std::chrono::time_point_cast<Clock::duration>(nextFrameTime));
     }
 }
 }  // namespace

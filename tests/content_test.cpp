@@ -172,7 +172,7 @@ TEST(ContentTest, ReportsFaultsInAStage) {
     stage.sceneInfo.enemySpawns.push_back(group);
     std::string report;
     const auto addToReport = [&report](const std::string& reason, std::string_view) { report += reason + "\n"; };
-    StageCheck::Run(stage, ContentCheck::Complain(addToReport));
+    StageCheck::Run(stage, ContentCheck::FaultReporter(addToReport));
     EXPECT_EQ(report, R"(a condition of "Wolves" is not active
 a condition of "Wolves" is not active
 no path point is the End: the battle would never be won

@@ -221,10 +221,10 @@ TEST_F(TemplatesTest, FaultsAreReportedWithTheirLineAndTheRestIsLoaded) {
     EXPECT_TRUE(Log::Has("Bad.xml:2: Figure has no \"sped\""));
 
     ContentCheck::AddRecord<Purse>();
-    ContentCheck::Add<Figure>([](const Figure& figure, const ContentCheck::Complain& complain) {
+    ContentCheck::Add<Figure>([](const Figure& figure, const ContentCheck::FaultReporter& complain) {
         if (figure.title == "Stands") complain("should sit");
     });
-    ContentCheck::AddValue<Purse>([](const Purse& purse, const ContentCheck::Complain& complain) {
+    ContentCheck::AddValue<Purse>([](const Purse& purse, const ContentCheck::FaultReporter& complain) {
         if (purse.coins < 0) complain.About(purse.coins, "owes");
     });
     std::vector<std::string> faults;

@@ -25,7 +25,7 @@ bool IsReferencedInScene(const UILabel* label, const Object& scene) {
             isReferenced |= static_cast<const ReferenceType&>(type).Get(value) == static_cast<const Referable*>(label);
         if (type.form != Type::Form::List) return;
         const auto& list = static_cast<const ListType&>(type);
-        list.Each(value, [&](void* item) { searchValue(list.item(), item); });
+        list.Each(value, [&](void* item) { searchValue(list.itemType(), item); });
     };
     for (const Behaviour* behaviour : scene.AllBelow<Behaviour>(Inactive::Include))
         for (const Member& member : behaviour->Table()->members)

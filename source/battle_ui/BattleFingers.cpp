@@ -47,7 +47,7 @@ namespace {
 constexpr float PICK_UP_RADIUS = 10;
 constexpr float MIN_UNIT_DRAG_DISTANCE = 6;  // on the ground; a finger that moves less than this does not drag a unit
 constexpr float FORBIDDEN_LINE_ALPHA = 0.5f;
-constexpr float CARD_PLAY_HEIGHT = 0.4f;  // share of the screen height above which a dropped card is played
+constexpr float CARD_PLAY_HEIGHT = 0.4f;  // a card that is dropped above this share of the screen's height is played
 constexpr float LEVEL_CARD_X = 512, LEVEL_CARD_Z = -310;
 constexpr const char *SUMMONER_STAYS_HINT = "You stay here. Drag a friend in front of you.",
                      *DRAG_LEVEL_CARD_HINT = "Drag it to your friend.";
@@ -71,9 +71,9 @@ bool IsSummonerWalking() {
     return summoner && summoner->IsWalkingWithSummoner();
 }
 
-void ShowDropGlow(bool isShow, vec2 fingerPos) {
-    if (isShow) UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), 0);
-    UiMainController::ShowGlowSprite(isShow);
+void ShowDropGlow(bool isShown, vec2 fingerPos) {
+    if (isShown) UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), 0);
+    UiMainController::ShowGlowSprite(isShown);
 }
 
 void ShowOrderRefused(vec3 position) {
@@ -86,7 +86,7 @@ void PutLevelCardBack() {
     UiInfoBarController::ResetUpgradeButtons();
 }
 
-/// Tells the player why the tapped switch or obstacle does not react.
+/// Tells the player why the switch or obstacle at this point does not react to a tap.
 void ExplainTappedObject(vec3 hitPoint) {
     if (const SwitchController* tappedSwitch = SwitchController::FindAtTouch(hitPoint)) {
         if (tappedSwitch->CurrentState() == SwitchController::State::Inactive)
@@ -124,31 +124,36 @@ void BattleFingers::OnPaused(bool paused) {
 
 // ---- finger down
 
+/// Finds out what the finger touches, in this order: an item or trap, the interface, a unit, an enemy, the ground.
 void BattleFingers::OnFingerDown(const Finger& finger) {
-    ignoredLastFinger = HoldsUnitOrButton() && touch.finger != finger.index;
+    const bool isOtherFinger = touch.finger != finger.index;
+    ignoredLastFinger = isOtherFinger && HoldsUnitOrButton();
     if (ignoredLastFinger) return;
-    CancelTouch();
+    CancelTouch();  // of an earlier finger
     if (IgnoresTouches()) return;
     touch = {.finger = finger.index};
     GameController::TheCamera().StopFollowing();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
     const vec3 hitPoint = touch.startOnGround = finger.ground;
-    // A touch that picks up an item or taps a trap does nothing else.
-    if (ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS))
-        return;
+    // CheckHit picks up the item or taps the trap, if there is one. The touch then does nothing else.
+    const bool hasTappedItemOrTrap =
+        ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS);
+    if (hasTappedItemOrTrap) return;
 
     touch.canMoveCamera = true;
-    if (GameController::HasEnded()) return;  // after the battle the player can only look around
-    touch.rayHitObj = UiCamRaycastHitObj(finger.position);
+    if (GameController::HasEnded()) return;                 // after the battle the player can only look around
+    touch.rayHitObj = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
     if (touch.rayHitObj) return BeginTouchOnInterface();
     const Object* character = FindTouchedCharacter(hitPoint);
     touch.selectedPlayer = character ? character->Get<PlayerController>() : nullptr;
-    if (BeginTouchOnUnit()) return;
+    const bool isMeantForUnit = BeginTouchOnUnit();
+    if (isMeantForUnit) return;
     BeginTouchOnEnemy(character ? character->Get<EnemyController>() : nullptr);
-    if (finger.object) TapCountdownRings(hitPoint);
-    if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
-    GameController::ClosePlayerStateUis();
-    UiInfoBarController::ActiveUpgradeButton(nullptr);
+    const bool isOnMap = finger.object;
+    if (isOnMap) TapCountdownRings(hitPoint);
+    if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;  // the summoner stays chosen while her card is held
+    GameController::ClosePlayerStateUis();                      // the chosen unit no longer waits for orders
+    UiInfoBarController::ActiveUpgradeButton(nullptr);          // and the card of its next level is not held
 }
 
 void BattleFingers::BeginTouchOnInterface() {
@@ -156,20 +161,22 @@ void BattleFingers::BeginTouchOnInterface() {
     if (UiInfoBarController::IsUpgradeBtn(touch.rayHitObj)) UiInfoBarController::ActiveUpgradeButton(touch.rayHitObj);
 }
 
+/// Returns the unit or enemy that the player probably means with a touch at this point, or null. Does not select it.
 Object* BattleFingers::FindTouchedCharacter(vec3 hitPoint) {
     // A tap on a unit that is caught by a trap enemy is meant for the trap.
     if (const EnemyController* trap = EnemyTrapController::FindHoldingTrapAt(hitPoint)) return trap->object;
-    const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);
-    const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);
-    if (unit && enemy && enemy->HitByTouch(hitPoint).IsBetterThan(unit->HitByTouch(hitPoint))) unit = nullptr;
-    if (unit) return unit->object;
+    const PlayerController* unit = PlayerController::SelectPlayer(hitPoint);  // the unit at this point, or null
+    const EnemyController* enemy = EnemyController::SelectEnemy(hitPoint);    // the enemy at this point, or null
+    const bool isEnemyHitBetter = unit && enemy && enemy->HitByTouch(hitPoint).IsBetterThan(unit->HitByTouch(hitPoint));
+    if (unit && !isEnemyHitBetter) return unit->object;
+    if (!enemy) return nullptr;
     // While a lesson points at the ring of a waiting group, a touch means the ring and not the enemy inside it.
     const bool isRingTaught = Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer);
-    const bool isInRing = enemy && enemy->CurrentState() == EnemyState::WaitThenFindTarget;
-    return enemy && !(isRingTaught && isInRing) ? enemy->object : nullptr;
+    const bool isInRing = enemy->CurrentState() == EnemyState::WaitThenFindTarget;
+    return isRingTaught && isInRing ? nullptr : enemy->object;
 }
 
-/// Returns true if the touch was meant for a unit, so that nothing else may react to it.
+/// Selects the touched unit, if any. Returns true if the touch was meant for a unit. Nothing else may react then.
 bool BattleFingers::BeginTouchOnUnit() {
     // If a card or a skill waits for its target, the touch chooses that target.
     const Kind kind = Intent::Current().kind;
@@ -177,47 +184,55 @@ bool BattleFingers::BeginTouchOnUnit() {
     if (touch.selectedPlayer) return SelectTouchedUnit();
 
     // A touch this close to a unit was probably meant for the unit, so it does not drag the map.
-    const float nearbyRadius = Values::CancelCameraMove();
+    const float nearbyRadius = Values::CancelCameraMove();  // a distance from the settings
     for (const PlayerController* player : PlayerController::EnabledPlayers())
         if (AddMaths::GroundDistance(player->object->Position(), touch.startOnGround) <= nearbyRadius)
             touch.canMoveCamera = false;
     return false;
 }
 
-/// Returns true if nothing else may react to the touch: the unit is selected, or no unit takes orders now.
+/// Selects the touched unit, unless no unit takes orders now. Returns true if nothing else may react to the touch.
 bool BattleFingers::SelectTouchedUnit() {
-    const bool hasFightBegun = GameController::AfterEqualState(State::Start);
-    const bool isLessonOpenBeforeFight = UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !hasFightBegun;
     touch.canMoveCamera = false;
     touch.beganDuringLevelUp = PlayerController::FollowersAreLevellingUp();
-    if (isLessonOpenBeforeFight || GameController::GameState() == State::End || touch.beganDuringLevelUp) return true;
-    TapActions::TapSelectPlayer(touch.selectedPlayer);
+    const bool hasFightBegun = GameController::AfterEqualState(State::Start),
+               hasFightEnded = GameController::GameState() == State::End;
+    const bool isLessonOpenBeforeFight = UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !hasFightBegun;
+    const bool canGiveOrders = !isLessonOpenBeforeFight && !hasFightEnded && !touch.beganDuringLevelUp;
+    if (!canGiveOrders) return true;
+
     PlayerController* unit = touch.selectedPlayer;
-    if (unit != PlayerController::ChosenUnit()) return false;
-    if (unit->CanTakeOrders() && IsSummonerWalking() && !SummonerController::CanReposition())
-        SummonerController::CanReposition(/*openWheel=*/true);  // shows the slots to which the unit can move
-    const bool canBeMoved = IsSummonerWalking() || MainController::CanTapRepos();
-    if (canBeMoved) PlayerController::SetChosenToMoveUnit(unit);
+    TapActions::TapSelectPlayer(unit);
+    const bool isSelected = unit == PlayerController::ChosenUnit();
+    if (!isSelected) return false;
+    // While the summoner walks, a wheel shows the slots to which the unit can move.
+    const bool isWheelOpen = SummonerController::CanReposition();
+    const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
+    if (needsWheel && !isWheelOpen) SummonerController::CanReposition(/*openWheel=*/true);
+    // CanTapRepos is a setting: units can also be dragged while she stands.
+    const bool canBeDragged = IsSummonerWalking() || MainController::CanTapRepos();
+    if (canBeDragged) PlayerController::SetChosenToMoveUnit(unit);
     return true;
 }
 
+/// Selects the touched enemy, or shakes the touched bush if there is none. Traps and hidden enemies react to the tap.
 void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
     if (!enemy) return BushesController::ShakeTouchedBush(touch.startOnGround);
-    PlayerController* unit = PlayerController::SelectPlayer(touch.startOnGround);
+    PlayerController* unit = PlayerController::SelectPlayer(touch.startOnGround);  // a unit at the same point, or null
     if (enemy->combatType == CombatType::Trap)
         enemy->object->Call("OnTapEnemyTrap");
     else if (unit && unit->HitByTouch(touch.startOnGround).IsDirect())
-        touch.unitBehindEnemy = unit;
+        touch.unitBehindEnemy = unit;  // the player may want to drag it
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
-    const bool isHiding = !enemy->IsAttackable() && enemy->ModIsUnitAttackAble() && !enemy->ActorIsActing();
-    if (isHiding) {
-        if (enemy->HasSpawnMode(EnemySpawnMode::Disguised) && !enemy->AssignedEnemySpawn()->isActivated)
-            UiHintController::ShowNow("Nobody comes out yet.");
-        return enemy->NudgeDisguisedEnemy();  // enough taps reveal the group
-    }
-    GameController::HitObj_Enemy(enemy);
+    // Protected enemies and those in a scripted scene cannot be attacked, either, but the player can see them.
+    const bool isProtected = !enemy->ModIsUnitAttackAble();
+    const bool isHiding = !enemy->IsAttackable() && !isProtected && !enemy->ActorIsActing();
+    if (!isHiding) return GameController::HitObj_Enemy(enemy);
+    const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
+    if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
+    enemy->NudgeDisguisedEnemy();  // enough taps reveal the group
 }
 
 /// Counts taps on the rings of waiting enemy groups. Enough taps on a ring make the group attack early. A tap beside
@@ -226,8 +241,9 @@ void BattleFingers::TapCountdownRings(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
-        ring->HP(ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1));  // the number of taps that are still needed
-        if (ring->HP() <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();
+        const int tapsStillNeeded = ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1);
+        ring->HP(tapsStillNeeded);
+        if (tapsStillNeeded <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();  // the group attacks now
     }
 }
 
@@ -238,27 +254,29 @@ void BattleFingers::StopCameraFollowing() const {
         GameController::TheCamera().StopFollowing();
 }
 
+/// Drags whatever the finger holds: a button, a card, the aim of a skill, a unit or the map.
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    const bool isDraggingButton = CheckRayHitObject(finger.position);
+    const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
     StopCameraFollowing();
-    if (CanDragMove()) UiInfoBarController::EnableUpgradeButtonsCollider(false);
+    const bool isDraggingUnit = CanDragMove();
+    if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
 
-    Object* touchedWidget = UiCamRaycastHitObj(finger.position);
+    Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
     if (touchedWidget) {
         CanDragMove(/*isDraggingUnit=*/false);
         touch.canMoveCamera = false;
     }
-    SelectUnitBehindEnemy(finger.ground);
+    SelectUnitBehindEnemy(finger.ground);  // if the touch began on an enemy in front of a unit
     switch (Intent::Current().kind) {
         case Kind::Summon:
             return SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
         case Kind::LevelUp:
             SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
-            break;
+            break;  // the finger can drag the map, too
         case Kind::Aim:
             return SetUnsetActiveSkills(touchedWidget, finger.position, finger.ground);
         case Kind::Move:
@@ -270,20 +288,22 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     if (touch.canMoveCamera) DragMap(finger.position);
 }
 
+/// Called in every frame while the finger rests on the screen. The summoner may walk on meanwhile, so that a point on
+/// the ground comes into her reach or leaves it.
 void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    const bool isDraggingButton = CheckRayHitObject(finger.position);
+    const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
     StopCameraFollowing();
+    const bool isDraggingUnit = CanDragMove();
     switch (Intent::Current().kind) {
         case Kind::Aim:
-            // The summoner keeps walking, so the target may have moved out of reach.
             SetUnsetActiveSkills(UiCamRaycastHitObj(finger.position), finger.position, finger.ground);
             break;
         case Kind::Move:
-            if (CanDragMove()) DragUnit(finger);
+            if (isDraggingUnit) DragUnit(finger);
             break;
         default:
             CanDragMove(/*isDraggingUnit=*/false);
@@ -291,35 +311,40 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
 }
 
 /// Drags the button on which the touch began: the dismiss button or the card of a unit's next level. Returns false if
-/// the touch began elsewhere.
+/// the finger holds neither of them.
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
-    if (!touch.rayHitObj) return false;
+    Object* button = touch.rayHitObj;
+    if (!button) return false;
     const Rect designScreen = UiMenuController::ManualScreenSize();
-    if (touch.rayHitObj == UiInfoBarController::GetDismissButton()) {
+    if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
         UiInfoBarController::ReposDismissButton(designScreen.width * relativeOffset);
         return true;
     }
-    if (touch.rayHitObj != UiInfoBarController::ActiveUpgradeButton() || !UiInfoBarController::CanApplyUpgrade())
-        return false;
-    const float y = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - designScreen.height;
-    touch.rayHitObj->LocalPosition({LEVEL_CARD_X, std::max(y, UiInfoBarController::upgradeBtnPosY()), LEVEL_CARD_Z});
+    const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
+    if (!isLevelCard || !UiInfoBarController::CanApplyUpgrade()) return false;
+    // The card only moves up and down, and never below its place in the info bar.
+    const float fingerY = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - designScreen.height;
+    const float cardY = std::max(fingerY, UiInfoBarController::upgradeBtnPosY());
+    button->LocalPosition({LEVEL_CARD_X, cardY, LEVEL_CARD_Z});
     UiInfoBarController::GlowSelectedUpgradeBtn(CanPlayCardAt(fingerPos));
     return true;
 }
 
 /// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
 void BattleFingers::SelectUnitBehindEnemy(vec3 hitPoint) {
-    if (!touch.unitBehindEnemy || AddMaths::GroundDistance(hitPoint, touch.startOnGround) <= MIN_UNIT_DRAG_DISTANCE)
-        return;
+    const bool isDragging = AddMaths::GroundDistance(hitPoint, touch.startOnGround) > MIN_UNIT_DRAG_DISTANCE;
+    if (!touch.unitBehindEnemy || !isDragging) return;
     touch.selectedEnemy = nullptr;
     touch.selectedPlayer = std::exchange(touch.unitBehindEnemy, nullptr);
     BeginTouchOnUnit();
 }
 
+/// Shows whether the touched unit can go to where the finger is. Does nothing until the finger has left the unit.
 void BattleFingers::DragUnit(const Finger& finger) {
-    const bool areUnitsFrozen = GameController::SkipCharAction();
-    if (UiInfoBarController::UpgradeIsSelected() || areUnitsFrozen) return;
+    const bool areUnitsFrozen = GameController::SkipCharAction();  // during a level-up or while a card is revealed
+    const bool holdsLevelCard = UiInfoBarController::UpgradeIsSelected();
+    if (areUnitsFrozen || holdsLevelCard) return;
     if (!touch.selectedPlayer || !FingerHasLeftUnit(finger.ground)) return;
     if (IsSummonerWalking()) {
         // The units walk with her, so they can only change to another slot beside her.
@@ -328,7 +353,8 @@ void BattleFingers::DragUnit(const Finger& finger) {
         ShowDragTarget(finger.ground, isOtherSlot);
         return ShowDropGlow(isOtherSlot, finger.position);
     }
-    ShowDragTarget(finger.ground, SummonerController::InMoveRangeExtra(finger.ground));  // the range and a small margin
+    const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);  // the move range and a small margin
+    ShowDragTarget(finger.ground, isInReach);
     Lessons::Report(LessonEvent::UnitDragged);
 }
 
@@ -341,21 +367,22 @@ void BattleFingers::ShowDragTarget(vec3 position, bool isAllowed) {
     CanDragMove(/*isDraggingUnit=*/true);
     dragMoveVector = position;
     dragMoveAlpha = isAllowed ? 1 : FORBIDDEN_LINE_ALPHA;
-    BattleOpening::HasActivity();
+    BattleOpening::HasActivity();  // the hidden start button does not come back during the drag
 }
 
+/// Moves the map with the finger. The map stays until the finger has come some way, so that a tap does not shake it.
 void BattleFingers::DragMap(vec2 fingerPos) {
     if (touch.firstDrag) {
         const float minDragPixels = Values::DragMap();
         if (glm::distance(fingerPos, touch.dragMapStartPos) <= minDragPixels) return;
-        touch.dragMapStartPos = fingerPos;
+        touch.dragMapStartPos = fingerPos;  // so that the map does not jump
         touch.firstDrag = false;
         GameController::TheCamera().SavePositionForDrag();
     }
     GameController::TheCamera().MoveCamera(touch.dragMapStartPos, fingerPos);
 }
 
-/// Sets whether the finger is dragging a unit. When the drag ends, its line and the glow disappear.
+/// Sets whether the finger is dragging a unit. When the drag ends, the line to its target and the glow disappear.
 void BattleFingers::CanDragMove(bool isDraggingUnit) {
     if (_canDragMove && !isDraggingUnit) {
         UiMainController::ShowGlowSprite(false);
@@ -366,10 +393,11 @@ void BattleFingers::CanDragMove(bool isDraggingUnit) {
 
 /// Draws the line from the dragged unit to the place where it would go.
 void BattleFingers::OnFrame() {
-    // If the game moves the camera while the player drags the map, the drag starts anew where the camera stops.
-    const bool isMovedByGame = GameController::TheCamera().StopCamMove();
-    if (isMovedByGame) touch.firstDrag = true;
-    if (!_canDragMove) return;
+    // When something else moves the camera, such as a scene or a pinch, a drag of the map starts anew afterwards.
+    const bool isMapBlocked = GameController::TheCamera().StopCamMove();  // only asks, does not stop the camera
+    if (isMapBlocked) touch.firstDrag = true;
+    const bool isDraggingUnit = CanDragMove();
+    if (!isDraggingUnit) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return CanDragMove(/*isDraggingUnit=*/false);
     DragLineController::DrawLine(Helper::yZeroed(FigureSpacing::DrawnPosition(unit->object)),
@@ -378,16 +406,17 @@ void BattleFingers::OnFrame() {
 
 // ---- finger up
 
+/// Ends the touch. A held card, skill, unit or button is used where the finger was lifted, or goes back.
 void BattleFingers::OnFingerUp(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    CheckRayHitObject(finger.position);
+    CheckRayHitObject(finger.position);  // moves the held button to the last position of the finger
     const bool wasDraggingUnit = CanDragMove();
     CanDragMove(/*isDraggingUnit=*/false);
     touch.finger = NO_FINGER;
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
-        tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // the switch fires at 0
+        tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // taps that are still needed; it fires at 0
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();  // deselects the enemy
 
     switch (Intent::Current().kind) {
@@ -396,7 +425,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             SummonCard::ActiveCardTap_Up(UiCamRaycastHitObj(finger.position), finger.ground);
             break;
         case Kind::Aim:
-            DisableSkillFlash(finger);  // uses the skill here, or cancels it
+            DisableSkillFlash(finger);  // uses the skill, or cancels it
             break;
         default:
             if (!touch.rayHitObj) EndTouchOnBattlefield(finger, wasDraggingUnit);
@@ -408,22 +437,25 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
 /// Uses the summoner's skill where the finger was lifted, or cancels it if that is not possible. In both cases the mark
 /// for targets out of reach disappears.
 void BattleFingers::DisableSkillFlash(const Finger& finger) {
-    if (TapActions::UseSummonerSkill(finger.ground)) return;
-    const bool isOnField = !UiCamRaycastHitObj(finger.position);
+    const bool isUsed = TapActions::UseSummonerSkill(finger.ground);
+    if (isUsed) return;
+    const bool isOnField = !UiCamRaycastHitObj(finger.position);  // not on a part of the interface
     const Skill* skill = SummonerController::GetSkillByType(SummonerController::CurrentActiveSkill());
-    if (isOnField && skill && !TapActions::CanReachWithSkill(finger.ground))
-        TapActions::ShowTooFar(skill->spellCastRadius);
+    const bool isTooFar = !TapActions::CanReachWithSkill(finger.ground);
+    if (isOnField && skill && isTooFar) TapActions::ShowTooFar(skill->spellCastRadius);
     Intent::CancelAction();
     if (isOnField) ShowOrderRefused(finger.ground);
 }
 
+/// Presses the dismiss button, or plays the card of a unit's next level if the finger dropped it on the battlefield.
 void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton())
         UiInfoBarController::ResetDismissButton();  // counts as a tap on the button
-    // The unit may have died while the finger held its card.
-    if (button != UiInfoBarController::ActiveUpgradeButton()) return;
+    const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
+    if (!isLevelCard) return;
+    // The unit may have died, or its price been spent, while the finger held the card.
     if (!UiInfoBarController::CanApplyUpgrade()) return PutLevelCardBack();
     if (CanPlayCardAt(fingerPos)) {
         UiHintController::HideIfShown(DRAG_LEVEL_CARD_HINT);
@@ -439,10 +471,12 @@ bool BattleFingers::IsTap(vec2 fingerPos) const {
     return glm::distance(fingerPos, touch.touchStartPos) <= maxTapPixels;
 }
 
+/// Sends the dragged unit to where the finger was lifted. After a tap, explains or deselects what was tapped.
 void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit) {
     const bool isTap = IsTap(finger.position);
     const PlayerController* touchedUnit = touch.selectedPlayer;
-    if (isTap && !touchedUnit && !touch.selectedEnemy) ExplainTappedObject(finger.ground);
+    const bool isOnCharacter = touchedUnit || touch.selectedEnemy;
+    if (isTap && !isOnCharacter) ExplainTappedObject(finger.ground);
     if (!isTap && touch.beganDuringLevelUp) return ShowOrderRefused(finger.ground);
     const bool areUnitsFrozen = SummonerController::IsLevellingUp() || GameController::SkipCharAction();
     if (areUnitsFrozen) return;
@@ -453,34 +487,41 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
         TapActions::TapReposPlayer(finger.position);  // sends the unit to the slot under the finger
         return;
     }
-    if (touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking() && FingerHasLeftUnit(finger.ground))
-        UiHintController::ShowNow(SUMMONER_STAYS_HINT);
+    const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
+    if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
     if (touchedUnit && touchedUnit == PlayerController::ChosenUnit()) {
         // A tap on a selected unit that is on its way somewhere makes it stop.
-        if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(true);
+        if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);
         return;
     }
-    if (!isInReach && isTap) GameController::DeselectCurrentPlayer();
+    if (!isInReach && isTap) GameController::DeselectCurrentPlayer();  // the player has tapped far from the summoner
 }
 
+/// Sends the dragged unit to where the finger was lifted, or shows a mark there if it cannot go. `isInReach` tells
+/// whether this point is near enough to the summoner.
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
     // While the summoner only stops to summon a unit, the other units stay with her.
-    if (unit->IsWalkingWithSummoner() && !unit->IsGhost()) return ShowOrderRefused(finger.ground);
-    if (!isInReach) SummonerController::FlashMoveRange();
-    const bool isBackOnUnit = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= Values::DragUnit();
-    if (isInReach && isBackOnUnit) return unit->ForceStopMoveToTarget(true);  // the unit stops where it is
-    if (!isInReach || PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground) ||
-        unit->AtObstacleDirection(finger.ground))
+    const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();
+    if (mustStayWithSummoner) return ShowOrderRefused(finger.ground);
+    if (!isInReach) {
+        SummonerController::FlashMoveRange();
         return ShowOrderRefused(finger.ground);
+    }
+    const bool isBackOnUnit = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= Values::DragUnit();
+    if (isBackOnUnit) return unit->ForceStopMoveToTarget(/*stop=*/true);  // the unit stops where it is
+    const bool isPlaceTaken = PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground);
+    const bool isBehindObstacle = unit->AtObstacleDirection(finger.ground);
+    if (isPlaceTaken || isBehindObstacle) return ShowOrderRefused(finger.ground);
+
     PlayerController::ChosenToMoveTo(finger.ground);
-    // Units that are starting an attack take no orders.
-    const bool hasAcceptedOrder = unit->IsMovingAway() || unit->GetQueue();
-    if (!hasAcceptedOrder) ShowOrderRefused(finger.ground);
+    const bool isOnItsWay = unit->IsMovingAway(), willGoLater = unit->GetQueue();
+    if (!isOnItsWay && !willGoLater) ShowOrderRefused(finger.ground);  // a unit that starts an attack takes no orders
     GameController::DeselectCurrentPlayer();
 }
 
+/// Ends the current touch without an effect. A card that the finger was dragging goes back to its place.
 void BattleFingers::CancelTouch() {
     if (touch.finger == NO_FINGER) return;
     CanDragMove(/*isDraggingUnit=*/false);
@@ -503,13 +544,15 @@ Object* BattleFingers::UiCamRaycastHitObj(vec2 tapPos) {
 /// Aims the summoner's skill at the point under the finger. If the point is out of reach, a mark under the finger shows
 /// it. `touchedWidget` is the part of the interface under the finger, or null.
 void BattleFingers::SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint) {
-    const bool canReach = !touchedWidget && TapActions::CanReachWithSkill(hitPoint);
+    const bool isOnField = !touchedWidget;
+    const bool canReach = isOnField && TapActions::CanReachWithSkill(hitPoint);
     if (canReach)
         SummonerController::SetupActiveSkill(hitPoint);
     else
         SummonerController::UnsetActiveSkill();
-    if (canReach || touchedWidget)
-        Helper::SetActive(UiGameController::SkillSelectFlash(), false);
+    const bool isOutOfReach = isOnField && !canReach;
+    if (isOutOfReach)
+        UiGameController::EnableSkillFlash(fingerPos);  // shows the mark
     else
-        UiGameController::EnableSkillFlash(fingerPos);
+        Helper::SetActive(UiGameController::SkillSelectFlash(), false);
 }

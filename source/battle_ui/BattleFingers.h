@@ -25,11 +25,12 @@ public:
 
     /// Returns the unit or enemy that the player probably means with a touch at this point on the ground, or null.
     static Object* FindTouchedCharacter(vec3 hitPoint);
-    /// Returns the part of the battle interface at this pixel, or null.
+    /// Returns the button or panel of the battle interface at this position on the screen, or null.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
 
-    /// Whether the player is dragging a unit to a new position.
+    /// Whether the player is dragging a unit at this moment, not whether he could.
     bool CanDragMove() const { return _canDragMove; }
+    /// Sets whether the player is dragging a unit. When the drag ends, the line to its target disappears.
     void CanDragMove(bool isDraggingUnit);
 
     void OnCreated() override;
@@ -42,26 +43,27 @@ private:
     /// The state of one touch, from the moment when the finger comes down until it is lifted.
     struct Touch {
         int finger = NO_FINGER;
-        vec2 touchStartPos{0}, dragMapStartPos{0};  // in pixels: where the touch began, and where the map drag began
-        vec3 startOnGround{0};                      // the point on the ground where the touch began
-        bool firstDrag = true;                      // the touch has not dragged the map yet
-        bool canMoveCamera = false;                 // the touch may drag the map
-        bool beganDuringLevelUp =
-            false;              // the touch began on a unit while a unit gained a level, when no unit takes orders
-        Ref<Object> rayHitObj;  // the part of the interface where the touch began, or null
+        vec2 touchStartPos{0};       // where on the screen the touch began, in pixels
+        vec2 dragMapStartPos{0};     // where on the screen the finger began to drag the map, in pixels
+        vec3 startOnGround{0};       // the point on the ground where the touch began
+        bool firstDrag = true;       // true until the touch has dragged the map
+        bool canMoveCamera = false;  // whether the touch can drag the map
+        /// Whether the touch began on a unit during a level-up. Units take no orders then.
+        bool beganDuringLevelUp = false;
+        Ref<Object> rayHitObj;                  // the button or panel where the touch began, or null
         Ref<PlayerController> selectedPlayer;   // the touched unit, or null
         Ref<EnemyController> selectedEnemy;     // the touched enemy, or null
         Ref<PlayerController> unitBehindEnemy;  // a unit behind the touched enemy; selected when the finger moves
     };
 
     bool HoldsUnitOrButton() const { return touch.finger != NO_FINGER && (touch.rayHitObj || touch.selectedPlayer); }
-    /// Stops the camera from following the summoner while a touch drags something. A hand that only rests on the screen
-    /// does not stop the camera.
+    /// If the touch drags something, stops the camera from following the summoner. A finger that only rests on the
+    /// screen does not stop the camera.
     void StopCameraFollowing() const;
 
     // ---- finger down
     void BeginTouchOnInterface();
-    /// Returns true if the touch was meant for one of the player's units, so that nothing else may react to it.
+    /// Selects the touched unit, if any. Returns true if the touch was meant for a unit. Nothing else may react then.
     bool BeginTouchOnUnit();
     /// Selects the touched unit, unless no unit takes orders now. Returns true if nothing else may react to the touch.
     bool SelectTouchedUnit();
@@ -70,17 +72,20 @@ private:
 
     // ---- finger move
     /// Drags the button on which the touch began: the dismiss button or the card of a unit's next level. Returns false
-    /// if the touch began elsewhere.
+    /// if the finger holds neither of them.
     bool CheckRayHitObject(vec2 fingerPos);
     /// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
     void SelectUnitBehindEnemy(vec3 hitPoint);
-    /// Drags the touched unit. Does nothing until the finger has left the unit's figure.
+    /// Shows whether the touched unit can go to the point under the finger. Does nothing until the finger has left the
+    /// unit.
     void DragUnit(const Finger& finger);
     bool FingerHasLeftUnit(vec3 hitPoint) const;
-    /// Shows a line from the dragged unit to this position. The line is fainter if the unit cannot go there.
+    /// Shows a line from the dragged unit to this position. `isAllowed` is false if the unit cannot go there; the line
+    /// is fainter then.
     void ShowDragTarget(vec3 position, bool isAllowed);
     void DragMap(vec2 fingerPos);
     /// Aims the summoner's skill at the point under the finger. If the point is out of reach, shows a mark instead.
+    /// `touchedWidget` is the button or panel under the finger, or null.
     static void SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
 
     // ---- finger up
@@ -88,7 +93,8 @@ private:
     bool IsTap(vec2 fingerPos) const;
     void EndTouchOnInterface(vec2 fingerPos);
     void EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit);
-    /// Uses the summoner's skill where the finger was lifted, or cancels it if that is not possible.
+    /// Ends the aiming of the summoner's skill: uses it where the finger was lifted, or cancels it if that is not
+    /// possible.
     static void DisableSkillFlash(const Finger& finger);
     static void SendDraggedUnit(const Finger& finger, bool isInReach);
 
@@ -96,7 +102,7 @@ private:
     Touch touch;
     bool ignoredLastFinger = false;
     bool _canDragMove = false;
-    vec3 dragMoveVector{0};   // the position to which the unit is being dragged
-    float dragMoveAlpha = 1;  // opacity of the line to that position
+    vec3 dragMoveVector{0};   // the point on the ground to which a unit is being dragged
+    float dragMoveAlpha = 1;  // opacity of the line from the dragged unit to the finger
     DESCRIBE(BattleFingers, (CachedTransformObject), _canDragMove)
 };

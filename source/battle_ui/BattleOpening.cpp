@@ -83,13 +83,14 @@ void BattleOpening::OnFrame() {
 
 // ---- loading screen
 
-/// Prepares the interface and the comic behind the loading screen. UpdateGame_FadeOut then fades them in.
+/// Loads the interface and the comic behind the loading screen. Afterwards, UpdateGame_FadeOut fades the screen in.
 Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     PreparePanels();
     const std::string comic = SceneInfoController::ComicID();
     if (const ComicPanel* page = ComicPanel::Find(comic)) page->PlayMusic();  // before its pictures are loaded
     co_await LoadAtlas("Atlas/Zem/Zem_Atlas");
-    if (comic.find("Intro") != std::string::npos) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");
+    const bool isIntro = comic.find("Intro") != std::string::npos;
+    if (isIntro) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");
     ShowComic(comic);
     if (TutorialPopups::HasTutorial()) co_await LoadAtlas("Atlas/Battle_Guides/Battle_Guide_Atlas");
     UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
@@ -105,17 +106,20 @@ void BattleOpening::PreparePanels() {
 /// Shows the experience bar in Story mode, except in endless stages. Marks on the bar show when the player gets stars.
 void BattleOpening::ArrangeExpBar() {
     const bool isStory = MainController::Mode() == GameMode::Story, isEndless = SceneInfoController::isEndless();
+    const bool hasExpBar = isStory && !isEndless, isChallenge = !isStory && !isEndless;
     UiGame_ExpBarController::UpdateExpBar(0);
-    UiGame_ExpBarController::Show(isStory && !isEndless);
-    UiMainController::ShowChallengeLabel(!isStory && !isEndless);
-    if (!isStory || isEndless) return;
+    UiGame_ExpBarController::Show(hasExpBar);
+    UiMainController::ShowChallengeLabel(isChallenge);
+    if (!hasExpBar) return;
 
+    // Positions on the bar, from 0 to 1. The third star is always at its end.
     std::vector<float> starMarks;
     for (const auto& condition : SceneInfoController::GetStarScoreConditions())
         if (condition.type == SceneInfoData::StarScoreCondition::Type::EXP)
             starMarks.push_back(static_cast<float>(condition.value) / SceneInfoController::MaxExpPoints());
     if (starMarks.empty()) return;
-    UiGame_ExpBarController::SetStarValues(starMarks[0], starMarks.size() > 1 ? starMarks[1] : 0.5f, 1);
+    const float secondMark = starMarks.size() > 1 ? starMarks[1] : 0.5f;
+    UiGame_ExpBarController::SetStarValues(starMarks[0], secondMark, 1);
 }
 
 /// Called in every frame after loading. Fades from black to the comic or the battle, turns the pages of the comic, and
@@ -128,7 +132,7 @@ void BattleOpening::UpdateGame_FadeOut() {
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad()) blackScreen->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
 
-    const bool isLastPageOver = !ComicControl();
+    const bool isLastPageOver = !ComicControl();  // turns the pages when the player taps
     if (isLastPageOver) {
         updateFunction = nullptr;
         Start(FadeScreenInOut());
@@ -150,7 +154,8 @@ Sequence BattleOpening::FadeScreenInOut() {
 
 // ---- comic
 
-/// Returns false if there is no comic page with this id. `onDone` is called after the last page.
+/// Opens the comic at the page with this id, unless a page is open already. Returns false if there is no such page.
+/// `onDone` is called after the last page.
 bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
     if (!Instance()) return false;
     Ref<ComicPanel>& page = _instance->activeComicPanel;
@@ -165,8 +170,9 @@ bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDon
 bool BattleOpening::ComicControl() {
     const bool hasTapped = Input::PointerDown() || Input::BackDown();
     if (!activeComicPanel || !hasTapped) return true;
-    activeComicPanel->ShowNextComic();
-    if (!activeComicPanel->ElementCountIsMax()) return true;
+    activeComicPanel->ShowNextComic();  // the next picture
+    const bool isPageOver = activeComicPanel->ElementCountIsMax();
+    if (!isPageOver) return true;
 
     MainController::PlayAudio_SoundEffect_UI("SFX_Tutorial_Arrow");
     ComicPanel* nextPage = activeComicPanel->GoToNextPage();
@@ -186,7 +192,7 @@ void BattleOpening::CloseComic() {
 /// Called in every frame from the deck selection on. Turns the pages of the comic after the battle. If ShowComic got a
 /// callback, that callback has to close the last page.
 void BattleOpening::UpdateGame_Normal() {
-    const bool isLastPageOver = activeComicPanel && !ComicControl();
+    const bool isLastPageOver = activeComicPanel && !ComicControl();  // turns the pages when the player taps
     if (!isLastPageOver) return;
     if (const auto closeComic = std::exchange(onComicDone, {}))
         closeComic();
@@ -206,7 +212,7 @@ void BattleOpening::RunGame() {
         UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
         UiUnitSelectionController::Open();
     } else {
-        UiUnitSelectionController::AllowedFollowers(GameController::FixedDeck());
+        UiUnitSelectionController::AllowedFollowers(GameController::FixedDeck());  // sets the player's deck
         InitializeGame();
     }
 }
@@ -216,8 +222,10 @@ void BattleOpening::InitializeGame() {
     GameController::ReturnToSummoner();
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
-    HasActivity();  // restarts the timer of the start button
-    if (const auto tutorial = TutorialPopups::GetTutorial(SummonerController::StartPoint()->name)) {
+    HasActivity();  // restarts the timer that brings back the start button
+    // The point where the summoner starts fires a trigger with its own name. A popup may belong to this trigger.
+    const std::string startTrigger = SummonerController::StartPoint()->name;
+    if (const auto tutorial = TutorialPopups::GetTutorial(startTrigger)) {
         TutorialPopups::OpenTutorial(tutorial);
     } else {
         SpellBookPage::AutoOpenSpellBook();
@@ -229,6 +237,7 @@ void BattleOpening::InitializeGame() {
     GameController::GameState(State::Ready);
 }
 
+/// Shows the button that starts the fight.
 void BattleOpening::OpenGameStartPanel() {
     UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/true, /*resetPosition=*/true);
     for (const PanelType lessonPanel : {PanelType::Tut0, PanelType::Tut1}) {
@@ -238,16 +247,15 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // when the button is hidden, the lesson's arrow is, too
 }
 
-/// Hides the start button when a character is selected, and shows it when none is selected any more. `isNeeded` is
-/// false if another character stays selected, so that nothing changes.
-void BattleOpening::ShowStartButton(bool isShown, bool isNeeded) {
-    const bool isStartPanelOpen = CanOpenStartButtonTut();
-    if (!isNeeded || !isStartPanelOpen) return;
+/// Hides the start button when a character is selected, and shows it when none is selected any more. `shouldChange` is
+/// false if one character was deselected but another is still selected. The button then stays hidden.
+void BattleOpening::ShowStartButton(bool isShown, bool shouldChange) {
+    const bool isBeforeFight = CanOpenStartButtonTut();  // the button only exists until the fight begins
+    if (!shouldChange || !isBeforeFight) return;
     if (isShown) {
         GameController::NullifiedHitObj_Player();  // the info bar of a selected unit would cover the button
         // In the first two levels, the lesson points at the button.
@@ -262,17 +270,22 @@ void BattleOpening::ShowStartButton(bool isShown, bool isNeeded) {
 
 void BattleOpening::OnIntentChanged(const Intent& before, const Intent& after) {
     if (before.unit == after.unit) return;
-    ShowStartButton(!after.unit, after.unit || !GameController::HitObj_Enemy());
+    const bool isEnemySelected = GameController::HitObj_Enemy();
+    ShowStartButton(!after.unit, after.unit || !isEnemySelected);
 }
 void BattleOpening::OnEnemySelected(EnemyController* enemy) {
-    ShowStartButton(!enemy, enemy || !PlayerController::ChosenUnit());
+    const bool isUnitSelected = PlayerController::ChosenUnit();
+    ShowStartButton(!enemy, enemy || !isUnitSelected);
 }
 
 /// Sets how many seconds of inactivity are left until the hidden start button comes back. At 0 it comes back now.
 void BattleOpening::InactiveTimer(float seconds) {
-    if (GameController::AfterState(State::Ready) || seconds == _inactiveTimer) return;
-    if (UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1)) return;
-    if (!UiGameController::PanelIsOpen(PanelType::GameStart)) return;
+    const bool hasFightBegun = GameController::AfterState(State::Ready);
+    if (hasFightBegun || seconds == _inactiveTimer) return;
+    const bool isLessonOpen =
+        UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1);
+    const bool hasStartButton = UiGameController::PanelIsOpen(PanelType::GameStart);
+    if (isLessonOpen || !hasStartButton) return;
     _inactiveTimer = seconds;
     if (seconds > 0) return;
     StartGamePanel::CurState(StartGamePanel::State::Show);
@@ -293,6 +306,7 @@ void BattleOpening::CountInactivity() {
 
 // ---- battle states
 
+/// Adapts the interface when the fight begins or ends, or when the player leaves the battle.
 void BattleOpening::OnStateChanged(State state) {
     switch (state) {
         case State::Start:

@@ -19,14 +19,15 @@ public:
     /// Opens a comic at the page with this id. Returns false if there is no such page. `onDone` is called after the
     /// last page and has to close the comic. Without `onDone` the comic closes by itself.
     static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
-    /// Called when the deck has been chosen. Prepares the cards, and opens the first tutorial or the start button.
+    /// Called when the deck has been chosen. Prepares the cards, and opens the first popup or shows the start button.
     static void InitializeGame();
+    /// Shows the button that starts the fight.
     static void OpenGameStartPanel();
-    /// Hides the start button when a character is selected, and shows it when none is selected any more. `isNeeded` is
-    /// false if another character stays selected, so that nothing changes.
-    static void ShowStartButton(bool isShown, bool isNeeded);
-    /// Restarts the timer that brings the hidden start button back when the player does nothing for a while. Called
-    /// whenever the player does something.
+    /// Shows or hides the start button, which is hidden while a character is selected. If one character was deselected
+    /// but another is still selected, `shouldChange` is false and nothing happens.
+    static void ShowStartButton(bool isShown, bool shouldChange);
+    /// Called whenever the player does something. Restarts the timer that brings the hidden start button back when the
+    /// player does nothing for a while.
     static void HasActivity();
 
     void OnCreated() override;
@@ -56,7 +57,7 @@ private:
     void InactiveTimer(float seconds);
     void CountInactivity();
 
-    void (BattleOpening::*updateFunction)() = nullptr;  // the function that OnFrame calls now, or null
+    void (BattleOpening::*updateFunction)() = nullptr;  // the function that OnFrame calls in every frame, or null
     float fadeOutAlpha = 1;
     Ref<ComicPanel> activeComicPanel;
     std::function<void()> onComicDone;

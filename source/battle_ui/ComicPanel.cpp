@@ -32,8 +32,8 @@ void ComicPanel::PlayMusic() const { MainController::PlayAudio_Music(comicAudio)
 
 ComicPanel* ComicPanel::GoToNextPage() const { return nextPage == id ? nullptr : Find(nextPage); }
 
-void ComicPanel::ElementCount(int pictureIndex) {
-    _elementCount = std::clamp(pictureIndex, 0, static_cast<int>(elements.size()));
+void ComicPanel::ElementCount(int shownPictures) {
+    _elementCount = std::clamp(shownPictures, 0, static_cast<int>(elements.size()));
 }
 
 void ComicPanel::OnCreated() {
@@ -64,15 +64,17 @@ void ComicPanel::ShowComic(int pictureIndex) {
     Helper::AlphaTween(sprite, 0, 1, PICTURE_FADE_SECONDS, realTimeOptions);
 }
 
-/// Shows the next picture after a pause. If that pause is already running, shows the picture at once.
+/// Called when a picture has appeared, and when the player taps. Shows the next picture after a pause. If that pause is
+/// already running, shows the picture at once.
 void ComicPanel::ShowNextComic() {
     if (isWaiting) {
         Stop(&ComicPanel::WaitThenShowComic);
-        ShowComic(_elementCount);
+        ShowComic(_elementCount);  // the picture after those that have been shown
         return;
     }
     ElementCount(_elementCount + 1);
-    if (!ElementCountIsMax()) Start(WaitThenShowComic(_elementCount));
+    const bool isPageOver = ElementCountIsMax();
+    if (!isPageOver) Start(WaitThenShowComic(_elementCount));
 }
 
 Sequence ComicPanel::WaitThenShowComic(int pictureIndex) {

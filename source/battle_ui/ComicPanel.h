@@ -17,22 +17,22 @@ public:
         DESCRIBE(Element, (), sprite)
     };
 
-    /// Returns null if there is no page with this id.
+    /// Returns the page with this id, or null.
     static ComicPanel* Find(const std::string& id);
     static void CloseAll();
 
     void PlayMusic() const;
-    /// Returns the page after this one, or null after the last page. Does not open it.
+    /// Returns the page that comes after this one, or null after the last page. The caller has to open it.
     ComicPanel* GoToNextPage() const;
-    /// The index of the picture that appears now or next, or -1 while the page is closed. Not the number of pictures.
+    /// Returns how many pictures of this page have been shown, without the one that is still appearing. -1 while the
+    /// page is closed.
     int ElementCount() const { return _elementCount; }
-    void ElementCount(int pictureIndex);
-    /// Whether all pictures of the page have been shown.
+    void ElementCount(int shownPictures);
+    /// Whether all pictures of this page have been shown.
     bool ElementCountIsMax() const { return _elementCount >= static_cast<int>(elements.size()); }
     /// Shows the next picture after a pause. If that pause is already running, shows the picture at once.
     void ShowNextComic();
-    /// Not used yet (spare/ComicPanel.cpp). Helps to set up a new page: fills `elements` with the sprites below it
-    /// whose names are numbers, sorted by number.
+    /// Not used yet. Fills `elements` with the sprites of this page whose names are numbers, sorted by number.
     void AcquireElements();
 
     void OnCreated() override;
@@ -44,11 +44,11 @@ private:
     Sequence WaitThenShowComic(int pictureIndex);
 
     std::string id;
-    std::string comicAudio;  // music for this page and the following ones
+    std::string comicAudio;  // the music that starts with this page
     std::vector<Element> elements;
-    std::string nextPage;  // the id of the next page; on the last page its own id or an unknown one
+    std::string nextPage;  // the id of the next page; the last page has its own id here, or one that does not exist
     int _elementCount = -1;
-    Flag isWaiting;  // the pause before the next picture is running
+    Flag isWaiting;  // true during the pause before the next picture
 
     inline static Registry<ComicPanel> comicPanels;
     DESCRIBE(ComicPanel, (CachedTransformObject), id, comicAudio, elements, nextPage, _elementCount, AcquireElements)

@@ -25,6 +25,7 @@ void ConfirmationPanel::Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasTyp
     panel->SetupUI(recruit);
 }
 
+/// Fills in the unit's name, its price and the player's coins.
 void ConfirmationPanel::SetupUI(PlayerClassType classType) {
     const GameData::UnitRecruit& recruit = *SaveDataController::GetUnlockedUnitRecruit(classType);
     const int coins = BaseResourceManager::Instance()->Coins();
@@ -43,10 +44,11 @@ void ConfirmationPanel::WriteQuestion() {
     const std::string namePlaceholder = "…", question = Localized("Recruit …");
     const std::size_t nameStart = question.find(namePlaceholder);
     purchaseText->text = question.substr(0, nameStart) + question.substr(nameStart + namePlaceholder.size());
-    if (nameStart > 0)
-        SideBySide::Arrange({purchaseText, classLabel}, WORD_SPACING);
+    const bool isNameFirst = nameStart == 0;
+    if (isNameFirst)
+        SideBySide::Arrange({classLabel, purchaseText}, /*gap=*/0);
     else
-        SideBySide::Arrange({classLabel, purchaseText}, 0);
+        SideBySide::Arrange({purchaseText, classLabel}, WORD_SPACING);
 }
 
 void ConfirmationPanel::OnAnswered(bool isYes) {
@@ -58,12 +60,14 @@ void ConfirmationPanel::ClosePanel() {
     if (isTooExpensive) NotEnoughResourcePanel::Open();
 }
 
-/// Returns false if the unit cannot be recruited, is already owned or is too expensive.
+/// Recruits a unit and saves the game. Returns false if the unit cannot be recruited, is already owned or is too
+/// expensive. If `subtractsPrice` is false, the player does not pay now.
 bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPrice) {
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
     BaseResourceManager* wallet = BaseResourceManager::Instance();
     if (!recruit || recruit->owned) return false;
-    if (subtractsPrice && (recruit->price <= 0 || wallet->Coins() < recruit->price)) return false;
+    const bool canPay = recruit->price > 0 && wallet->Coins() >= recruit->price;
+    if (subtractsPrice && !canPay) return false;
     recruit->owned = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
     if (subtractsPrice) wallet->DeductCoins(recruit->price);

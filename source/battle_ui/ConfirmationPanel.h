@@ -19,9 +19,8 @@ public:
     /// Asks whether to recruit a unit of this class. `atlasType` is the atlas of the screen below the panel.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// Recruits a unit for good, subtracts its price from the coins, and saves the game. Returns false and changes
-    /// nothing if the unit cannot be recruited or is too expensive. With `subtractsPrice` false, the price is neither
-    /// checked nor subtracted now. It still counts when the game is loaded, because the coins are then calculated anew
-    /// from all recruits.
+    /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the price is not
+    /// checked, and not subtracted until the game is loaded again.
     static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {
@@ -41,6 +40,6 @@ private:
     std::vector<Ref<UIWidget>> coinsLine;  // the parts of the line "You have ... coins", placed side by side
 
     int price = 0;
-    bool isTooExpensive = false;  // the player has accepted, but does not have enough coins
+    bool isTooExpensive = false;  // true if the player has accepted, but does not have enough coins
     DESCRIBE(ConfirmationPanel, (ChoicePanel), purchaseText, classLabel, coinsLabel, priceLabel, coinsLine)
 };

@@ -37,13 +37,15 @@ constexpr int COLUMN_COUNT = 6;
 
 float ScreenWidth() { return static_cast<float>(Screen::Width()); }
 float ScreenHeight() { return static_cast<float>(Screen::Height()); }
-float ColumnWidth() { return (ScreenWidth() - 2 * SIDE_MARGIN - 10) / COLUMN_COUNT; }
+/// Returns the width of one of the columns in which the stats of the units stand side by side.
+float ColumnWidth() { return (ScreenWidth() - 2 * SIDE_MARGIN - 2 * GAP) / COLUMN_COUNT; }
 
 /// Draws a number that can be edited. Calls `setValue` when a new number has been typed.
 template <class Set>
 void NumberField(const Rect& rect, float value, Set setValue) {
     std::string text = fmt::format("{}", value);
-    if (!Overlay::Field(rect, text)) return;
+    const bool hasTyped = Overlay::Field(rect, text);
+    if (!hasTyped) return;
     float typedNumber = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), typedNumber);
     if (error == std::errc() && end == text.data() + text.size()) setValue(typedNumber);
@@ -68,6 +70,7 @@ std::string Show(const T& value) {
     return fmt::format("{}", value);
 }
 std::string Show(const ValueRange& value) { return value.Text(); }
+// DETAIL_STAT shows a value of the unit's CharacterDetail, UNIT_STAT a value of the unit itself.
 #define DETAIL_STAT(label, stat)                                                        \
     Stat {                                                                              \
         label, [](PlayerController& unit) { return Show(unit.characterDetail.stat()); } \
@@ -77,6 +80,7 @@ std::string Show(const ValueRange& value) { return value.Text(); }
         label, [](PlayerController& unit) { return Show(unit.value); } \
     }
 
+/// Returns how many enemies the unit is holding back now, and how many it can hold back at most.
 std::string EnemiesHeldText(const PlayerController& unit, const char* separator) {
     return fmt::format("{}{}{}", unit.HandlingEnemies().Count(), separator, unit.tankability);
 }
@@ -132,11 +136,12 @@ void DeveloperOverlay::Close() {
     if (DeveloperOverlay* overlay = FindOverlay()) overlay->Open(false);
 }
 
+/// Places an enemy of this class on the ground below the pointer.
 void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     auto spawn = std::make_shared<EnemySpawn>();
-    spawn->name = "asd";
+    spawn->name = "asd";  // any name will do, because no trigger refers to this enemy
     spawn->spawnMode = EnemySpawnMode::Blockage;
     spawn->arrangement = EnemySpawn::Arrangement::Auto;
     spawn->multipleSpawns = {{classType, 1}};
@@ -144,10 +149,11 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
     PathPointController::SpawnEnemyInstant(spawn);
 }
 
+/// Opens or closes the overlay. Time stops while it is open.
 void DeveloperOverlay::Open(bool isOpen) {
     if (openDebugInterface == isOpen) return;
     openDebugInterface = isOpen;
-    if (GameController::GameIsPaused()) return;
+    if (GameController::GameIsPaused()) return;  // the player has paused the battle, and will continue it himself
     if (isOpen)
         GameController::Pause();
     else
@@ -156,8 +162,10 @@ void DeveloperOverlay::Open(bool isOpen) {
 
 void DeveloperOverlay::OnCreated() { Overlay::onDraw.Add(this, &DeveloperOverlay::Draw); }
 
+/// The H key hides the interface of the battle, for screenshots, and shows it again.
 void DeveloperOverlay::OnFrame() {
-    if (!GameController::GameStarted() || Input::Typed().find_first_of("hH") == std::string::npos) return;
+    const bool hasTypedH = Input::Typed().find_first_of("hH") != std::string::npos;
+    if (!GameController::GameStarted() || !hasTypedH) return;
     isInterfaceHidden = !isInterfaceHidden;
     const bool isShown = !isInterfaceHidden;
     for (const auto type : {Panel::PanelType::Main, Panel::PanelType::Upgrade, Panel::PanelType::UpgradeInfo})
@@ -200,6 +208,7 @@ void DeveloperOverlay::DebugActivityWindow() {
                  {0, 1}, GREEN);
 }
 
+/// Writes the state of the selected enemy above its head.
 void DeveloperOverlay::DrawEnemyStatus() {
     EnemyController* enemy = GameController::HitObj_Enemy();
     const EnemySpawn* spawn = enemy ? enemy->AssignedEnemySpawn() : nullptr;
@@ -212,17 +221,18 @@ void DeveloperOverlay::DrawEnemyStatus() {
     if (state == EnemyState::WaitThenFindTarget) text += fmt::format(" ( {} )", enemy->WaitTimer());
     text += enemy->CurTarget() ? "\nTarget: " + enemy->CurTarget()->name : "\nNo Target";
     text += fmt::format("\nIs Captain: {}", enemy->IsCaptain());
-    DrawStatusBox(enemy->object, 5, text);
+    DrawStatusBox(enemy->object, /*heightAbove=*/5, text);
 }
 
+/// Writes the state of the selected character above its head, if the game controls this character and not the player.
 void DeveloperOverlay::DrawNPCStatus() {
     const PlayerController* unit = GameController::HitObj_Player();
     const UnitController* npc = unit && unit->IsNPC() ? unit->UnitComp() : nullptr;
     const NPCSpawn* spawn = npc ? npc->AssignedNPCSpawn() : nullptr;
     if (!spawn) return;
-    DrawStatusBox(unit->object, 8,
-                  fmt::format("{}\n({} {})\nState: {}\nBattling: {}", unit->object->name, spawn->name,
-                              ToText(spawn->spawnMode), ToText(unit->CurrentState()), unit->IsBattling()));
+    const std::string text = fmt::format("{}\n({} {})\nState: {}\nBattling: {}", unit->object->name, spawn->name,
+                                         ToText(spawn->spawnMode), ToText(unit->CurrentState()), unit->IsBattling());
+    DrawStatusBox(unit->object, /*heightAbove=*/8, text);
 }
 
 /// Draws two fields above each skill button, which move the button's cooldown sprite.
@@ -233,8 +243,9 @@ void DeveloperOverlay::DrawSkillEditor() {
         if (!button.coolDown) continue;
         Object* cooldownSprite = button.coolDown->object;
         const vec3 position = cooldownSprite->LocalPosition();
-        const float width = (cooldownSprite->LocalScale().x + 10) / 2,
-                    left = camera->WorldToScreen(cooldownSprite->Position()).x - width, top = -150 - position.y;
+        // The labels stand on the left and the fields on the right, 150 pixels above the sprite.
+        const float width = (cooldownSprite->LocalScale().x + 10) / 2;
+        const float left = camera->WorldToScreen(cooldownSprite->Position()).x - width, top = -position.y - 150;
         Overlay::Box({left, top, width, 40}, "x:\ny:", Overlay::RED);
         NumberField({left + width, top, width, 20}, position.x, [&](float x) {
             cooldownSprite->LocalPosition({x, position.y, position.z});
@@ -245,6 +256,7 @@ void DeveloperOverlay::DrawSkillEditor() {
     }
 }
 
+/// Draws the buttons of the overlay along the upper and lower edge, and the stats of all units.
 void DeveloperOverlay::DrawControls() {
     const float width = ScreenWidth(), height = ScreenHeight();
     Overlay::Box({width / 2 - 100, 120, 200, 30}, "Tap State: " + ToText(GameController::CurrentTapState()));
@@ -255,6 +267,7 @@ void DeveloperOverlay::DrawControls() {
         time ? fmt::format("Game Time: {}min {}sec {}mil", time->Minutes(), time->Seconds(), time->MilliSeconds())
              : "Game Time:  - ");
 
+    // Each of these buttons switches one part of the overlay on or off.
     float x = SIDE_MARGIN;
     for (const auto& [label, flag] : {std::pair{"Show Summoning Slots:\n", &showSummoningInterface},
                                       {"Show Enemy Status:\n", &showEnemyStatus},
@@ -295,6 +308,7 @@ void DeveloperOverlay::DrawStats() {
         for (PlayerController* unit : units->All()) DrawUnit(unit, column++);
 }
 
+/// Draws the summoner's stats, and beside them two fields in which her health and mana can be changed.
 void DeveloperOverlay::DrawSummoner() {
     SummonerController* summoner = SummonerController::summoner;
     if (!summoner) return;
@@ -314,17 +328,20 @@ void DeveloperOverlay::DrawSummoner() {
                 [](float mana) { SummonerController::Mana(static_cast<int>(mana)); });
 }
 
+/// Draws one page of the unit's stats in a column of its own. Below are two buttons that turn the pages, and a field in
+/// which the unit's health can be changed.
 void DeveloperOverlay::DrawUnit(PlayerController* unit, int column) {
     int& page = nextPages[column];
     std::string text;
     for (const Stat& stat : STAT_PAGES[page]) text += stat.label + stat.value(*unit);
     const float width = ColumnWidth(), x = SIDE_MARGIN + static_cast<float>(column) * (width + GAP);
-    Overlay::Box({x, TOP_MARGIN + 170, width, 220}, text, Overlay::BLACK, LEFT_ALIGNED);
+    const float textTop = TOP_MARGIN + 170, buttonsTop = TOP_MARGIN + 400;
+    Overlay::Box({x, textTop, width, 220}, text, Overlay::BLACK, LEFT_ALIGNED);
 
     const Color background = unit->IsGhost() ? Overlay::BLUE : Overlay::BLACK;
-    if (Overlay::Button({x, TOP_MARGIN + 400, 40, 30}, "<", background)) page = std::max(page - 1, 0);
-    if (Overlay::Button({x + 45, TOP_MARGIN + 400, 40, 30}, ">", background))
+    if (Overlay::Button({x, buttonsTop, 40, 30}, "<", background)) page = std::max(page - 1, 0);
+    if (Overlay::Button({x + 45, buttonsTop, 40, 30}, ">", background))
         page = std::min(page + 1, static_cast<int>(STAT_PAGES.size()) - 1);
-    NumberField({x + 90, TOP_MARGIN + 400, 60, 20}, static_cast<float>(unit->CurrentHealth()),
+    NumberField({x + 90, buttonsTop, 60, 20}, static_cast<float>(unit->CurrentHealth()),
                 [&](float health) { unit->CurrentHealth(static_cast<int>(health)); });
 }

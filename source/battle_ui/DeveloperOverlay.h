@@ -20,9 +20,9 @@ public:
     static void CreateEnemy(EnemyClassType classType);
 
     // ---- for later: no button of the overlay sets these, only code or a debugger
-    /// Shows the type of each path point.
+    /// Whether the overlay writes the type of each path point at its position.
     bool showPathPoints = false;
-    /// Shows a window with the notes in `activityList`.
+    /// Whether the overlay has a window that shows `activityList`.
     bool openActivityWindow = false;
     std::string activityList;
 
@@ -46,7 +46,7 @@ private:
 
     bool openDebugInterface = false;
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
-    std::map<int, int> nextPages;  // the index of the page of stats that each column of the overlay shows
+    std::map<int, int> nextPages;  // for each column of the overlay, the page of stats that it shows now
     std::optional<Rect> activityWindowRect;
     bool isInterfaceHidden = false;
     DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)

@@ -125,9 +125,12 @@ bool IsCurrentStep(Tut1 step) { return Tut1Controller::IsCurrentStep(step); }
 template <class Lesson, class Step, std::size_t count>
 bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent event) {
     for (const Transition<Step>& transition : transitions) {
-        if (transition.event != event || !IsCurrentStep(transition.step)) continue;
-        if (transition.nextStep == Step::None || transition.unlocksCamera) Lesson::Disable();
-        if (transition.nextStep != Step::None) Lesson::InitTut(transition.nextStep);
+        const bool isAwaited = transition.event == event && IsCurrentStep(transition.step);
+        if (!isAwaited) continue;
+        // Disable closes the lesson, and lets the player move the camera again. Some next steps need that, too.
+        const bool isLastStep = transition.nextStep == Step::None;
+        if (isLastStep || transition.unlocksCamera) Lesson::Disable();
+        if (!isLastStep) Lesson::InitTut(transition.nextStep);
         return true;
     }
     return false;
@@ -172,6 +175,7 @@ bool Lessons::Report(LessonEvent event) {
 
 // ---- battle events
 
+/// Lets the lessons hold back some actions in the battle, and listens to what happens there.
 void Lessons::OnCreated() {
     Permit::isHeldBack = &IsForbiddenByLesson;
     Intent::onChanged.Add(this, &Lessons::OnIntentChanged);
@@ -209,6 +213,7 @@ Sequence Lessons::HintWhenOnlyHealersAreLeft() {
     }
 }
 
+/// Tells the lessons when the player has selected or deselected a unit.
 void Lessons::OnIntentChanged(const Intent& before, const Intent& after) {
     const PlayerController* unit = after.unit;
     if (before.unit == unit) return;
@@ -231,6 +236,7 @@ void Lessons::OnUnitSent(PlayerController*) {
 }
 void Lessons::OnSummonerWalksOn() { Tut0Controller::EndMoveLesson(); }
 
+/// Ends the lesson about the skill that the player has used. Shows a hint if the skill had no effect.
 void Lessons::OnSkillUsed(Skill::Type skill) {
     UiHintController::HideIfShown(UiGameComponentController::UsageHint(skill));
     if (skill == Skill::Type::Heal) {
@@ -238,12 +244,12 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
         if (Stalemate::HasBegun())
             UiHintController::ShowNow("Nobody heals in a stalemate. Strike harder.", &Stalemate::HasBegun);
     }
-    // The lessons about these two skills end when the skill has been used.
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
-    if (skill != Skill::Type::Trap) return;
-    Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
-    if (LiesAmongStandingEnemies(*SummonerController::GetSkillByType(skill)))
-        UiHintController::ShowNow("It only bites those who walk. Put it in their way.");
+    if (skill == Skill::Type::Trap) {
+        Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
+        if (LiesAmongStandingEnemies(*SummonerController::GetSkillByType(skill)))
+            UiHintController::ShowNow("It only bites those who walk. Put it in their way.");
+    }
 }
 
 void Lessons::OnCameraMoved() { Report(LessonEvent::CameraMoved); }

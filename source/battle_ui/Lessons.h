@@ -33,9 +33,9 @@ enum class LessonEvent {
     StartButtonHidden,     // the start button was pressed, or hidden because a character was selected
 };
 
-/// Decides when a lesson goes on to its next step. Tut0Controller, Tut1Controller, Tut2Controller and Tut4Controller
-/// point at what the player should do next; the tables in the source say which step follows which. While a lesson
-/// explains something, this class also forbids some actions in the battle (see battlefield/Permit.h).
+/// Decides when a lesson goes on to its next step, and forbids some actions in the battle while a lesson explains
+/// something. Tut0Controller, Tut1Controller, Tut2Controller and Tut4Controller show the steps. Tables in Lessons.cpp
+/// say which step follows which.
 class Lessons final : public Behaviour {
 public:
     /// Called when something has happened. Each lesson that waits for this event opens its next step or ends. Returns

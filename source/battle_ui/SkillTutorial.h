@@ -28,7 +28,8 @@ protected:
     bool IsOpen() const { return isOpen; }
 
 private:
-    /// Called when another save slot is chosen, which may belong to another player.
+    /// Called when another save slot is chosen. The lesson can come back then, because the slot may belong to another
+    /// player.
     void OnSaveSlotChosen(const SaveSlot&) { isUsed = false; }
     void ShowSign(bool isShown) const;
     /// Opens the popup that explains the skill.

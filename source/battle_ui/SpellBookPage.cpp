@@ -41,8 +41,8 @@ void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) 
         case SummonerController::Means::Less:
             AutoCloseSpellBook();
             break;
-        case SummonerController::Means::LessForNow:
-            if (_spellBookState == SpellBookState::Close) CheckSpellBookGlow();  // an open book stays open
+        case SummonerController::Means::LessForNow:  // the player can buy less, but an open book stays open
+            if (_spellBookState == SpellBookState::Close) CheckSpellBookGlow();
             break;
     }
 }
@@ -60,14 +60,16 @@ SpellBookState SpellBookPage::CurSpellBookState() {
 
 /// Opens a page of the spell book, turns to it, or closes the book.
 void SpellBookPage::CurSpellBookState(SpellBookState page) {
-    if (!Instance() || (GameController::HasEnded() && page != SpellBookState::Close)) return;
+    if (!Instance()) return;
+    if (page != SpellBookState::Close && GameController::HasEnded()) return;
     SpellBookState& currentPage = _instance->_spellBookState;
-    ResetSpellBookCards();
+    ResetSpellBookCards();  // even if the page stays the same
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
-        // If the player has closed the book although a card was affordable, it only glows.
-        if (!_instance->openedByPlayer && _instance->spellBookHasEnoughMana) {
+        // If the player has closed the book although he could afford a card, it only glows until he opens it again.
+        const bool mustStayClosed = !_instance->isOpenWanted && _instance->spellBookHasEnoughMana;
+        if (mustStayClosed) {
             SummonCardsPanel::ShowSpellBookGlow(true);
             return;
         }
@@ -95,7 +97,7 @@ void SpellBookPage::ResetSpellBookCards() {
 
 void SpellBookPage::CheckSpellBookGlow() { SummonCardsPanel::ShowSpellBookGlow(CanAffordCard()); }
 
-/// Opens the spell book if the player can afford a card.
+/// Opens the spell book if the player can afford a card. If the book is open already, only updates its cards.
 void SpellBookPage::AutoOpenSpellBook() {
     if (GameController::GameIsPaused()) return;
     if (CurSpellBookState() != SpellBookState::Close)
@@ -120,12 +122,12 @@ void SpellBookPage::CheckSpellBookState(bool opensClosedBook) {
     CurSpellBookState(canGainLevel ? NeededPage() : SpellBookState::ShowSummonCards);
 }
 
-/// Opens or closes the book when the player taps it. A book that the player closes while a card is affordable does not
-/// open again by itself.
+/// Opens or closes the book when the player taps it. If he closes it while he can afford a card, the book does not open
+/// again by itself.
 void SpellBookPage::SwitchSpellBookState() {
     if (!Instance()) return;
-    _instance->openedByPlayer = CurSpellBookState() == SpellBookState::Close;
-    if (_instance->openedByPlayer) {
+    _instance->isOpenWanted = CurSpellBookState() == SpellBookState::Close;
+    if (_instance->isOpenWanted) {
         CheckSpellBookState(/*opensClosedBook=*/true);
     } else {
         _instance->spellBookHasEnoughMana = CanAffordCard();

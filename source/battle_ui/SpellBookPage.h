@@ -13,7 +13,7 @@
 class SpellBookPage final : public Singleton<SpellBookPage> {
 public:
     static SpellBookState CurSpellBookState();
-    /// Opens this page, or closes the book. The book glows instead of opening if it has to stay closed.
+    /// Opens this page, or closes the book. If the player wants the book to stay closed, it only glows.
     static void CurSpellBookState(SpellBookState page);
     /// Updates the cards of the open page, for example after a change of mana.
     static void ResetSpellBookCards();
@@ -23,8 +23,8 @@ public:
     static void AutoOpenSpellBook();
     /// Closes the book if the player can afford no card.
     static void AutoCloseSpellBook();
-    /// Turns to the page that the player needs: the units, or the summoner's next level if she can still gain one and
-    /// all slots are taken. A closed book stays closed unless `opensClosedBook` is true.
+    /// Turns to the page with the units. If all slots are taken and the summoner can still gain a level, turns to the
+    /// page with her next level. A closed book stays closed unless `opensClosedBook` is true.
     static void CheckSpellBookState(bool opensClosedBook);
     /// Opens or closes the book when the player taps it.
     static void SwitchSpellBookState();
@@ -49,7 +49,7 @@ private:
     static SpellBookState NeededPage();
 
     SpellBookState _spellBookState = SpellBookState::Close;
-    bool openedByPlayer = true;           // false after the player has closed the book
-    bool spellBookHasEnoughMana = false;  // a card was affordable when the player closed the book
+    bool isOpenWanted = true;             // whether the player wants the book open; false after he has closed it
+    bool spellBookHasEnoughMana = false;  // whether the player could afford a card when he last closed the book
     DESCRIBE(SpellBookPage, (CachedTransformObject), _spellBookState)
 };

@@ -51,13 +51,14 @@ void StartGamePanel::CurState(State state) {
     panel->_curState = state;
     ParticleHandler* particles = panel->particles;
     if (particles) particles->Enabled(state == State::Show);
+    const bool hidesLessonArrow = CheckTut();
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);
         panel->Show(true);
         panel->Float();
     } else if (state == State::Hide) {
-        if (CheckTut()) ShowPointArrow(false);
+        if (hidesLessonArrow) ShowPointArrow(false);
         panel->Show(false);
         panel->CancelTweens();
     }
@@ -68,6 +69,7 @@ void StartGamePanel::Init() {
     CurState(State::None);
 }
 
+/// Slides the start button away. The panel closes when the button is gone.
 void StartGamePanel::Close() {
     CurState(State::Hide);
     if (panel)
@@ -89,18 +91,21 @@ void StartGamePanel::Show(bool isShown) {
     Tween::CancelAll(object);
     Helper::reposLocalZ(object, isShown ? SHOWN_BUTTON_Z : HIDDEN_BUTTON_Z);
     if (!isShown && restPositions) {
+        // The button and its crystal stop hovering.
         Helper::reposLocalY(startButton->object, restPositions->button.y);
         Helper::reposLocalY(crystalSprite->object, restPositions->crystal.y);
     }
-    // In real time, so that the button also slides while the game is paused.
+    // HashEST makes the tween run in real time, so that the button also slides while the game is paused.
     TweenOptions slideOptions = Instant::HashEST(isShown ? TweenType::easeOutBack : TweenType::easeInBack);
     if (isShown) slideOptions.then = [] { ShowPointArrow(true); };
-    Tween::MoveLocalY(object, isShown ? 0 : HiddenY(), START_BUTTON_SLIDE_SECONDS, slideOptions);
+    const float targetY = isShown ? 0 : HiddenY();
+    Tween::MoveLocalY(object, targetY, START_BUTTON_SLIDE_SECONDS, slideOptions);
 }
 
 /// Lets the start button and its crystal hover up and down, in opposite directions.
 void StartGamePanel::Float() {
     if (!restPositions) {
+        // The crystal does not rest exactly where the layout puts it.
         const vec3 crystal = crystalSprite->object->LocalPosition();
         restPositions =
             RestPositions{startButton->object->LocalPosition(), {CRYSTAL_X, crystal.y + CRYSTAL_RISE, crystal.z}};
@@ -130,16 +135,19 @@ void StartGamePanel::ShowPointArrow(bool isShown) {
     const bool isSecondLesson = Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton);
     if (isFirstLesson) Tut0Controller::ShowPointArrow(isShown);
     if (isSecondLesson) Tut1Controller::ShowPointArrow(isShown);
-    panel->crystalSprite->Enabled(!isShown || (!isFirstLesson && !isSecondLesson));
+    const bool isArrowShown = isShown && (isFirstLesson || isSecondLesson);
+    panel->crystalSprite->Enabled(!isArrowShown);
 }
 
 // ---- start of the fight
 
+/// Starts the fight, unless a lesson has to come first.
 void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Setting)) return;
-    // In Level 1 the lesson cannot continue without a unit that is on the field or being summoned.
+    // The lesson of Level 1 cannot continue without a unit.
     const bool hasNoUnits = PlayerController::enabledFollowers.Empty() && !SummonerController::IsSummoning();
-    if (hasNoUnits && SceneInfoController::CurrentSceneName() == "Level 1" && SpellBookPage::SpellBook_CanSummon()) {
+    const bool needsUnit = hasNoUnits && SceneInfoController::CurrentSceneName() == "Level 1";
+    if (needsUnit && SpellBookPage::SpellBook_CanSummon()) {
         GameController::ReturnToSummoner();  // units are summoned beside her, so she has to be on the screen
         return UiHintController::ShowNow("Call a friend first.",
                                          [] { return PlayerController::enabledFollowers.Empty(); });
@@ -147,7 +155,8 @@ void StartGamePanel::OnStartBtnClick() {
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
     Lessons::Report(LessonEvent::StartButtonHidden);
-    if (UiGameController::PanelIsOpen(Panel::PanelType::Tut0)) return;  // the lesson has one more step first
+    const bool isLessonStillOpen = UiGameController::PanelIsOpen(Panel::PanelType::Tut0);
+    if (isLessonStillOpen) return;  // another of its steps has to be completed before the fight
     CancelTweens();
     GameController::StartGame();
     // Closes the book if a lesson does not allow summoning yet.

@@ -19,14 +19,15 @@ public:
     /// Places the button below the screen, where it stays until it is shown.
     static void Init();
     static State CurState();
-    /// Slides the button in or out.
+    /// Slides the start button in (Show) or out (Hide). None only stops its effects.
     static void CurState(State state);
-    /// Whether the arrow of the lesson that points at the button disappears together with the button.
+    /// Whether hiding the start button also hides the arrow with which a lesson points at the button.
     static bool CheckTut();
+    /// Sets whether hiding the start button also hides the arrow with which a lesson points at the button.
     static void CheckTut(bool hidesLessonArrow);
-    /// Slides the button away and closes the panel.
+    /// Slides the start button away and closes the panel.
     static void Close();
-    /// Returns the position of the visible button in design coordinates.
+    /// Returns the position of the visible start button in design coordinates.
     static vec3 StartBtnPos();
 
     void OnStartBtnClick();
@@ -39,11 +40,12 @@ private:
         vec3 button{0}, crystal{0};
     };
     void Show(bool isShown);
-    /// Returns the y of the panel at which the button is below the screen.
+    /// Returns the panel's y position while the start button is hidden below the screen.
     static float HiddenY();
-    /// Lets the button and its crystal hover up and down.
+    /// Lets the start button and its crystal hover up and down.
     void Float();
     void CancelTweens();
+    /// Shows or hides the arrow with which a lesson points at the start button.
     static void ShowPointArrow(bool isShown);
 
     Ref<UiButtonController> startButton;

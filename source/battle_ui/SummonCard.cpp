@@ -67,9 +67,9 @@ bool SummonCard::CanBePlayed() const {
 
 /// Takes the card, unless it cannot be played now. Then the card shakes, and a hint says why.
 void SummonCard::OnCardPress(bool isPressed) {
-    if (!isPressed || GameController::HasEnded() || BattleFingers::IgnoredLastFinger() ||
-        GameController::GameIsPaused())
-        return;
+    const bool isBattleStopped = GameController::HasEnded() || GameController::GameIsPaused();
+    const bool isOtherFingerBusy = BattleFingers::IgnoredLastFinger();
+    if (!isPressed || isBattleStopped || isOtherFingerBusy) return;
     if (!IsAllowed()) return UiMainController::ShakeButton(object);
 
     const bool isNewlyTaken = ActiveCard() != this;
@@ -80,7 +80,9 @@ void SummonCard::OnCardPress(bool isPressed) {
             [card = Ref(this)] { return !card->CanBePlayed(); });
         return UiMainController::ShakeButton(object);
     }
-    if (isNewlyTaken) IsUpgradeCard() ? SelectLevelUpSummoner() : SelectUnitToSummon();
+    if (isNewlyTaken && IsUpgradeCard()) SelectLevelUpSummoner();
+    if (isNewlyTaken && !IsUpgradeCard()) SelectUnitToSummon();
+    // ClickedDrag: the player presses a card that he has tapped before. This puts the card back.
     _currentState = isNewlyTaken ? State::Drag : State::ClickedDrag;
     Lessons::Report(IsUpgradeCard() ? LessonEvent::SummonerCardTaken : LessonEvent::UnitCardTaken);
 }
@@ -103,7 +105,8 @@ bool SummonCard::IsWaitingForTarget() {
     return card && card->CurrentState() == State::Click;
 }
 
-/// Called when the player takes the card. Prepares the copy of the card that follows the finger, and marks the card.
+/// Called when the player takes the card. Marks the card, and turns its flash sprite into a copy that will follow the
+/// finger.
 void SummonCard::Select() {
     Tween::CancelAll(flash->object);
     flash->Enabled(false);
@@ -131,6 +134,7 @@ void SummonCard::Deselect() {
 
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
+    // If the card was played, the lesson has gone on already and ignores these events.
     Lessons::Report(LessonEvent::UnitCardPutBack);
     if (!SummonerController::IsLevellingUp()) Lessons::Report(LessonEvent::SummonerCardPutBack);
 }
@@ -148,35 +152,41 @@ void SummonCard::MakeDragCopy() {
 void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return;
+    UISprite* dragCopy = card->flash;
     const bool isDragged = touchedWidget != card->object && card->_currentState != State::Click;
     if (isDragged)
         card->FollowFinger(fingerPos);
     else
-        card->flash->Enabled(false);
+        dragCopy->Enabled(false);
 
-    const bool canDropHere = card->IsUpgradeCard() ? TapActions::InRangeToLevelUpSummoner(hitPoint)
-                                                   : isDragged && TapActions::CanSummonUnit(fingerPos, hitPoint);
+    const bool isUpgradeCard = card->IsUpgradeCard();  // the card for the summoner's next level is dropped on her
+    const bool reachesSummoner = isUpgradeCard && TapActions::InRangeToLevelUpSummoner(hitPoint);
+    const bool reachesSlot = !isUpgradeCard && isDragged && TapActions::CanSummonUnit(fingerPos, hitPoint);
+    const bool canDropHere = reachesSummoner || reachesSlot;
+    const int depthBehindCopy = dragCopy->Depth() - 1;
     if (canDropHere)
-        UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), card->flash->Depth() - 1);
+        UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), depthBehindCopy);
     UiMainController::ShowGlowSprite(canDropHere);
 }
 
-/// Moves the copy of the card to the finger.
+/// Moves the copy of the card to the finger. This copy is the card's flash sprite.
 void SummonCard::FollowFinger(vec2 fingerPos) {
     const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
     const Camera* camera = UiGameController::UiCamera();
     vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
     if (actualParent) {
-        // Converts the position on the screen into a position relative to the panel of the cards.
+        // The copy needs a position relative to the panel of the cards, not to the screen.
         const vec3 panelPosition = actualParent->LocalPosition();
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
-        cardPosition += vec3(-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
-                             Const::DESIGN_HEIGHT - panelPosition.y, 0);
+        const vec3 fromScreenToPanel{-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
+                                     Const::DESIGN_HEIGHT - panelPosition.y, 0};
+        cardPosition += fromScreenToPanel;
     }
 
-    _currentState = State::None;
+    _currentState = State::None;  // the touch has become a drag, so it is no longer a tap
     flash->Enabled(true);
     if (Tween::IsTweening(flash->object)) {
+        // A lesson was using the sprite to make the card flash.
         Tween::CancelAll(flash->object);
         MakeDragCopy();
     }
@@ -190,16 +200,19 @@ void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return Intent::CancelAction();
     const bool isOnCard = touchedWidget == card->object;
-    if (isOnCard && card->_currentState == State::Drag) {
-        card->_currentState = State::Click;
+    const bool isFirstTap = isOnCard && card->_currentState == State::Drag;
+    if (isFirstTap) {
+        card->_currentState = State::Click;  // the card waits for a tap on its target
         // The lessons show again how to drag a card.
         Lessons::Report(LessonEvent::UnitCardPutBack);
         Lessons::Report(LessonEvent::SummonerCardPutBack);
         return;
     }
-    if (!isOnCard) card->IsUpgradeCard() ? TapActions::TapLevelUpSummoner(hitPoint) : TapActions::SummonUnit(hitPoint);
-    const bool isTooFar = !touchedWidget && !card->IsUpgradeCard() && Intent::Current().HoldsCard() &&
-                          !SummonerController::InMoveRange(hitPoint);
+    if (!isOnCard && card->IsUpgradeCard()) TapActions::TapLevelUpSummoner(hitPoint);
+    if (!isOnCard && !card->IsUpgradeCard()) TapActions::SummonUnit(hitPoint);
+    const bool wasPlayed = !Intent::Current().HoldsCard();
+    const bool isUnitOnField = !card->IsUpgradeCard() && !touchedWidget;
+    const bool isTooFar = !wasPlayed && isUnitOnField && !SummonerController::InMoveRange(hitPoint);
     Intent::CancelAction();  // the card goes back unless it was played
     if (isTooFar) TapActions::ShowTooFar(SummonerController::MoveRangeRadius());
 }

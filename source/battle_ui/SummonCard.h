@@ -11,24 +11,26 @@ class UiButtonController;
 /// target, or taps first the card and then the target.
 class SummonCard final : public CachedTransformObject {
 public:
-    /// Tells taps on the card from drags.
-    /// - Drag: the finger has pressed the card and has not left it yet. It may become a tap or a drag.
-    /// - Click: the player has tapped the card, and now has to tap a target.
-    /// - ClickedDrag: the player has tapped the card and then pressed it again. Lifting the finger puts the card back.
-    /// - None: everything else. The card is unused, or the finger has dragged it away from its place.
+    /// What the player does with the card.
+    /// - Drag: he presses it. This becomes a tap if he lifts the finger, or a drag if he moves the finger away.
+    /// - Click: he has tapped it, and now has to tap its target.
+    /// - ClickedDrag: he presses it again after a tap. When he lifts the finger, the card goes back.
+    /// - None: he does not use it, or the finger has already dragged it away.
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
-    Ref<UISprite> background, flash, selected;  // `flash` also serves as the copy of the card that follows the finger
+    Ref<UISprite> background, selected;
+    Ref<UISprite> flash;  // makes the card flash; during a drag it is a copy of the card that follows the finger
     Ref<UiButtonController> uiButton;
-    Ref<Object> actualParent;  // the object of the SummonCardsPanel
+    Ref<Object> actualParent;  // the panel that contains all cards
 
     /// Returns the card that the player has taken, or null.
     static SummonCard* ActiveCard();
     /// Whether the player has tapped a card and now has to tap its target.
     static bool IsWaitingForTarget();
-    /// Called when a finger moves or is lifted while a card is taken. `touchedWidget` is the part of the interface
-    /// under the finger, or null; `hitPoint` is the point on the ground.
+    /// Called when the finger moves while a card is taken. Drags the card, and shows whether it can be dropped here.
+    /// `touchedWidget` is the button or panel under the finger, or null. `hitPoint` is the point on the ground.
     static void ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
+    /// Called when the finger is lifted while a card is taken. Plays the card at `hitPoint`, or puts it back.
     static void ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint);
 
     State CurrentState() const { return _currentState; }
@@ -43,8 +45,9 @@ public:
     vec3 ParentOffset() const;
 
     void OnCardPress(bool isPressed);
-    /// Called when the player takes the card. Deselect is called when the card has been played or put back.
+    /// Called when the player takes the card.
     void Select();
+    /// Called when the card has been played or put back.
     void Deselect();
 
     void OnCreated() override;
@@ -54,9 +57,9 @@ public:
     void OnDisabled() override;
 
 private:
-    /// False while a lesson forbids summoning units.
+    /// Whether the player may take a card now. A lesson can forbid that during the fight.
     static bool IsAllowed();
-    /// Whether there is enough mana and, for a unit, a free slot.
+    /// Whether there is enough mana for this card and, if it summons a unit, a free slot.
     bool CanBePlayed() const;
     void SelectUnitToSummon() const;
     static void SelectLevelUpSummoner();

@@ -49,18 +49,19 @@ bool SummonCardsPanel::CanSummonFollower(PlayerClassType classType) {
     return detail && SummonerController::Mana() >= detail->Mana();
 }
 
-/// Gives each card a unit of the deck and its price. Stops at the card with the index `lastIndex` and returns it.
-SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int lastIndex) {
+/// Gives each card a unit of the deck and its price. Returns the card that was just added to the deck, or null.
+SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex) {
     const UiUnitSelectionController::ClassTypes& deck = UiUnitSelectionController::AllowedFollowers();
     if (!panel || deck.empty()) return nullptr;
     for (std::size_t i = 0; i < panel->summonCards.size(); ++i) {
         SummonCard* card = panel->summonCards[i];
         card->actualParent = panel->object;
-        card->Enabled(i < deck.size());
-        if (i < deck.size()) {
+        const bool isInDeck = i < deck.size();
+        card->Enabled(isInDeck);
+        if (isInDeck) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
-            if (static_cast<int>(i) == lastIndex) return card;
+            if (static_cast<int>(i) == newCardIndex) return card;  // the last card of the deck
         }
         if (hidesCards) card->object->Active(false);
     }
@@ -126,6 +127,7 @@ void SummonCardsPanel::ForgetBattle() {
     ShowSpellBookGlow(false);
 }
 
+/// Returns the cards of a page of the spell book, even those that are hidden.
 std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState page) {
     switch (page) {
         case SpellBookState::ShowSummonCards:
@@ -160,6 +162,7 @@ void SummonCardsPanel::OnIntentChanged(const Intent& before, const Intent& after
 
 ParticleHandler* SummonCardsPanel::SelectCardParticle() { return panel->selectCardParticle; }
 
+/// Shows the particles around the card that the player has taken.
 void SummonCardsPanel::ShowSummonCardEffect(vec3 position) {
     if (!PanelComp()->Enabled()) return;
     SelectCardParticle()->EnableRenderer(true);
@@ -174,7 +177,8 @@ void SummonCardsPanel::HideSummonCardEffect() {
 void SummonCardsPanel::ShowSpellBookGlow(bool isShown) {
     if (!panel) return;
     Sprite* glow = panel->spellBookGlow;
-    if (!isShown || !PanelComp()->Enabled() || !Permit::Allows(Permit::Action::SummonInFight)) {
+    const bool canGlow = PanelComp()->Enabled() && Permit::Allows(Permit::Action::SummonInFight);
+    if (!isShown || !canGlow) {
         Tween::CancelAll(glow->object);
         glow->Alpha(0);
         return;

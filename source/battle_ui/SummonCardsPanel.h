@@ -20,9 +20,10 @@ public:
 
     // ---- setup, once for each battle; the cards stay hidden
     static void SetupSummonCards() { SetupSummonCards(/*hidesCards=*/true, NO_CARD); }
-    /// Gives each card a unit of the deck and its price. Stops at the card with the index `lastIndex` and returns it.
-    /// With NO_CARD, sets up all cards and returns null. `hidesCards` hides the cards before the returned one.
-    static SummonCard* SetupSummonCards(bool hidesCards, int lastIndex);
+    /// Gives each card a unit of the deck and its price. Returns the card with this index, which was just added to the
+    /// deck. If there is no new card, the index is NO_CARD and the result null. `hidesCards` hides all other cards.
+    static SummonCard* SetupSummonCards(bool hidesCards, int newCardIndex);
+    /// Prepares the card for the summoner's next level.
     static void SetupUpgradeCard();
 
     // ---- updates after slots, mana or the open page have changed
@@ -39,7 +40,8 @@ public:
     static std::vector<SummonCard*> ActiveCards(SpellBookState page);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();
-    /// Returns the card that the player holds according to `intent`, or null.
+    /// Returns the card that the player holds while this is his intent: the card of the unit that he wants to summon,
+    /// or the card for the summoner's next level. Returns null for all other intents.
     static SummonCard* CardForIntent(const Intent& intent);
     static bool IsAimingToUpgradeSummoner();
 
@@ -47,7 +49,7 @@ public:
     static ParticleHandler* SelectCardParticle();
     static void ShowSummonCardEffect(vec3 position);
     static void HideSummonCardEffect();
-    /// Makes the closed book glow, to show that the player can afford a card.
+    /// Makes the closed spell book glow, to show that the player can afford a card, or stops the glow.
     static void ShowSpellBookGlow(bool isShown);
     static void ShowSpellBookSprites(bool isShown);
     static UIPanel* PanelComp();

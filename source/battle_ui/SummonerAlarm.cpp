@@ -24,11 +24,12 @@ void SummonerAlarm::OnCreated() {
     ShowHeartbeat(0);
 }
 
+/// Warns the player once for each ratio below which the summoner's health has fallen.
 void SummonerAlarm::OnFrame() {
     SummonerController* summoner = SummonerController::Get();
     if (!summoner || !GameController::GameStarted()) return;
     const float healthRatio = summoner->HealthRatio();
-    if (healthRatio > SAFE_HEALTH_RATIO) warnings = 0;
+    if (healthRatio > SAFE_HEALTH_RATIO) warnings = 0;  // all warnings can come again
     const auto warningsDue = std::ranges::count_if(
         WARNING_HEALTH_RATIOS, [healthRatio](float warningRatio) { return healthRatio < warningRatio; });
     if (warningsDue > warnings) StartWarning();

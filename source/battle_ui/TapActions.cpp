@@ -49,10 +49,11 @@ bool TapActions::TapSelectPlayer(PlayerController* unit) {
 
 // ---- summoning
 
+/// Returns the slot beside the summoner that is under the finger, or null. A unit may already stand in it.
 SummonSlot* TapActions::GetSummonSlot(vec2 tapPos) {
     for (const auto& slot : SummonerController::GetSummonSlots())
         if (IsInSlot(tapPos, *slot)) return slot.get();
-    // A touch on the unit that stands in a slot means the slot, too.
+    // A touch on the unit that stands in a slot means the slot, too. SelectPlayer only finds this unit.
     const Camera* camera = Camera::Main();
     const PlayerController* touchedUnit =
         camera ? PlayerController::SelectPlayer(camera->ScreenToWorld({tapPos, 0})) : nullptr;
@@ -76,9 +77,10 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         if (!slot->isTaken) freeSlots.push_back(slot.get());
     if (freeSlots.empty()) return false;
 
-    // In the first lesson the Knight gets the slot in front.
-    if (classToSummon == PlayerClassType::Knight && freeSlots.size() > 1 &&
-        Tut0Controller::TutIsOpen(Tut0Type::PointAtSummonSlot)) {
+    // The first lesson points at the second slot, so its Knight has to stand there.
+    const bool isKnightOfLesson =
+        classToSummon == PlayerClassType::Knight && Tut0Controller::TutIsOpen(Tut0Type::PointAtSummonSlot);
+    if (isKnightOfLesson && freeSlots.size() > 1) {
         SummonInto(freeSlots[1], /*point=*/nullptr);
         return true;
     }
@@ -86,11 +88,12 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         return AddMaths::GroundDistance(slot->transform->Position(), hitPoint);
     };
     SummonSlot* nearestSlot = *std::ranges::min_element(freeSlots, {}, distanceToTouch);
-    // During a fight the unit does not stay in its slot, but goes to a battle point near the touch.
+    // During a fight the unit does not stay in its slot, but goes to the free battle point nearest to the touch.
     BattlePoint* battlePoint = nullptr;
     if (SummonerController::IsEngaged())
-        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(hitPoint, PlayerController::UNLIMITED_RADIUS,
-                                                                          SummonerController::MoveRangeRadius());
+        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
+            hitPoint, /*maxObstacleDistance=*/PlayerController::UNLIMITED_RADIUS,
+            /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());
     SummonInto(nearestSlot, battlePoint);
     return true;
 }
@@ -114,7 +117,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     }
     SummonerController::LevelUp_Summoner();
     Lessons::Report(LessonEvent::SummonerLevelBought);
-    // While the summoner is the chosen unit, her level-up blocks all other actions.
+    // Chooses the summoner herself, because the battle only stands still while the chosen unit gains a level.
     Intent::Current({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
     SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);
     return true;
@@ -137,12 +140,15 @@ bool TapActions::CanReachWithSkill(vec3 hitPoint) {
 /// Sends the selected unit to the slot under the finger. Works only while the summoner walks.
 bool TapActions::TapReposPlayer(vec2 fingerPos) {
     PlayerController* unit = PlayerController::ChosenUnit();
+    const bool canUnitMove = unit && !unit->IsNPC() && unit->CanMoveWithAilment();
+    const bool areSlotsShown = SummonerController::CanReposition();
+    if (!canUnitMove || !areSlotsShown) return false;
     const SummonerController* summoner = SummonerController::summoner;
-    if (!unit || unit->IsNPC() || !unit->CanMoveWithAilment() || !SummonerController::CanReposition()) return false;
-    const bool isSummonerWalking = summoner && summoner->IsWalkingWithSummoner();
+    const bool isSummonerWalking = summoner && summoner->IsWalkingWithSummoner();  // her own state has this name, too
     if (!isSummonerWalking) return false;
     SummonSlot* slot = TapReposSlot(fingerPos);
-    if (!slot || slot == unit->AssignedSummonSlot()) return false;
+    const bool isOtherSlot = slot && slot != unit->AssignedSummonSlot();
+    if (!isOtherSlot) return false;
 
     SummonerController::ReposUnit(unit, slot);
     Lessons::Report(LessonEvent::UnitSlotChanged);

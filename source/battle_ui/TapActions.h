@@ -6,14 +6,14 @@ class PlayerController;
 class SummonSlot;
 
 /// What a touch can do in a battle: select a character, summon a unit, level up the summoner, cast her skill, or send a
-/// unit to another slot. Each of these functions returns false if it did nothing.
+/// unit to another slot. The functions that do these things return false if they did nothing.
 namespace TapActions {
 
 /// Selects a tapped unit, which then waits for orders.
 bool TapSelectPlayer(PlayerController* unit);
 
 // ---- summoning
-/// Returns the slot under the finger, or null. The slot may be taken.
+/// Returns the slot beside the summoner that is under the finger, or null. A unit may already stand in it.
 SummonSlot* GetSummonSlot(vec2 tapPos);
 /// Whether a unit can be summoned under the finger. Does not check the mana.
 bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
@@ -21,8 +21,9 @@ bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
 bool SummonUnit(vec3 hitPoint);
 
 // ---- the summoner, and units that change their slot
-/// Whether a card that is dropped here reaches the summoner.
+/// Whether the card for the summoner's next level reaches her if the player drops it at this point.
 bool InRangeToLevelUpSummoner(vec3 hitPoint);
+/// Levels up the summoner if the card for her next level was dropped on her.
 bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
 /// Whether the selected skill can be cast at this point.
@@ -32,8 +33,8 @@ inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos
 /// Sends the selected unit to the slot under the finger. Works only while the summoner walks.
 bool TapReposPlayer(vec2 fingerPos);
 
-/// Tells the player that the target was too far away, and shows a ring with this radius around the summoner for a
-/// moment.
+/// Tells the player that the target was too far away. For a moment, a ring with this radius around the summoner shows
+/// how far she reaches.
 void ShowTooFar(float radius);
 
 // ---- for later

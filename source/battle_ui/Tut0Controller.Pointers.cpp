@@ -24,6 +24,7 @@ constexpr float POINTER_BOB_SECONDS = 0.5f;
 constexpr vec3 TAP_DOT_OFFSET{0, -8, 0};
 constexpr float HIDDEN_DOT_SCALE = 0.01f, MIN_POSITION_CHANGE = 0.05f;
 constexpr float HAND_Z = -5;
+constexpr float DRAG_SECONDS = 1, HAND_FADE_SECONDS = 0.5f;
 
 bool HasMoved(vec3 oldPosition, vec3 newPosition) {
     return glm::distance(vec2(oldPosition), vec2(newPosition)) > MIN_POSITION_CHANGE;
@@ -43,6 +44,7 @@ vec3 Tut0Controller::TargetNOffset::UiPos() const {
     return Helper::zZeroed(AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(target), UISide::Center) + offset);
 }
 
+/// Remembers the original sizes and positions of the pointers, and hides them until a step needs them.
 void Tut0Controller::PreparePointers() {
     dragTrail->MakePixelPerfect();
     tapDot->MakePixelPerfect();
@@ -63,7 +65,7 @@ void Tut0Controller::DisableSprites() {
         Tween::CancelAll(widget->object);
         widget->object->Active(false);
     }
-    tapDot->Depth(dragFinger->Depth() - 1);
+    tapDot->Depth(dragFinger->Depth() - 1);  // behind the hand
 }
 
 void Tut0Controller::ShowText(const char* text) {
@@ -88,7 +90,7 @@ void Tut0Controller::PointSpriteAtDir(Object* sprite, PointDir direction) {
 
 // ---- the arrow
 
-/// Shows the arrow at this position. It moves back and forth in its direction.
+/// Shows the arrow at this position. The container stands there, and the arrow moves back and forth inside it.
 void Tut0Controller::PointArrow(vec3 position, PointDir direction) {
     Object* arrow = pointArrow->object;
     if (HasMoved(pointArrowContainer->LocalPosition(), position)) {
@@ -105,6 +107,7 @@ void Tut0Controller::DisablePointArrow() {
     pointArrow->object->Active(false);
 }
 
+/// Shows the sign that marks a skill as new. It moves back and forth in this direction.
 void Tut0Controller::PointNewSkill(vec3 position, PointDir direction) {
     Object* sign = newSkillSign->object;
     if (sign->Active()) return;
@@ -140,7 +143,7 @@ void Tut0Controller::DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::op
     dragToMoveTo = toPosition;
     dragToMoveFromTarget = fromTarget;
     dragToMoveToTarget = toTarget;
-    if (toTarget) pointTargetType = PointType::Finger;
+    if (toTarget) pointTargetType = PointType::Finger;  // FollowTargets then moves the hand
     StopDragToMovePoint();
     Start(DragToMovePoint());
 }
@@ -152,6 +155,7 @@ Sequence Tut0Controller::DragToMovePoint() {
         UpdateHandPosition();
     };
     while (true) {
+        // The hand appears.
         PointDragFinger(dragToMoveFrom, PointDir::UP);
         ResetTapDot();
         setProgress(0);
@@ -159,19 +163,23 @@ Sequence Tut0Controller::DragToMovePoint() {
         Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
         co_await Seconds(0.2f);
 
+        // It presses the screen.
         Helper::ChangeSprite(dragFinger, PRESSED_HAND_SPRITE);
-        TapDotExpand(1);
+        TapDotExpand(/*durationScale=*/1);
         co_await Seconds(0.4f);
 
-        Tween::Value(dragFinger->object, 0, 1, 1, setProgress);
-        co_await Seconds(1);
+        // It drags.
+        Tween::Value(dragFinger->object, /*from=*/0, /*to=*/1, DRAG_SECONDS, setProgress);
+        co_await Seconds(DRAG_SECONDS);
 
+        // It lets go.
         Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
-        TapDotContract(1);
+        TapDotContract(/*durationScale=*/1);
         co_await Seconds(0.3f);
 
-        Helper::AlphaTween(dragFinger, 1, 0, 0.5f);
-        co_await Seconds(0.5f);
+        // It fades.
+        Helper::AlphaTween(dragFinger, 1, 0, HAND_FADE_SECONDS);
+        co_await Seconds(HAND_FADE_SECONDS);
     }
 }
 void Tut0Controller::UpdateHandPosition() {
@@ -197,18 +205,19 @@ Sequence Tut0Controller::TapFinger() {
             Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
             co_await Seconds(0.1f);
             Helper::ChangeSprite(dragFinger, PRESSED_HAND_SPRITE);
-            TapDotExpand(0.5f);
+            TapDotExpand(/*durationScale=*/0.5f);
             co_await Seconds(0.2f);
         }
         ResetTapDot();
         Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
-        Helper::AlphaTween(dragFinger, 1, 0, 0.5f);
+        Helper::AlphaTween(dragFinger, 1, 0, HAND_FADE_SECONDS);
         co_await Seconds(1);
     }
 }
 
 // ---- the dot under the fingertip
 
+/// Shows the dot under the fingertip in its smallest size.
 void Tut0Controller::ResetTapDot() {
     Object* dot = tapDot->object;
     dot->Active(true);
@@ -238,11 +247,13 @@ bool Tut0Controller::ScreenInterrupted() {
 }
 
 /// Called in every frame in which the player does not touch the battlefield. Moves the arrow or the hand with its
-/// target.
+/// target. After a touch, shows the hand again.
 void Tut0Controller::FollowTargets() {
+    const bool isHand = pointTargetType == PointType::Finger;
+    // An arrow or a tapping hand points at `pointTarget`.
     if (pointTarget) {
         const vec3 pointerPosition = TargetNOffset{pointTarget, pointTargetOffsetPos}.UiPos();
-        if (pointTargetType == PointType::Finger) {
+        if (isHand) {
             // Does not change the alpha of the hand, because TapFinger fades it.
             dragFinger->object->Active(true);
             dragFinger->object->LocalPosition(pointerPosition);
@@ -251,14 +262,15 @@ void Tut0Controller::FollowTargets() {
             PointArrow(pointerPosition, PointDir::DOWN);
         }
     }
+    // A dragging hand moves from one target to another.
     const bool hasDragTarget = dragToMoveToTarget && dragToMoveToTarget->target;
-    if (!hasDragTarget || pointTargetType != PointType::Finger) return;
+    if (!hasDragTarget || !isHand) return;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
     const bool wasInterrupted = std::exchange(screenInterrupted, false);
     if (!wasInterrupted) return;
-    // The player may have dragged the map away from the targets.
+    // The player may have dragged the map away from the targets, so the camera returns before the hand starts again.
     const SummonerController* summoner = SummonerController::summoner;
     if (summoner && !SummonerController::IsCameraFocused()) GameController::CameraFocusTo(summoner->object->Position());
     StopDragToMovePoint();

@@ -80,7 +80,8 @@ vec3 DrawnUiPosition(const Object* object) {
     return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
 }
 
-/// Whether one of these points on the hand would cover a part of the interface if the hand pointed at this position.
+/// Whether the hand would cover a part of the interface if it pointed at this position of the battlefield with this
+/// offset. Tests only these points on the hand. They and the offset are in units of the interface.
 bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
@@ -159,6 +160,7 @@ bool Tut0Controller::CanOpenEnemyWaveTimerTut(const std::string& groupName) {
 
 // ---- opening and closing a step
 
+/// Returns the function that shows this step. The table has the order of Tut0Type, which begins with None.
 Tut0Controller::StepFunction Tut0Controller::FunctionOfStep(Tut0Type step) {
     using Self = Tut0Controller;
     static constexpr StepFunction STEP_FUNCTIONS[] = {nullptr,
@@ -177,6 +179,7 @@ Tut0Controller::StepFunction Tut0Controller::FunctionOfStep(Tut0Type step) {
     return STEP_FUNCTIONS[static_cast<int>(step)];
 }
 
+/// Opens a step of the lesson. `groupName` is the enemy group whose ring PointAtEnemyWaveWithTimer explains.
 void Tut0Controller::InitTut(Tut0Type step, const std::string& groupName) {
     if (step == Tut0Type::None || !CanOpen()) return;
     UiGameController::OpenPanelOverlay(PanelType::Tut0, /*isOpen=*/true, /*resetPosition=*/true);
@@ -184,7 +187,8 @@ void Tut0Controller::InitTut(Tut0Type step, const std::string& groupName) {
     tut0->ClearTargets();
     tut0->pointTargetType = PointType::Arrow;
     if (!groupName.empty()) tut0->taughtGroupName = groupName;  // without a name it points at the same group again
-    // Set before the step begins. Otherwise events that the new step causes in the battle would complete the old step.
+    // This is the current step, despite its name. It changes before the step begins. Otherwise events that the new step
+    // causes in the battle would complete the old step.
     tut0->prevType = step;
     if (const StepText* stepText = Helper::FindByMember(STEP_TEXTS, &StepText::step, step))
         tut0->ShowText(stepText->text);
@@ -226,10 +230,13 @@ void Tut0Controller::InitiateTrigger(Tut0Type step) {
 std::vector<std::string> Tut0Controller::TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName) {
     const auto& stepTriggers = (*MainController::GameData()->gameSettings).*lesson.stepTriggers;
     std::vector<std::string> steps;
-    for (std::size_t i = 0; i < stepTriggers.size(); ++i)
-        if (!triggerName.empty() && stepTriggers[i].trigger == triggerName && !stepTriggers[i].type.empty() &&
-            usedTuts.insert(i).second)
-            steps.push_back(stepTriggers[i].type);
+    if (triggerName.empty()) return steps;
+    for (std::size_t i = 0; i < stepTriggers.size(); ++i) {
+        const std::string& step = stepTriggers[i].type;
+        if (step.empty() || stepTriggers[i].trigger != triggerName) continue;
+        const bool isFirstTime = usedTuts.insert(i).second;
+        if (isFirstTime) steps.push_back(step);
+    }
     return steps;
 }
 void Tut0Controller::CheckTrigger(const std::string& triggerName) {
@@ -257,7 +264,8 @@ void Tut0Controller::PointAtSummonSlot() {
     if (const Object* slot = SlotForNextUnit()) PointArrow(DrawnUiPosition(slot) + SLOT_ARROW_OFFSET, PointDir::DOWN);
 }
 
-/// Shows a hand that drags the card of the next unit to its slot.
+/// Shows a hand that drags the card of the next unit from the spell book to its slot. Hides the start button until the
+/// unit is there.
 void Tut0Controller::PointAtDragCardToSlot() {
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::AutoOpenSpellBook();
     UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/false, /*resetPosition=*/true);
@@ -278,10 +286,10 @@ void Tut0Controller::PointAtStartButton() {
 
 // ---- moving units
 
-/// Shows a hand that drags a unit to another slot.
+/// Shows a hand that drags a unit to another slot. The hand follows the unit and the slot when they move.
 void Tut0Controller::PointAtAvailableUnit() {
     UiMainController::ShowGlowSprite(false);
-    PlayerController::ChosenUnit(nullptr);
+    PlayerController::ChosenUnit(nullptr);  // the player learns to select a unit, so none may be selected
     const PlayerController* unit = PlayerController::enabledFollowers.First();
     if (!unit) return;
     Object* slot = GetNextAvailableSlot(unit->AssignedSummonSlot());
@@ -296,7 +304,7 @@ void Tut0Controller::PointAtEmptySlot() {
     if (slot) PointArrow(DrawnUiPosition(slot) + SLOT_ARROW_OFFSET, PointDir::DOWN);
 }
 
-/// Shows a hand that drags a unit to a position beside the summoner.
+/// Shows a hand that drags a unit to a position beside the summoner. The hand follows both of them when they move.
 void Tut0Controller::PointAtDragToMovePoint() {
     ShowText(MoveText());
     const PlayerController* unit = UnitToMove();
@@ -313,9 +321,10 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     const SummonerController* summoner = SummonerController::summoner;
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
+    PointArrow(dragToMoveTo, PointDir::DOWN);
+    // If the player lets the unit go, the hand shows again how to drag it.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
-    PointArrow(dragToMoveTo, PointDir::DOWN);
 }
 
 // ---- the fight
@@ -325,6 +334,7 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     const TaughtGroup* taughtGroup = FindTaughtGroup(taughtGroupName);
     const auto spawn = taughtGroup ? SceneInfoController::GetEnemySpawn(taughtGroupName) : nullptr;
     if (!spawn) return;
+    // An invisible object in the middle of the ring. The hand follows it when the camera moves.
     Object* ringObject = Object::Create("G4C Spawn Pos", GameController::StageGo());
     ringObject->Position(spawn->assignedSpawnPos);
     pointTarget = ringObject;
@@ -334,7 +344,7 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     Start(TapFinger());
 }
 
-/// Unlocks the healing skill, and shows a hand that drags it to the unit with the least health.
+/// Unlocks the healing skill and marks its button as new. A hand drags the skill to the unit with the least health.
 void Tut0Controller::PointAtRegenSkill() {
     const PlayerController* injuredUnit = PlayerController::LowestHpEnabledPlayer();
     if (!injuredUnit) return;
@@ -358,12 +368,13 @@ void Tut0Controller::PointAtMapPan() { DemonstrateDrag({panMapMax, PAN_MAP_Y, 0}
 /// Makes the card of the unit that the player should summon next flash: first the Knight, then the Archer.
 void Tut0Controller::FlashSummonCard() {
     if (!tut0) return;
+    const bool mustSummon = CanOpen() && SummonerController::HaveSlotsToSummon();
     SummonCard* nextCard = nullptr;
-    if (CanOpen() && SummonerController::HaveSlotsToSummon())
-        for (const PlayerClassType unitClass : {PlayerClassType::Knight, PlayerClassType::Archer})
-            if (!nextCard && !PlayerController::HasFollower(unitClass) &&
-                SummonCardsPanel::CanSummonFollower(unitClass))
-                nextCard = SummonCardsPanel::GetSummonCard(unitClass);
+    for (const PlayerClassType unitClass : {PlayerClassType::Knight, PlayerClassType::Archer}) {
+        const bool isMissing = mustSummon && !PlayerController::HasFollower(unitClass);
+        const bool isAffordable = isMissing && SummonCardsPanel::CanSummonFollower(unitClass);
+        if (isAffordable && !nextCard) nextCard = SummonCardsPanel::GetSummonCard(unitClass);
+    }
     tut0->FlashCard(nextCard);
 }
 
@@ -380,6 +391,6 @@ void Tut0Controller::FlashCard(SummonCard* card) {
     if (Tween::IsTweening(flash->object)) return;
     flash->MakePixelPerfect();
     flash->Alpha(0);
-    Helper::AlphaTween(flash, SUMMON_CARD_FLASH_ALPHA, 0, SUMMON_CARD_FLASH_SECONDS,
-                       Instant::HashLoop(TweenType::linear, TweenType::pingPong));
+    const TweenOptions backAndForth = Instant::HashLoop(TweenType::linear, TweenType::pingPong);
+    Helper::AlphaTween(flash, SUMMON_CARD_FLASH_ALPHA, 0, SUMMON_CARD_FLASH_SECONDS, backAndForth);
 }

@@ -26,6 +26,7 @@ public:
     static bool CanOpen();
     /// Whether this step is open and visible.
     static bool TutIsOpen(Tut0Type step);
+    /// Returns the current step, or None while the lesson is closed.
     static Tut0Type CurrentOpenTut();
     /// Whether this is the current step. Unlike TutIsOpen, also true while a popup hides the lesson, because the battle
     /// still runs while the popup slides in and out.
@@ -39,9 +40,9 @@ public:
     static void EndMoveLesson();
     /// Fires the trigger with the name of this step, such as "tut0 - PointAtMapPan".
     static void InitiateTrigger(Tut0Type step);
-    /// Opens the steps that belong to a trigger of the stage. Each step opens only once in a battle.
+    /// Opens the steps that wait for this trigger of the stage. Each step opens only once in a battle.
     static void CheckTrigger(const std::string& triggerName);
-    /// Makes the card of the unit that the player should summon next flash.
+    /// Makes a card flash: the card of the unit that the player should summon next.
     static void FlashSummonCard();
     /// Opens the step that points at the start button if the player has a unit.
     static void CheckPointAtStartButton();
@@ -55,14 +56,15 @@ public:
     void OnFrame() override;
 
 protected:
-    /// Whether an arrow or a hand points at `pointTarget`.
+    /// What points at something: an arrow, or a hand with its finger.
     NESTED_ENUM(PointType, Arrow, Finger)
+    /// Where an arrow or a hand points.
     NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
     /// A character, a card or a skill button to point at, and the offset of the pointer from it.
     struct TargetNOffset {
         Ref<Object> target;
         vec3 offset{0};
-        /// Returns where the pointer has to be now, because the target may have moved.
+        /// Returns the pointer's position on the interface. It follows the target when the target or the camera moves.
         vec3 UiPos() const;
     };
     /// The level of a lesson, and the members of the game settings that belong to the lesson.
@@ -75,8 +77,7 @@ protected:
     };
 
     static bool IsLessonActive(const Lesson& lesson);
-    /// Returns the names of the steps that a trigger of the stage opens, and marks them as used. Each step is returned
-    /// only once until `usedTuts` is cleared.
+    /// Returns the names of the steps that a trigger of the stage opens. Each step is returned only once in a battle.
     std::vector<std::string> TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName);
 
     // ---- steps of both lessons
@@ -86,8 +87,7 @@ protected:
     void PointAtStartButton();
 
     // ---- pointers (Tut0Controller.Pointers.cpp)
-    static constexpr const char *PRESSED_HAND_SPRITE = "hand_button_01",
-                                *RAISED_HAND_SPRITE = "hand_button_02";  // sprites of the hand
+    static constexpr const char *PRESSED_HAND_SPRITE = "hand_button_01", *RAISED_HAND_SPRITE = "hand_button_02";
     static constexpr float panMapMin = 362, panMapMax = 662;  // the hand drags the map between these x positions
     static constexpr float PAN_MAP_Y = -500;
     void PreparePointers();
@@ -103,11 +103,11 @@ protected:
     void PointDragTrail(vec3 position, PointDir direction);
     void PointNewSkill(vec3 position, PointDir direction);
     static void PointSpriteAtDir(Object* sprite, PointDir direction);
-    /// Shows a hand that drags something from one position to the other, again and again. If there are targets, both
-    /// positions follow them.
+    /// Shows a hand that drags something from one position to the other, again and again. If there are targets, the
+    /// positions change when the targets move.
     void DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> toTarget = {},
                          std::optional<TargetNOffset> fromTarget = {});
-    /// Moves the hand of the demonstration until the sequence is stopped.
+    /// Moves the hand from `dragToMoveFrom` to `dragToMoveTo`, again and again, until the sequence is stopped.
     Sequence DragToMovePoint();
     void UpdateHandPosition();
     void StopDragToMovePoint();
@@ -116,9 +116,9 @@ protected:
     void ResetTapDot();
     void TapDotExpand(float durationScale);
     void TapDotContract(float durationScale);
-    /// Not used yet (spare/Tut0Controller.cpp). Shows a hand that drags the map and leaves a trail. PanMapTut_FadeOut
-    /// hides the hand and then starts the first sequence again. At present, PointAtMapPan shows a hand without a trail.
+    /// Not used yet. Shows a hand that drags the map and leaves a trail, again and again.
     Sequence PanMapTut_ClickAndDrag();
+    /// Not used yet. Hides the hand that has dragged the map. Then PanMapTut_ClickAndDrag starts again.
     Sequence PanMapTut_FadeOut();
     /// Hides the hand while the player touches the battlefield. Returns true during such a touch.
     bool ScreenInterrupted();
@@ -138,7 +138,7 @@ protected:
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
     vec3 textPosition{0};
     bool screenInterrupted = false;  // a touch has hidden the hand
-    std::set<std::size_t> usedTuts;  // the steps that triggers have opened, as indices in the list of the settings
+    std::set<std::size_t> usedTuts;  // the steps that triggers have opened, as indices in `Lesson::stepTriggers`
 
 private:
     static const Lesson LESSON;
@@ -155,8 +155,8 @@ private:
     void FlashCard(SummonCard* card);
     static void CloseLesson();
 
-    std::string taughtGroupName;
-    Tut0Type prevType = Tut0Type::None;  // the current step, not the previous one
+    std::string taughtGroupName;         // the enemy group whose countdown ring the lesson explains
+    Tut0Type prevType = Tut0Type::None;  // the step that is open now, despite the name; None while the lesson is closed
     Ref<SummonCard> activeSummonCard;    // the card that flashes
 
     inline static Ref<Tut0Controller> tut0;

@@ -60,7 +60,7 @@ void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // The player has spent the mana on something else. Without this, the battle would wait for ever.
+        // The player has spent the mana on something else. The step counts as seen, because he cannot summon before it.
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
@@ -70,12 +70,16 @@ void Tut1Controller::OnFrame() {
     if (isSummonerCardStep && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards) return Disable();
     const bool isShownDuringTouch =
         currentLesson == Tut1Type::PointAtLevelUpCard || currentLesson == Tut1Type::PointAtStartButton;
-    if (isShownDuringTouch || !ScreenInterrupted()) {
+    const bool isHandHidden = !isShownDuringTouch && ScreenInterrupted();  // ScreenInterrupted hides it during a touch
+    if (!isHandHidden) {
         FollowTargets();
         if (tapHint->object->Active()) tapHint->object->LocalPosition(dragFinger->object->LocalPosition());
-    } else if (currentLesson != Tut1Type::PointAtSummonSlot && currentLesson != Tut1Type::PointAtSummoner) {
-        DisablePointArrow();
+        return;
     }
+    // The arrows of two steps stay, because they show where to drop the card that the player is dragging.
+    const bool isDroppingCard =
+        currentLesson == Tut1Type::PointAtSummonSlot || currentLesson == Tut1Type::PointAtSummoner;
+    if (!isDroppingCard) DisablePointArrow();
 }
 
 // ---- conditions, and what the lesson blocks
@@ -106,6 +110,7 @@ bool Tut1Controller::CanDismissUnit(const PlayerController* unit) {
 
 // ---- opening and closing a step
 
+/// Returns the function that shows this step. The table has the order of Tut1Type, which begins with None.
 Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     using Self = Tut1Controller;
     static constexpr StepFunction STEP_FUNCTIONS[] = {
@@ -117,9 +122,11 @@ Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     return STEP_FUNCTIONS[static_cast<int>(step)];
 }
 
-/// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first.
+/// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first. `inAnyLevel` also opens
+/// the step in levels without this lesson. `target` is the enemy at which the step points, or null.
 void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
-    if (!tut1 || step == Tut1Type::None || (!inAnyLevel && !CanOpen())) return;
+    const bool isAllowed = inAnyLevel || CanOpen();
+    if (!tut1 || step == Tut1Type::None || !isAllowed) return;
     UiGameController::OpenPanelOverlay(PanelType::Tut1, /*isOpen=*/true, /*resetPosition=*/true);
     tut1->DisableSprites();
     tut1->ClearTargets();
@@ -128,7 +135,7 @@ void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
     if (!summoner || SummonerController::IsCameraFocused()) return tut1->Open(step, target);
     TweenOptions options;
     options.then = WhileAlive(tut1.Get(), &Tut1Controller::Open, step, Ref<Object>(target));
-    GameController::CameraFocusTo(summoner->object->Position(), 1, options);
+    GameController::CameraFocusTo(summoner->object->Position(), /*seconds=*/1, options);
 }
 
 /// Opens a step when the camera shows the summoner.
@@ -216,7 +223,7 @@ void Tut1Controller::PointAtDisguisedEnemy() {
 void Tut1Controller::PointAtProvidedTarget() {
     if (!providedTarget || !providedTarget->Get<EnemyController>()) return;
     PointArrowAbove(providedTarget, ENEMY_HAND_HEIGHT);
-    pointTargetType = PointType::Finger;
+    pointTargetType = PointType::Finger;  // a hand instead of the arrow
     tapHint->object->Active(true);
     tapHint->object->Get<UiAnimateController>()->Play(/*shouldLoop=*/true);
     EnableDragFinger(true);
@@ -301,10 +308,12 @@ void Tut1Controller::CancelTweening() {
 void Tut1Controller::FlashUpgradeCard() {
     const std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowUpgradeCards);
     if (cards.empty()) return;
-    UISprite* flash = cards.front()->flash;
-    const bool shouldFlash = CanOpen() && cards.front()->object->Active() && SummonerController::Level() <= 1 &&
-                             SpellBookPage::CurSpellBookState() == SpellBookState::ShowUpgradeCards &&
-                             SummonerController::CanUpgrade();
+    const SummonCard* card = cards.front();
+    const bool isCardShown =
+        card->object->Active() && SpellBookPage::CurSpellBookState() == SpellBookState::ShowUpgradeCards;
+    const bool canBuyFirstLevel = SummonerController::Level() <= 1 && SummonerController::CanUpgrade();
+    const bool shouldFlash = CanOpen() && isCardShown && canBuyFirstLevel;
+    UISprite* flash = card->flash;
     if (!shouldFlash) {
         Tween::CancelAll(flash->object);
         flash->Enabled(false);
@@ -312,9 +321,9 @@ void Tut1Controller::FlashUpgradeCard() {
     }
     flash->Enabled(true);
     if (!Tween::IsTweening(flash->object)) {
-        flash->object->LocalScale(cards.front()->background->object->LocalScale());
-        Helper::AlphaTween(flash, LEVEL_CARD_FLASH_ALPHA, 0, LEVEL_CARD_FLASH_SECONDS,
-                           Instant::HashLoop(TweenType::linear, TweenType::pingPong));
+        flash->object->LocalScale(card->background->object->LocalScale());
+        const TweenOptions backAndForth = Instant::HashLoop(TweenType::linear, TweenType::pingPong);
+        Helper::AlphaTween(flash, LEVEL_CARD_FLASH_ALPHA, 0, LEVEL_CARD_FLASH_SECONDS, backAndForth);
     }
     if (!TutIsOpen(Tut1Type::PointAtUpgradeCard)) InitTut(Tut1Type::PointAtUpgradeCard);
 }

@@ -16,7 +16,9 @@ class Tut1Controller final : public Tut0Controller {
 public:
     /// Whether the lesson belongs to the present battle.
     static bool CanOpen();
+    /// Whether this step is open and visible.
     static bool TutIsOpen(Tut1Type step);
+    /// Returns the open step, or None.
     static Tut1Type CurrentOpenTut();
     /// Whether this is the current step. A new step counts as soon as it is requested, while the camera still moves to
     /// the summoner, because the player may complete the step in this time.
@@ -59,7 +61,8 @@ private:
     static void CloseLesson();
     void DisableSprites() override;
     void OnButtonPress(bool isPressed);
-    /// Called when another save slot is chosen, which may belong to another player.
+    /// Called when another save slot is chosen. All steps can come back then, because the slot may belong to another
+    /// player.
     void OnSaveSlotChosen(const SaveSlot&);
 
     /// Lets the arrow follow this object, at this height above it.
@@ -79,9 +82,9 @@ private:
     Ref<UISprite> levelUpCard, tapHint;
 
     Tut1Type currentLesson = Tut1Type::None;  // the open step of the lesson
-    Tut1Type requestedLesson =
-        Tut1Type::None;               // the same, or the next step while the camera still moves to the summoner
-    Ref<Object> providedTarget;       // the enemy at which PointAtProvidedTarget points
+    /// The step that was requested last. It opens when the camera has reached the summoner.
+    Tut1Type requestedLesson = Tut1Type::None;
+    Ref<Object> providedTarget;       // the enemy at which the step PointAtProvidedTarget points
     std::vector<Tut1Type> _usedTuts;  // all steps that have been opened so far
 
     inline static Ref<Tut1Controller> tut1;

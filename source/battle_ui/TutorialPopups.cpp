@@ -38,20 +38,24 @@ bool CanOpenTutorial() {
 
 /// Shows a panel that the popup has hidden.
 void ReopenPanel(PanelType panel) {
-    // The lesson may have ended in the meantime.
-    if (panel == PanelType::Tut0 && Tut0Controller::CurrentOpenTut() == Tut0Type::None) return;
-    if (panel != PanelType::GameStart) {
-        UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
-        if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
-    } else if (!GameController::AfterEqualState(State::Start) && UiGameController::PanelIsOpen(panel) &&
-               !UiInfoBarController::InfoBarIsEnabled()) {
-        StartGamePanel::CurState(StartGamePanel::State::Show);
+    const bool hasLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
+    if (panel == PanelType::Tut0 && hasLessonEnded) return;
+    if (panel == PanelType::GameStart) {
+        // The start button is not shown during the fight, or where an open info bar would cover it.
+        const bool hasFightBegun = GameController::AfterEqualState(State::Start);
+        const bool isCovered = UiInfoBarController::InfoBarIsEnabled();
+        if (!hasFightBegun && !isCovered && UiGameController::PanelIsOpen(panel))
+            StartGamePanel::CurState(StartGamePanel::State::Show);
+        return;
     }
+    UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
+    if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
 }
 }  // namespace
 
 // ---- popups of the stage
 
+/// Loads the popups of this stage, and those that are shown only once in a saved game. Triggers open them.
 void TutorialPopups::OnCreated() {
     tutorials = MakeSharedCopies(SceneInfoController::ActiveSceneInfo().tutorials);
     hasTutorial = !tutorials.empty();
@@ -92,10 +96,10 @@ void TutorialPopups::OnTrigger(const std::string& triggerName) {
     if (GameController::MoreThanReady()) InitiateTutorial(triggerName);
 }
 
-void TutorialPopups::InitiateOnceTutorial(const std::string& name) {
+void TutorialPopups::InitiateOnceTutorial(const std::string& triggerName) {
     for (const TutorialRecord& tutorial : onceTutorials) {
-        if (tutorial->triggerName != name) continue;
-        SaveDataController::MarkStaticTriggerUsed(name);
+        if (tutorial->triggerName != triggerName) continue;
+        SaveDataController::MarkStaticTriggerUsed(triggerName);
         return OpenOnce(tutorial);
     }
 }
@@ -129,13 +133,15 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/true, /*resetPosition=*/true);
 
-    const std::string trigger = tutorial->asTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
+    const std::string triggerAfterClosing = tutorial->asTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
+    // `tutDetails` are the pages of an Info popup. All other popups have only one page, `tutDetail`.
     if (tutorial->type == TutorialType::Info)
-        UiGame_TutorialController::MakeTutorial(tutorial->tutDetails, trigger);
+        UiGame_TutorialController::MakeTutorial(tutorial->tutDetails, triggerAfterClosing);
     else
-        UiGame_TutorialController::MakeTutorial(tutorial->tutDetail, trigger);
+        UiGame_TutorialController::MakeTutorial(tutorial->tutDetail, triggerAfterClosing);
 }
 
+/// Hides all open panels except the main one. CloseTutorial shows them again.
 void TutorialPopups::HideOpenPanels() {
     for (int i = static_cast<int>(PanelType::Main) + 1; i < static_cast<int>(PanelType::None); ++i) {
         const PanelType panel{i};
@@ -144,7 +150,7 @@ void TutorialPopups::HideOpenPanels() {
         if (panel != PanelType::GameStart)
             UiGameController::OpenPanelOverlay(panel, /*isOpen=*/false, /*resetPosition=*/true);
         else if (!GameController::AfterEqualState(State::Start))
-            StartGamePanel::CurState(StartGamePanel::State::None);
+            StartGamePanel::CurState(StartGamePanel::State::None);  // only stops the effects of the start button
     }
 }
 
@@ -159,7 +165,7 @@ void TutorialPopups::OpenPopupTutorialQueue() {
 void TutorialPopups::CloseTutorial() {
     if (!Instance()) return;
     GameController::UnpauseGame(/*resumeAudio=*/true);
-    UiGame_NotificationController::DeselectButton();
+    UiGame_NotificationController::DeselectButton();  // another notification can be opened now
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/false, /*resetPosition=*/true);
     UiGameController::BlackScreenFadeOut();
     for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) ReopenPanel(PanelType{panel});
@@ -192,27 +198,33 @@ Sequence TutorialPopups::CheckTutorial_0(Tut0Type step) {
     if (step == Tut0Type::None) co_return;
     if (const SummonerController* summoner = SummonerController::summoner) {
         const vec3 position = summoner->object->Position();
-        if (!GameController::IsCameraFocused(position, vec2(0))) {
+        const bool isOnScreen = GameController::IsCameraFocused(position, /*margin=*/vec2(0));
+        if (!isOnScreen) {
             GameController::CameraFocusTo(position);
             co_await Seconds(CAMERA_FOCUS_SECONDS);
         }
     }
     Tut0Controller::InitTut(step);
-    if (step == Tut0Type::PointAtMapPan && Tut0Controller::CanOpen()) GameController::AllowCameraMove(true);
+    const bool mustMoveCamera = step == Tut0Type::PointAtMapPan;  // the player learns to look around
+    if (mustMoveCamera && Tut0Controller::CanOpen()) GameController::AllowCameraMove(true);
 }
 
 void TutorialPopups::CheckTutorial_2(Tut2Type step) { Tut2Controller::InitTut(step); }
 void TutorialPopups::CheckTutorial_4(Tut4Type step) { Tut4Controller::InitTut(step); }
 
+/// Called when a popup has closed during the fight. Opens the current step of the first lesson again, because the
+/// characters at which it points may have moved.
 void TutorialPopups::ContinueBattle() {
-    UiSpellBookController::Float();
+    UiSpellBookController::Float();  // the spell book hovers again
     const Tut0Type currentStep = Tut0Controller::CurrentOpenTut();
     if (currentStep == Tut0Type::None) return;
     Tut0Controller::Disable();
-    Tut0Controller::InitTut(currentStep);  // its targets may have moved
+    Tut0Controller::InitTut(currentStep);
 }
 
+/// Called when a popup has closed before the fight. Opens the spell book and shows the start button.
 void TutorialPopups::ContinueOpening() {
+    // In the levels of the first two lessons, the lesson does that.
     if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) {
         SpellBookPage::AutoOpenSpellBook();
         // An open info bar would cover the start button.

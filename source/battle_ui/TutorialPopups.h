@@ -18,11 +18,11 @@ public:
 
     /// Whether the stage has any popups.
     static bool HasTutorial();
-    /// Returns the popup of a trigger without opening it, or null.
+    /// Returns the popup that this trigger opens, or null. Does not open it.
     static TutorialRecord GetTutorial(const std::string& triggerName);
-    /// Opens the popup that belongs to a trigger, or to a step of the second lesson. Each popup opens only once in a
-    /// battle.
+    /// Opens the popup that belongs to this trigger. Each popup opens only once in a battle.
     static void InitiateTutorial(const std::string& triggerName);
+    /// Opens the popup after which this step of the second lesson begins. Each popup opens only once in a battle.
     static void InitiateTutorial(Tut1Type step);
     /// Opens a popup, or queues it while another window is open.
     static void OpenTutorial(TutorialRecord tutorial);
@@ -37,7 +37,7 @@ private:
     void OnTrigger(const std::string& triggerName);
     void OnStageExplains(Tut0Type step) { Start(CheckTutorial_0(step)); }
     /// Opens the popup that belongs to this trigger and is shown only once in a saved game.
-    void InitiateOnceTutorial(const std::string& name);
+    void InitiateOnceTutorial(const std::string& triggerName);
     /// Opens the first popup that was not shown yet and whose `member` has this value.
     template <class Member, class Value>
     static void OpenFirstWith(Member member, const Value& value);
@@ -49,17 +49,19 @@ private:
     void OpenLessonsOf(const Tutorial& tutorial);
     /// Moves the camera to the summoner and opens this step of the first lesson. Does nothing if the step is `None`.
     Sequence CheckTutorial_0(Tut0Type step);
-    /// CheckTutorial_2 opens the lesson about the Starfall spell, CheckTutorial_4 the one about the Trap spell. Both do
-    /// nothing if the step is `None`.
+    /// Opens the lesson about the Starfall spell. Does nothing if the step is `None`.
     static void CheckTutorial_2(Tut2Type step);
+    /// Opens the lesson about the Trap spell. Does nothing if the step is `None`.
     static void CheckTutorial_4(Tut4Type step);
+    /// Called when a popup has closed during the fight. Opens the current step of the first lesson again.
     static void ContinueBattle();
+    /// Called when a popup has closed before the fight. Opens the spell book and shows the start button.
     static void ContinueOpening();
 
     std::vector<TutorialRecord> tutorials;           // the popups of the stage
     std::vector<TutorialRecord> onceTutorials;       // popups of all stages that are shown only once in a saved game
     std::vector<TutorialRecord> popupTutorialQueue;  // popups that wait until another window closes
-    std::vector<std::string> activatedTutNames;      // popups that were opened, or will be after their delay
+    std::vector<std::string> activatedTutNames;      // names of popups that were opened, or will be after their delay
     std::vector<int> beforeTutorialOpenPanels;       // the panels that the open popup hides, as Panel::PanelType
     TutorialRecord activeTutorial;                   // the open popup, or null
     bool hasTutorial = false;

@@ -27,12 +27,14 @@ using Instant::HashEST;
 using PanelType = Panel::PanelType;
 
 namespace {
-constexpr AtlasPath WON_CARD_ATLASES[] = {UiAtlasManager::Zem_PATH};                // never released
+constexpr AtlasPath CARD_REVEAL_ATLASES[] = {UiAtlasManager::Zem_PATH};             // never released
 constexpr vec3 cardInitScale{190, 280, 0};                                          // size of the back and of the flash
 constexpr vec3 centralPos{512, -384, 0};                                            // middle of the screen
-constexpr vec3 FLOAT_OFFSETS[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // each takes one second
+constexpr vec3 FLOAT_OFFSETS[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // from the middle of the screen
+constexpr float SECONDS_PER_FLOAT_STEP = 1;
 constexpr float REVEAL_MUSIC_VOLUME = 0.5f;
 constexpr float CARD_TURN_SECONDS = 0.2f, CARD_FLASH_FADE_SECONDS = 1;
+constexpr float SMALL_CARD_FACTOR = 0.2f;  // the card shrinks by this factor before it flies into the book
 constexpr int MAX_CARDS_IN_BOOK = 5;
 constexpr float REVEAL_DELAY_SECONDS = 0.5f;  // after the card was picked up
 }  // namespace
@@ -41,8 +43,8 @@ void UiCardUnlockController::OnCreated() {
     uiCardUnlock = this;
     PathPointController::onTrigger.Add(this, &UiCardUnlockController::OnTrigger);
     ItemController::onTaken.Add(this, &UiCardUnlockController::OnItemTaken);
-    cardTextureScale = card->object->LocalScale();
-    ShowSparkles(false);
+    cardFaceScale = card->object->LocalScale();
+    SetSparklesVisible(false);
     uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick);
 }
 /// Closes a bought card when the back key is pressed. The menu behind the card reacts to the key as well.
@@ -64,6 +66,7 @@ void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
     if (unlock && unlock->spawnType == SceneInfoData::CardUnlock::SpawnType::Direct) Open(unlock->classType);
 }
 
+/// Reveals the card of a class that the player has won. While another panel is open, the card waits in a queue.
 void UiCardUnlockController::Open(PlayerClassType _classType) {
     // If the player has just left the battle, the card would appear on the map.
     if (!uiCardUnlock || GameController::GameState() == GameController::State::Closed) return;
@@ -79,13 +82,15 @@ void UiCardUnlockController::ShowBought(PlayerClassType _classType) {
     if (uiCardUnlock && atlasManager) atlasManager->Start(uiCardUnlock->RevealBoughtCard(_classType));
 }
 
+/// Shows a bought card in front of the menu. Unlike a won card, it turns over at once, without a tap.
 Sequence UiCardUnlockController::RevealBoughtCard(PlayerClassType classType) {
-    co_await UiAtlasManager::LoadAtlases(WON_CARD_ATLASES);
+    co_await UiAtlasManager::LoadAtlases(CARD_REVEAL_ATLASES);
+    // If another panel is open, the player only misses the animation: the card is his already.
     if (!UiGameController::CanOpenPanel(PanelType::CardUnlock)) co_return;
     isBought = true;
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);
     Reveal(classType);
-    Flash();
+    Flash();  // turns the card over
 }
 
 void UiCardUnlockController::CheckQueue() {
@@ -108,36 +113,37 @@ void UiCardUnlockController::ForgetBattle() {
 void UiCardUnlockController::Reveal(PlayerClassType classType) {
     MainController::VolumeCrossFadeTo(REVEAL_MUSIC_VOLUME);
     activeClassToUnlock = classType;
-    if (auto classTexture = UnitCard::LoadTexture(classType, 0)) card->texture = std::move(classTexture);
+    auto generalTexture = UnitCard::LoadTexture(classType, /*level=*/0);  // the card of the class, without a level
+    if (generalTexture) card->texture = std::move(generalTexture);
     className->text = Localized(PlayerController::ClassNameFix(classType));
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, /*isOpen=*/true, /*resetPosition=*/true);
-    GameController::IsRevealingCard(true);
+    GameController::IsRevealingCard(true);  // freezes the characters
     light->Enabled(true);
-    ShowSparkles(true);
+    SetSparklesVisible(true);
     Show();
 }
 
 /// Places the card face down in the middle of the screen and lets it float there.
 void UiCardUnlockController::Show() {
     state = State::Hide;  // face down
-    isFlashing = false;
+    isFlashing = false;   // taps are accepted
     CancelTweenAll();
     banner->Active(false);
     for (UIWidget* widget : std::initializer_list<UIWidget*>{cardBack, flash, card}) {
         widget->Alpha(0);
         widget->object->LocalPosition(centralPos);
     }
-    card->object->LocalScale(cardTextureScale);
-    Helper::ChangeSprite(flash, "card_white");
+    card->object->LocalScale(cardFaceScale);
+    Helper::ChangeSprite(flash, "card_white");  // the previous card may have left another sprite here
     if (unlockParticles) unlockParticles->Emit(/*disableAfterwards=*/false);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock_Pre");
-    InitTween();
+    InitTween();  // shows the back of the card
     for (const UIWidget* part : std::initializer_list<UIWidget*>{card, cardBack, flash}) Float(part->object);
 }
 
-/// Lets the back of the card grow to its full size.
+/// Shows the back of the card, and lets it grow from half its size to its full size in real time (HashEST).
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
     // The flash grows together with the card, because it may start before the card has its full size.
@@ -147,19 +153,19 @@ void UiCardUnlockController::InitTween() {
     }
 }
 
-/// Moves a part of the card in small circles until its tweens are cancelled.
+/// Moves a part of the card in small circles, in real time (HashEST), until its tweens are cancelled.
 void UiCardUnlockController::Float(Ref<Object> part) {
     float delay = 0;
     for (const vec3& offset : FLOAT_OFFSETS) {
         TweenOptions realTimeOptions = HashEST(delay);
         const bool isLast = &offset == std::end(FLOAT_OFFSETS) - 1;
-        if (isLast) realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::Float, part);
-        Tween::MoveLocal(part, centralPos + offset, 1, realTimeOptions);
-        ++delay;
+        if (isLast) realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::Float, part);  // the next circle
+        Tween::MoveLocal(part, centralPos + offset, SECONDS_PER_FLOAT_STEP, realTimeOptions);
+        delay += SECONDS_PER_FLOAT_STEP;
     }
 }
 
-void UiCardUnlockController::ShowSparkles(bool isVisible) {
+void UiCardUnlockController::SetSparklesVisible(bool isVisible) {
     if (unlockParticles) unlockParticles->Enabled(isVisible);
 }
 
@@ -179,6 +185,7 @@ void UiCardUnlockController::Flash() {
     Helper::AlphaTween(flash, 0, 1, CARD_TURN_SECONDS, realTimeOptions);
     if (!isBought) MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // the purchase plays it, too
 }
+/// Replaces the back of the card with its face while the white flash covers both, and then fades out the flash.
 void UiCardUnlockController::ShowNewCard() {
     card->Alpha(1);
     cardBack->Alpha(0);
@@ -194,17 +201,19 @@ void UiCardUnlockController::StopFlashing() {
 
 // ---- closing
 
+/// Hides the name, the light, the sparkles and the dark background. Only the card itself remains visible.
 void UiCardUnlockController::HideAllButCard() {
-    isFlashing = true;  // ignores taps
+    isFlashing = true;  // taps are ignored from now on
     MainController::VolumeCrossFadeBack();
     banner->Active(false);
     UiGameController::BlackScreenFadeOut();
     light->Enabled(false);
-    ShowSparkles(false);
+    SetSparklesVisible(false);
 }
 
+/// Closes the panel after the card has disappeared. The characters and the camera can move again.
 void UiCardUnlockController::EndReveal() {
-    isFlashing = false;
+    isFlashing = false;  // the next card accepts taps
     card->texture = nullptr;
     CancelTweenAll();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, /*isOpen=*/false, /*resetPosition=*/true);
@@ -212,6 +221,7 @@ void UiCardUnlockController::EndReveal() {
     GameController::AllowCameraMove(true);
 }
 
+/// Fades out a bought card in real time (HashEST), and returns to the menu.
 Sequence UiCardUnlockController::FadeOutBoughtCard() {
     state = State::Fly;
     HideAllButCard();
@@ -229,14 +239,16 @@ Sequence UiCardUnlockController::FadeOutBoughtCard() {
 
 // ---- flying into the book
 
-/// Lets a won card shrink and fly into the open book.
+/// Lets a won card turn white, shrink and fly into the spell book.
 Sequence UiCardUnlockController::MoveWonCardToBook() {
     HideAllButCard();
-    if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::SwitchSpellBookState();
+    const bool isBookClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
+    if (isBookClosed) SpellBookPage::SwitchSpellBookState();  // opens it
     Helper::AlphaTween(flash, 0, 1, 0.2f);
-    Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(0.1f));  // the card's stars would show through the flash
-    Tween::Scale(flash->object, cardInitScale * 0.2f, 0.2f, Instant::Hash(0.2f));
-    Tween::Scale(card->object, cardTextureScale * 0.2f, 0.2f, Instant::Hash(0.2f));
+    // The stars on the face of the card would show through the white, so the face fades out.
+    Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(/*delay=*/0.1f));
+    Tween::Scale(flash->object, cardInitScale * SMALL_CARD_FACTOR, 0.2f, Instant::Hash(/*delay=*/0.2f));
+    Tween::Scale(card->object, cardFaceScale * SMALL_CARD_FACTOR, 0.2f, Instant::Hash(/*delay=*/0.2f));
     co_await Seconds(0.4f);
 
     CancelTweenAll();
@@ -248,19 +260,20 @@ Sequence UiCardUnlockController::MoveWonCardToBook() {
     EmitSparkles(bookPosition);
     Helper::AlphaTween(flash, 1, 0, 0.2f);
     co_await Seconds(0.5f);
-    Close();
+    Close();  // adds the card to the deck, too
 }
 
+/// Lets a small card fly into the spell book: it first rises a little, and then falls into the book and disappears.
 void UiCardUnlockController::AnimateFlightToBook(vec3 bookPosition) {
-    // A small card takes the place of the flash, to show what goes into the book.
-    Helper::ChangeSprite(flash, "card_back");
+    Helper::ChangeSprite(flash, "card_back");  // the white flash becomes the small card
     Object* smallCard = flash->object;
-    smallCard->LocalScale(cardInitScale * 0.2f);
+    smallCard->LocalScale(cardInitScale * SMALL_CARD_FACTOR);
+    const float highestY = smallCard->LocalPosition().y + 50, upperEdgeOfBook = bookPosition.y + 30;
     Tween::MoveLocalX(smallCard, bookPosition.x, 0.5f);
-    Tween::MoveLocalY(smallCard, smallCard->LocalPosition().y + 50, 0.1f, Instant::Hash(TweenType::easeOutQuad));
-    Tween::MoveLocalY(smallCard, bookPosition.y + 30, 0.4f, Instant::Hash(TweenType::easeInQuad, 0.1f));
+    Tween::MoveLocalY(smallCard, highestY, 0.1f, Instant::Hash(TweenType::easeOutQuad));
+    Tween::MoveLocalY(smallCard, upperEdgeOfBook, 0.4f, Instant::Hash(TweenType::easeInQuad, /*delay=*/0.1f));
     Tween::MoveLocalZ(smallCard, bookPosition.z, 0.5f);
-    Tween::Scale(smallCard, cardInitScale * 0.01f, 0.4f, Instant::Hash(0.3f));
+    Tween::Scale(smallCard, cardInitScale * 0.01f, 0.4f, Instant::Hash(/*delay=*/0.3f));
 }
 
 void UiCardUnlockController::EmitSparkles(vec3 bookPosition) const {
@@ -274,21 +287,23 @@ void UiCardUnlockController::Close() {
     AddCardToDeck();
 }
 
-/// Adds the card to the deck, and to the book if the book is open.
+/// Adds the card to the deck, and shows it in the spell book. Does nothing if the stage does not allow the unit.
 void UiCardUnlockController::AddCardToDeck() const {
-    const auto& allowed = SceneInfoController::ActiveSceneInfo().allowedUnits;
-    if (!Helper::FindByMember(allowed, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
+    const auto& allowedUnits = SceneInfoController::ActiveSceneInfo().allowedUnits;
+    if (!Helper::FindByMember(allowedUnits, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
     UiUnitSelectionController::ClassTypes deck = UiUnitSelectionController::AllowedFollowers();
     Helper::AddOnce(deck, activeClassToUnlock);
     UiUnitSelectionController::AllowedFollowers(deck);
     const int deckSize = static_cast<int>(deck.size());
     if (deckSize > MAX_CARDS_IN_BOOK) return;
-    // SetupSummonCards updates the cards in the book, and returns the one with this index: the new card.
-    if (SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards)
-        UiSpellBookController::GlowCardById(deckSize - 1,
-                                            SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, deckSize - 1));
-    else
-        SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, -1);
+    const bool areCardsVisible = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
+    if (areCardsVisible) {
+        const int newCardIndex = deckSize - 1;
+        SummonCard* newCard = SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, newCardIndex);
+        UiSpellBookController::GlowCardById(newCardIndex, newCard);  // reveals the new card in a glow
+    } else {
+        SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, /*newCardIndex=*/-1);  // -1: no card to reveal
+    }
 }
 
 void UiCardUnlockController::CancelTweenAll() {

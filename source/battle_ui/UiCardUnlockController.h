@@ -14,26 +14,26 @@ class UITexture;
 class UiButtonController;
 class UiFadeController;
 
-/// Reveals a card that the player wins during a battle. The card floats face down, turns over at the first tap, and
-/// flies into the book at the second. The characters stand still meanwhile. A card that was bought turns over by itself
-/// and disappears at a tap.
+/// Reveals the card of a new unit. A card that the player wins in a battle floats face down, turns over at the first
+/// tap, and flies into the spell book at the second. A card that was bought in a menu turns over by itself, and fades
+/// out at a tap. All characters stand still meanwhile.
 class UiCardUnlockController final : public CachedTransformObject {
 public:
-    /// Hide: the card lies face down. Show: it lies face up. Fly: a bought card is fading out. A won card keeps the
-    /// state Show while it flies into the book.
+    /// Whether the card shows its back (Hide) or its face (Show). Fly: a bought card is fading out.
     NESTED_ENUM(State, Hide, Show, Fly)
 
     inline static Ref<UiCardUnlockController> uiCardUnlock;
 
-    /// Reveals the card that the stage gives to the player when this trigger fires, if there is one.
+    /// Called when the trigger with this name fires. Reveals the card that the stage gives to the player for this
+    /// trigger, if there is one.
     static void CheckTrigger(const std::string& _triggerName);
-    /// Reveals a card that was won, or adds it to the queue if another window is open.
+    /// Reveals a card that the player has won. While another panel is open, the card waits in a queue.
     static void Open(PlayerClassType _classType);
-    /// Reveals a bought card in front of the menu.
+    /// Reveals a card that the player has bought, in front of the menu.
     static void ShowBought(PlayerClassType _classType);
-    /// Reveals the next card in the queue if no other window is open.
+    /// Reveals the next waiting card, if there is one and no other panel is open.
     static void CheckQueue();
-    /// Clears the queue, so that no card is revealed in the next battle.
+    /// Removes the waiting cards when a battle ends, so that they do not appear in the next one.
     static void ForgetBattle();
 
     void OnButtonClick();
@@ -61,22 +61,22 @@ private:
     void Close();
     void AddCardToDeck() const;
     void CancelTweenAll();
-    void ShowSparkles(bool isVisible);
+    void SetSparklesVisible(bool isVisible);
 
     Ref<UITexture> card;
     Ref<UISprite> cardBack, flash;
-    Ref<Object> banner;  // shows the name of the class
+    Ref<Object> banner;  // the ribbon with the name of the unit's class
     Ref<UILabel> className;
     Ref<UiButtonController> uiButton;
     Ref<ParticleHandler> unlockParticles;
-    Ref<UiFadeController> light;  // behind the card
+    Ref<UiFadeController> light;  // shines behind the card
 
     PlayerClassType activeClassToUnlock{};
     std::vector<PlayerClassType> queues;
     State state = State::Hide;
-    bool isFlashing = false;  // an animation is running; taps are ignored
+    bool isFlashing = false;  // true while the card turns over or disappears; taps are ignored then
     bool isBought = false;
-    vec3 cardTextureScale{1};  // scale of `card`, whose texture has a margin around the card
+    vec3 cardFaceScale{1};  // the scale of `card` in the layout
     DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, banner, className, uiButton,
              unlockParticles, light, state, isFlashing, activeClassToUnlock, Open)
 };

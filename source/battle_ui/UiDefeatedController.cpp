@@ -16,14 +16,14 @@ void UiDefeatedController::OnCreated() {
     frameScale = frame->object->LocalScale();
 }
 
-/// Starts the animations with which the parts of the panel appear.
+/// Starts the animations with which the parts of the panel appear. The scrolls with the text appear last.
 void UiDefeatedController::Init() {
     UiDefeatedController* panel = uiDefeated;
     if (!panel) return;
-    Close();
-    PopUp::Grow(panel->ribbon, vec3{1}, 0.5f, 0.25f);
-    PopUp::Grow(panel->frame->object, panel->frameScale, 0.5f, 0.25f);
-    PopUp::Grow(panel->portrait->object, panel->portraitScale, 0.65f, 0.2f);
+    Close();  // stops animations that are still running
+    PopUp::Grow(panel->ribbon, vec3{1}, /*startShare=*/0.5f, /*durationSeconds=*/0.25f);
+    PopUp::Grow(panel->frame->object, panel->frameScale, /*startShare=*/0.5f, /*durationSeconds=*/0.25f);
+    PopUp::Grow(panel->portrait->object, panel->portraitScale, /*startShare=*/0.65f, /*durationSeconds=*/0.2f);
     panel->scrolls->Active(false);
     panel->CallLater(&UiDefeatedController::PopScrolls, SCROLLS_DELAY_SECONDS);
 }

@@ -4,14 +4,14 @@
 
 class UISprite;
 
-/// The panel after a lost battle.
+/// Animates the panel that appears after a lost battle.
 class UiDefeatedController final : public CachedTransformObject {
 public:
     inline static Ref<UiDefeatedController> uiDefeated;
 
     /// Starts the animations with which the parts of the panel appear.
     static void Init();
-    /// Stops these animations.
+    /// Stops the animations of the panel. The panel itself stays open.
     static void Close();
 
     void OnCreated() override;

@@ -9,14 +9,14 @@
 
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
 
-/// Gives every behaviour access to the display. It is defined here, because the base class cannot include this header.
+/// Returns the display of the endless stage, or null. Every behaviour can call this, because it inherits the function.
 UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
 
 // ---- the board
 
 void UIScoreBoard::OnCreated() {
-    Helper::reposLocalY(container, hideY);
+    Helper::reposLocalY(container, hideY);  // above the screen
     Enabled(false);
 }
 void UIScoreBoard::OnEnabled() {
@@ -34,7 +34,7 @@ void UIScoreBoard::OnDisabled() {
 
 void UiEndlessMode::OnCreated() {
     Singleton::OnCreated();
-    ShowWave(false);
+    SetWaveVisible(false);
     Enabled(false);
     EndlessModeHandler::onRunningChanged.Add(this, &UiEndlessMode::OnRunningChanged);
     EndlessModeHandler::onScoreChanged.Add(this, &UiEndlessMode::UpdateScore);
@@ -47,10 +47,10 @@ void UiEndlessMode::OnEnabled() {
 void UiEndlessMode::OnDisabled() {
     Tween::Cancel(scoreTween);
     if (uiScoreBoard) uiScoreBoard->Enabled(false);
-    ShowWave(false);
+    SetWaveVisible(false);
 }
 
-void UiEndlessMode::ShowWave(bool isVisible) {
+void UiEndlessMode::SetWaveVisible(bool isVisible) {
     if (waveCount) waveCount->Enabled(isVisible);
     if (wavePlate) wavePlate->Enabled(isVisible);
 }
@@ -68,13 +68,14 @@ void UiEndlessMode::UpdateScoreWithTween(int score) {
     scoreTween = Tween::Value(this, static_cast<float>(curScore), static_cast<float>(score), seconds, showValue);
 }
 
+/// Shows the number of the current wave, for example "2nd Wave".
 void UiEndlessMode::UpdateWaveCount(int wave) {
-    if (!showWaveCount) return;
-    // English ordinal numbers: 1st, 2nd, 3rd, 4th, but 11th to 13th.
+    if (!showWaveCount) return;  // the layout does not want the number
+    SetWaveVisible(true);
+    // The suffixes for the last digits 0 to 3. All others have "th", and so do 11, 12 and 13.
     static constexpr const char* SUFFIXES[] = {"th", "st", "nd", "rd"};
     const int lastDigit = wave % 10;
-    const bool endsInTeen = wave / 10 % 10 == 1;
-    ShowWave(true);
-    const std::string suffix = SUFFIXES[lastDigit > 3 || endsInTeen ? 0 : lastDigit];
+    const bool isTeen = wave / 10 % 10 == 1;
+    const std::string suffix = lastDigit > 3 || isTeen ? "th" : SUFFIXES[lastDigit];
     waveCount->text = std::to_string(wave) + Localized(suffix + " Wave");
 }

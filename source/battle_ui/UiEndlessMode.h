@@ -6,11 +6,11 @@ class UILabel;
 class UIScoreBoard;
 class UISprite;
 
-/// Shows the score and the wave of the endless stage while it is enabled.
+/// The display of the endless stage: its score and the number of its wave. Enabled only during that stage.
 class UiEndlessMode final : public Singleton<UiEndlessMode> {
 public:
     void UpdateScore(int score);
-    /// Counts up to the new score. A lower score is shown at once.
+    /// Lets the number on the display count up to the new score. A lower score appears at once.
     void UpdateScoreWithTween(int score);
     void UpdateWaveCount(int wave);
 
@@ -21,13 +21,13 @@ public:
     void OnDisabled() override;
 
 private:
-    void ShowWave(bool isVisible);
+    void SetWaveVisible(bool isVisible);
 
     Ref<UIScoreBoard> uiScoreBoard;
     Ref<UILabel> waveCount;
-    Ref<UISprite> wavePlate;  // the plate behind `waveCount`
-    bool showWaveCount = false;
-    float scoreTweenPerUnit = 0.01f;  // seconds in which the display counts up by one point
+    Ref<UISprite> wavePlate;          // the plate behind `waveCount`
+    bool showWaveCount = false;       // set by the layout; if false, only the score is shown
+    float scoreTweenPerUnit = 0.01f;  // seconds that the display takes to count up by one point
 
     int curScore = 0;
     int scoreTween = Tween::NONE;

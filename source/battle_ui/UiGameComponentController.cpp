@@ -34,7 +34,7 @@ constexpr const char *LOCKED_BUTTON_SPRITE = "activeskill_locked",
 
 void ToggleDeveloperOverlay() {
     DeveloperOverlay::SwitchDebugInterfaceOnOff();
-    BattleOpening::HasActivity();
+    BattleOpening::HasActivity();  // restarts the timer for players who do nothing
 }
 }  // namespace
 
@@ -57,6 +57,7 @@ void UiGameComponentController::OnCreated() {
         componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
     if (blocksBattleTouches) object->tag = "2DGUI";  // a touch on this button does not reach the battle behind it
     if (componentType == ComponentType::DebugInterface) object->Active(Device::IsDebugBuild());
+    // The first stretchable (sliced) image on the button is the one that ChangeSprite changes.
     for (UISprite* childSprite : object->AllBelow<UISprite>(Inactive::Include))
         if (!slicedSprite && childSprite->kind == UISprite::Kind::Sliced) slicedSprite = childSprite;
 }
@@ -92,20 +93,23 @@ void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
 
 // ---- clicks
 
+/// Does what the button is for. A disabled button only shakes and explains why it is locked.
 void UiGameComponentController::OnClick() {
     const GameController::State battleState = GameController::GameState();
     if (battleState == GameController::State::Fade) return;
-    if (battleState >= GameController::State::End && componentType != ComponentType::EndGame) return;
+    const bool isBattleOver = battleState >= GameController::State::End;
+    if (isBattleOver && componentType != ComponentType::EndGame) return;
 
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
-        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();
-        // The skill is locked or still cooling down.
-        if (sprite && sprite->spriteName.starts_with("activeskill_")) UiMainController::ShakeButton(object->Parent());
-        if (sprite && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
+        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();  // asks for a second tap
+        const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
+        if (isSkillButton) UiMainController::ShakeButton(object->Parent());
+        if (isSkillButton && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
         return;
     }
-    if (CanPress()) return ShowHowToUse();  // a skill has to be dragged to its target
+    const bool isUnlockedSkill = CanPress();
+    if (isUnlockedSkill) return ShowHowToUse();  // a tap is not enough: the player drags a skill to its target
     static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {
         {ComponentType::Pause, &MainController::PauseGame},
         {ComponentType::OpenCardSelection, [] { OpenCardSelection(true); }},
@@ -115,17 +119,17 @@ void UiGameComponentController::OnClick() {
         if (button == componentType) return action();
 }
 
-/// Shows a hint that explains why the button is locked. An Empty button has no skill in this stage. Other buttons stay
-/// locked until a lesson introduces their skill.
+/// Shows a hint that explains why the skill button is locked.
 void UiGameComponentController::ShowWhyLocked() const {
-    const bool isBattleStarted = GameController::GameStarted();
-    UiHintController::ShowNow(!isBattleStarted                        ? BATTLE_NOT_STARTED_HINT
-                              : componentType == ComponentType::Empty ? NOT_IN_THIS_STAGE_HINT
-                                                                      : UNLOCKS_LATER_HINT,
-                              [isBattleStarted, icon = sprite] {
-                                  return GameController::GameStarted() == isBattleStarted &&
-                                         icon->spriteName == LOCKED_BUTTON_SPRITE;
-                              });
+    const bool isBattleStarted = GameController::GameStarted(), hasNoSkill = componentType == ComponentType::Empty;
+    const char* reason = !isBattleStarted ? BATTLE_NOT_STARTED_HINT
+                         : hasNoSkill     ? NOT_IN_THIS_STAGE_HINT
+                                          : UNLOCKS_LATER_HINT;
+    // The hint disappears as soon as the battle starts or the skill is unlocked.
+    const auto stillApplies = [isBattleStarted, icon = sprite] {
+        return GameController::GameStarted() == isBattleStarted && icon->spriteName == LOCKED_BUTTON_SPRITE;
+    };
+    UiHintController::ShowNow(reason, stillApplies);
 }
 
 /// Shows a hint that explains how to use the skill, because a tap only selects and deselects it.

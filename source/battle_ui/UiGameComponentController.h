@@ -9,14 +9,14 @@
 
 class UISprite;
 
-/// A button of the battle interface that knows its purpose: a skill of the summoner, the pause, or the developer
-/// overlay.
+/// A button of the battle interface. Its type says what it is for: a skill of the summoner, the pause, or the developer
+/// overlay, for example.
 class UiGameComponentController final : public CachedTransformObject, public Touchable {
 public:
     using ComponentType = ::ComponentType;
 
     ComponentType componentType = ComponentType::Pause;
-    Ref<UISprite> sprite;  // the name of its sprite also tells whether the button is locked
+    Ref<UISprite> sprite;  // the picture on the button; a locked skill shows "activeskill_locked"
 
     inline static Registry<UiGameComponentController> uiGameComponents;
 
@@ -26,9 +26,10 @@ public:
     /// Returns the text that tells the player how to use the skill.
     static const char* UsageHint(Skill::Type skill);
 
-    /// Selects the skill of a button, so that the player can aim it. Deselects it if it is already selected.
+    /// Selects the skill of the button with this type, so that the player can aim it. If the skill is selected already,
+    /// deselects it.
     static void UseSkillBtnComponent(ComponentType type);
-    /// Whether the battle is not paused and the summoner is alive.
+    /// Whether the summoner can use skills now: the battle is not paused, and she is alive.
     static bool CanUseSkillButton();
     /// Whether this is the button of an unlocked skill.
     bool CanPress() const;
@@ -47,7 +48,7 @@ private:
     void BecomeConfirmButton();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // the type to which `Confirm` returns
+    ComponentType activeComponent = ComponentType::Pause;  // the button's type before it asked for a second tap
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

@@ -33,6 +33,7 @@ void UiGameController::PositionUpgradeInfoPanel(vec3 position) {
     uiGame->upgradeInfo_content->Parent()->LocalPosition(position);
 }
 
+/// Finds the labels and images of the preview in the layout. Those that the layout lacks are null.
 UiGameController::Preview UiGameController::FindPreviewWidgets() const {
     const auto findWidget = [this]<class Widget>(Ref<Widget>& widget, const char* path) {
         const Object* child = upgradeInfo_content->Child(path);
@@ -54,18 +55,19 @@ UiGameController::Preview UiGameController::FindPreviewWidgets() const {
     return widgets;
 }
 
-/// Shows what the unit gains with its next level.
+/// Shows what the unit gains with its next level. Does nothing if units of its class learn nothing at that level.
 void UiGameController::ChangeUpgradeInfo(PlayerController* player) {
     if (!uiGame->preview) uiGame->preview = uiGame->FindPreviewWidgets();
     const int nextLevel = player->Level() + 1;
-    if (const LvlUpSkillsInfo* skills = LevelUpListener::GetSkillInfo(player->classType, nextLevel)) {
+    if (const LvlUpSkillsInfo* skillsOfNextLevel = LevelUpListener::GetSkillInfo(player->classType, nextLevel)) {
         const bool isMaxed = player->Level() >= SceneInfoController::GetMaxUpgradeLevel(player->classType);
         uiGame->preview->ShowStats(player, isMaxed ? nullptr : player->GetLevelUpSetting(nextLevel));
-        uiGame->preview->ShowSkill(*skills, isMaxed);
+        uiGame->preview->ShowSkill(*skillsOfNextLevel, isMaxed);
         uiGame->preview->ShowStatIcons(player);
     }
 }
 
+/// Shows how much each stat grows with the next level. `levelUp` is null if there is no next level: then nothing grows.
 void UiGameController::Preview::ShowStats(PlayerController* player, const LevelUp* levelUp) const {
     CharacterDetail& currentStats = player->characterDetail;
     CharacterDetail nextStats = levelUp ? player->StatsAfterLevelUp(*levelUp) : currentStats;
@@ -92,20 +94,22 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
     }
 }
 
-/// Shows the skill that the unit learns with its next level.
+/// Shows the skill that the unit learns with its next level. If the unit has reached its last level, says so instead.
 void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const {
     if (!skillTitle || !skillDescription || !skillLevel) return;
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
+    // Of all choices at this level, the unit takes the first.
     const bool hasSkill = !skills.skillsInfos.empty() && !skills.skillsInfos.front().skills.empty();
-    const SpellBookInfo* book =
+    const SpellBookInfo* nextSkill =
         library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
 
+    const bool canLearnSkill = nextSkill && !isMaxed;
     std::string title = "LOCKED", description = MAX_LEVEL_REACHED_TEXT;
-    if (book && !isMaxed && !book->spellName.empty()) title = book->spellName;
-    if (book && !isMaxed && !book->spellDescription.empty()) description = book->spellDescription;
+    if (canLearnSkill && !nextSkill->spellName.empty()) title = nextSkill->spellName;
+    if (canLearnSkill && !nextSkill->spellDescription.empty()) description = nextSkill->spellDescription;
     skillTitle->text = Localized(title);
     skillDescription->text = Localized(description);
-    if (book) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(book->toLevel));
+    if (nextSkill) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(nextSkill->toLevel));
 }
 
 /// Shows whether the unit attacks and defends itself physically or with magic.

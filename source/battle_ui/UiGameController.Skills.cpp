@@ -37,14 +37,15 @@ constexpr const char *LOCKED_SKILL_SPRITE = "activeskill_locked", *READY_CRYSTAL
 
 std::string SkillCardSprite(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
 
-/// Moves the button to a height, together with its light and the crystal above it.
+/// Moves the button with its light and its crystal. `height` is the new distance from the upper edge of the screen.
 void MoveToHeight(const SkillBtn& button, float height) {
     Object* buttonObject = button.component->object;
-    const float distance = -height - buttonObject->LocalPosition().y;
+    const float targetY = -height, distance = targetY - buttonObject->LocalPosition().y;
     for (Object* part : {buttonObject, button.activeLight->object, button.activeCrystal->object}) {
         Tween::CancelAll(part);  // the part may still be moving
-        if (distance != 0)
-            Tween::MoveLocalY(part, part->LocalPosition().y + distance, SKILL_BUTTON_MOVE_SECONDS, Instant::HashEST());
+        if (distance == 0) continue;
+        const TweenOptions realTimeOptions = Instant::HashEST();
+        Tween::MoveLocalY(part, part->LocalPosition().y + distance, SKILL_BUTTON_MOVE_SECONDS, realTimeOptions);
     }
 }
 bool IsCoolingDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
@@ -68,7 +69,8 @@ void SetSkillLightFadeInOut(const SkillBtn& button, bool shouldBlink) {
     if (!shouldBlink) button.activeLight->Alpha(0);
 }
 
-/// Moves the tutorials on after the player has selected or deselected a skill.
+/// Tells the lessons that the player has selected or deselected a skill. The pointer at its button disappears, or comes
+/// back if the player has not learned the skill yet.
 void UpdateLessons(ComponentType type, bool isSelected) {
     if (type == ComponentType::Regen && isSelected)
         Lessons::Report(LessonEvent::HealSkillSelected);
@@ -87,6 +89,7 @@ void UpdateLessons(ComponentType type, bool isSelected) {
 void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     Object* buttonObject = button.container->Child("Button");
     button.component = buttonObject->Get<UiGameComponentController>();
+    // The button and its touch area move to the right. The images on the button stay where they are.
     buttonObject->LocalPosition(
         {buttonObject->LocalPosition().x + SKILL_BUTTON_INDENT, -normalHeight, buttonObject->LocalPosition().z});
 
@@ -121,13 +124,14 @@ void UiGameController::TweenActiveLight() {
     Tween::Value(this, 0, 1, LIGHT_BLINK_SECONDS, setAlpha, Instant::HashLoop(TweenType::linear, TweenType::pingPong));
 }
 
+/// Shows a skill button as locked, and hides everything that belongs to a skill on it.
 void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.state = ButtonState::Disabled;
-    SetPayable(button, true);
+    SetPayable(button, true);  // only the buttons of unlocked skills are darkened
     button.component->Enabled(false);
     Helper::ChangeSprite(button.card, LOCKED_SKILL_SPRITE);
     Helper::SetActive(button.coolDown, false);
-    ShowSecondsLeft(button, 0);
+    ShowSecondsLeft(button, 0);  // hides the number
     Helper::SetActive(button.activeCrystal, false);
     Tween::CancelAll(button.tint->object);
     button.tint->Alpha(0);
@@ -136,6 +140,7 @@ void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.particles = nullptr;
 }
 
+/// Shows the picture and the price of the button's skill, and makes the button ready.
 void UiGameController::UnlockSkillBtn(SkillBtn& button) const {
     const ComponentType type = button.component->componentType;
     Helper::ChangeSprite(button.card, SkillCardSprite(type));
@@ -153,6 +158,7 @@ void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
     SetSkillLightFadeInOut(button, button.isPayable);
 }
 
+/// Lets the player use all other skills that are neither locked nor cooling down.
 void UiGameController::EnableOtherIdleSkillBtns(const SkillBtn& ownButton) const {
     for (const SkillBtn& button : skillBtns)
         if (&button != &ownButton && button.state != ButtonState::Disabled && !IsCoolingDown(button))
@@ -161,6 +167,7 @@ void UiGameController::EnableOtherIdleSkillBtns(const SkillBtn& ownButton) const
 
 std::vector<SkillBtn>& UiGameController::SkillBtns() { return uiGame->skillBtns; }
 
+/// Returns the button for this skill, or null. Buttons without a skill have the type Empty, and are never returned.
 SkillBtn* UiGameController::GetSkillBtn(ComponentType type) {
     if (uiGame && type != ComponentType::Empty)
         for (SkillBtn& button : SkillBtns())
@@ -205,7 +212,7 @@ void UiGameController::DisableSkillLights() {
 void UiGameController::SkillBtnSelected(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button || !button->component->Enabled()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     UpdateLessons(type, /*isSelected=*/true);
     button->state = ButtonState::Selected;
     MoveToHeight(*button, uiGame->selectedHeight);
@@ -237,13 +244,14 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
-    Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);
+    Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
     button->particles = nullptr;
     uiGame->EnableOtherIdleSkillBtns(*button);
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
 
+/// Called when the player has begun to do something else. He may have selected or deselected a skill.
 void UiGameController::OnIntentChanged(const Intent& before, const Intent& after) {
     if (before.skill == after.skill) return;
     Helper::SetActive(_skillSelectFlash, false);
@@ -259,7 +267,8 @@ void UiGameController::UpdateSkillBtns() {
         const Skill* skill = SummonerController::GetSkillByType(UiGameComponentController::SkillOf(type));
         if (!skill) continue;
         SkillBtnCoolDown(type, skill->coolDownTimer, skill->timeToCoolDown);
-        ShowSecondsLeft(*GetSkillBtn(type), skill->activeTimer + skill->coolDownTimer);
+        // The cooldown begins when the effect of the skill has ended.
+        ShowSecondsLeft(button, skill->activeTimer + skill->coolDownTimer);
         UpdateSkillBtnPayable(type, SummonerController::Mana() >= skill->manaCost);
     }
 }
@@ -269,7 +278,8 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float secondsLeft, f
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == ButtonState::Disabled) return;
     if (secondsLeft > 0) {
-        if (!IsCoolingDown(*button)) {
+        const bool hasJustBegun = !IsCoolingDown(*button);
+        if (hasJustBegun) {
             Helper::SetActive(button->coolDown, true);
             MoveToHeight(*button, uiGame->normalHeight);
             SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
@@ -301,6 +311,7 @@ void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     Helper::SetActive(flash, true);
     flash->object->LocalScale(uiGame->flashOriScale * 0.5f);
 
+    // The position of the mark is relative to this anchor.
     const UIAnchor* anchor = UiMainController::anchor_info_bar();
     const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
     const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;

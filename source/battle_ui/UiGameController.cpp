@@ -41,7 +41,7 @@ void UiGameController::OnCreated() {
     Intent::onChanged.Add(this, &UiGameController::OnIntentChanged);
     SummonerController::onSkillUsed.Add(this, &UiGameController::OnSkillUsed);
     blackScreen->Alpha(0);
-    _scaleRatio = 1 / object->LocalScale().x;
+    _scaleRatio = 1 / object->LocalScale().x;  // converts lengths on the battlefield to lengths in the interface
     flashOriScale = _skillSelectFlash->object->LocalScale();
 }
 
@@ -52,7 +52,7 @@ void UiGameController::OnStarted() {
     CloseAllPanels();
     uiCamera = object->GetBelow<Camera>(Inactive::Include);
     SetAllNotificationButtonsInactive();
-    TweenActiveLight();
+    TweenActiveLight();  // lets the lights of the skill buttons blink
 }
 
 void UiGameController::OnFrame() {
@@ -75,9 +75,12 @@ Panel* UiGameController::GetPanel(PanelType type) {
     return uiGame ? Helper::FindByMember(uiGame->uiGamePanels, &Panel::type, type) : nullptr;
 }
 
+/// Opens or closes an overlay. If `resetPosition` is true, an opened overlay moves to its position in the layout.
+/// Otherwise the caller positions it.
 void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool resetPosition) {
     Panel* panel = GetPanel(type);
-    if (!panel || (isOpen && IsBlockedByBattleEnd(type))) return;
+    const bool isRefused = isOpen && IsBlockedByBattleEnd(type);
+    if (!panel || isRefused) return;
 
     std::vector<Panel*>& opened = uiGame->openedPanels;
     Object* overlay = panel->panel->object;
@@ -91,7 +94,8 @@ void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool resetP
     overlay->Active(isOpen);
 }
 
-/// Gives each open panel its depth. The panel that was opened last lies in front.
+/// Gives each open panel its depth: the one that was opened last lies in front. `panelToReset`, if not null, also moves
+/// to its position in the layout.
 void UiGameController::UpdatePanelOrder(const Panel* panelToReset) {
     for (std::size_t i = 0; i < openedPanels.size(); ++i) {
         const Panel* panel = openedPanels[i];
@@ -110,6 +114,7 @@ bool UiGameController::IsTopPanel(PanelType type) {
     return uiGame && !uiGame->openedPanels.empty() && uiGame->openedPanels.back()->type == type;
 }
 
+/// Closes all overlays, because the scene changes. Nothing of this battle may be visible in the next.
 void UiGameController::CloseAllPanels() {
     if (!uiGame) return;
     uiGame->ForgetBattle();
@@ -120,12 +125,13 @@ void UiGameController::CloseAllPanels() {
     uiGame->openedPanels.clear();
 }
 
+/// Resets everything that belongs to one battle, because the next battle uses the same interface.
 void UiGameController::ForgetBattle() {
     Tween::Cancel(blackScreenFade);
     DrawInFrontOfMenus(/*shouldBeInFront=*/false);
     for (SkillBtn& button : skillBtns) {
         LockSkillBtn(button);
-        button.component->componentType = ComponentType::Empty;
+        button.component->componentType = ComponentType::Empty;  // the next stage gives the button a skill
     }
     SummonCardsPanel::ForgetBattle();
     UiSpellBookController::ForgetBattle();
@@ -155,6 +161,7 @@ void UiGameController::BlackScreenFadeOut() {
             OpenPanelOverlay(PanelType::BlackScreen, /*isOpen=*/false, /*resetPosition=*/true);
         });
 }
+/// Fades the dark background of the overlays in or out, in real time, because the battle may be paused.
 void UiGameController::FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded) {
     // The end of the previous fade must not close the black screen if another overlay needs it again.
     Tween::Cancel(blackScreenFade);
@@ -172,7 +179,9 @@ void UiGameController::DrawInFrontOfMenus(bool shouldBeInFront) {
 // ---- camera and touches
 
 Camera* UiGameController::UiCamera() { return uiGame ? uiGame->uiCamera.Get() : nullptr; }
+/// Returns the layers of the battle interface, for touches.
 LayerMask UiGameController::Mask2dGUI() { return uiGame->mask2dGUI; }
+/// Returns how many units of the interface are as long as one unit of the battlefield.
 float UiGameController::ScaleRatio() { return uiGame->_scaleRatio; }
 
 // ---- notifications and messages

@@ -22,7 +22,7 @@ struct Intent;
 struct LevelUp;
 struct LvlUpSkillsInfo;
 
-/// An overlay of the battle interface.
+/// An overlay of the battle interface, such as the pause panel.
 struct Panel {
     NESTED_ENUM(PanelType, Main, Upgrade, UpgradeInfo, GameStart, GameOver, CardSelection, CardSelectionInactive,
                 BlackScreen, Tutorial, LevelUpCard, Tut0, Setting, CardUnlock, Tut1, None)
@@ -34,9 +34,9 @@ struct Panel {
     vec3 panelOriPos{0};  // the position of the panel in the layout
 };
 
-/// A button for a skill of the summoner, with its effects.
+/// A button for one of the summoner's skills, with the images that show its state.
 struct SkillBtn {
-    /// Selected: the player aims the skill. Disabled: the stage or a lesson does not allow it yet.
+    /// The state of the skill. Selected: the player is aiming it. Disabled: the stage or a lesson does not allow it.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
     static constexpr vec3 CENTER_OFFSET{26, -32, 0};  // center of the button, relative to its upper left corner
 
@@ -48,7 +48,7 @@ struct SkillBtn {
     Ref<UiGameComponentController> component;
     Ref<UISprite> card, activeCrystal, activeLight, activeRibbon, coolDown, tint, frame;
     Ref<UILabel> price, secondsLeft;
-    Ref<ParticleController> particles;  // the effect of a selected skill, otherwise null
+    Ref<ParticleController> particles;  // the sparkles on the button while its skill is selected, otherwise null
 };
 
 /// The root of the battle interface. It opens, closes and stacks the overlays, and darkens the battle behind those that
@@ -64,20 +64,20 @@ public:
     static UiGameController* GetController() { return uiGame; }
 
     // ---- overlays; a closed one is moved above the screen
-    /// Opens or closes an overlay. A newly opened overlay lies in front; one that is open already keeps its order. With
-    /// `resetPosition`, an opened overlay moves to its position in the layout. Otherwise its owner positions it.
+    /// Opens or closes an overlay. A newly opened overlay lies in front of the others. If `resetPosition` is true, it
+    /// moves to its position in the layout. Otherwise the caller positions it.
     static void OpenPanelOverlay(PanelType type, bool isOpen, bool resetPosition = false);
     static bool PanelIsOpen(PanelType type);
     /// Whether the overlay lies in front of all others.
     static bool IsTopPanel(PanelType type);
-    /// Returns null if there is no such overlay.
+    /// Returns the overlay of this type, or null if there is none.
     static Panel* GetPanel(PanelType type);
     /// Closes all overlays when the scene changes, so that nothing of this battle is visible in the next.
     static void CloseAllPanels();
 
     // ---- which overlays can open now (UiGameController.Turns.cpp)
-    /// Whether this overlay can open now. Only one overlay that needs the player's full attention is open at a time,
-    /// and after the battle only its result opens. Cards and popups that have to wait open as soon as they can.
+    /// Whether an overlay that needs the player's full attention can open now. Only one of them is open at a time, and
+    /// none opens during a level-up, except the pause panel. After the battle only its result opens.
     static bool CanOpenPanel(PanelType type);
 
     // ---- dark background of overlays; it also fades while the battle is paused
@@ -91,7 +91,7 @@ public:
     // ---- camera and touches
     static Camera* UiCamera();
     static LayerMask Mask2dGUI();
-    /// Returns how many units of the interface are as long as one unit of the world.
+    /// Converts lengths: returns how many units of the interface are as long as one unit of the battlefield.
     static float ScaleRatio();
 
     // ---- notification buttons
@@ -101,8 +101,8 @@ public:
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// Returns the object whose children show the message with this name. Returns the first such object if none has the
-    /// name, or null if there is none.
+    /// A set of texts, images and buttons shows a message. Returns the set with this name, or the first set if none has
+    /// the name. Returns null if there are no sets.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
     /// Shows one button for each waiting message.
@@ -117,9 +117,9 @@ public:
     // ---- the summoner's skills (UiGameController.Skills.cpp)
     static std::vector<SkillBtn>& SkillBtns();
     static SkillBtn* GetSkillBtn(ComponentType type);
-    /// Gives each button a skill of the stage when the fight begins.
+    /// Called when the fight begins. Gives each button one of the skills that the stage allows.
     static void EnableAllowableSkillBtns();
-    /// Unlocks or locks a skill. Returns the position of its button, for pointers.
+    /// Unlocks or locks the skill button with this type. Returns its position, so that a lesson can point at it.
     static vec3 EnableSkillBtn(ComponentType type, bool isUnlocked);
     static void DisableSkills();
     static void SkillBtnSelected(ComponentType type);
@@ -130,7 +130,7 @@ public:
     /// Called in every frame. Darkens the button while the summoner has too little mana for the skill.
     static void UpdateSkillBtnPayable(ComponentType type, bool isPayable);
     static void DisableSkillLights();
-    /// The mark that appears under the finger while the player aims a skill at a point out of reach.
+    /// Returns the mark that appears under the finger while the player aims a skill at a point out of reach.
     static UISprite* SkillSelectFlash();
     static void EnableSkillFlash(vec2 fingerPos);
 
@@ -139,7 +139,7 @@ public:
     void OnFrame() override;
 
 private:
-    /// Adds the behaviours of the interface that exist only as long as the battle.
+    /// Called when a battle starts. Adds the behaviours of the interface that exist only during the battle.
     void AddBattleBehaviours(GameController* battle);
     void OnIntentChanged(const Intent& before, const Intent& after);
     void OnSkillUsed(Skill::Type skill);
@@ -147,7 +147,7 @@ private:
     static void OpenWaitingPanels();
     void UpdateSkillBtns();
     void UpdatePanelOrder(const Panel* panelToReset);
-    /// Resets everything that belongs to one battle, because the interface outlives it.
+    /// Resets everything that belongs to one battle, because the next battle uses the same interface.
     void ForgetBattle();
     void FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded = {});
 
@@ -178,11 +178,12 @@ private:
     Ref<UILabel> messageLabel, gameOverLabel;
     Ref<Object> upgradeInfo_content;
     std::vector<SkillBtn> skillBtns;
-    /// The height of a skill button in each state. The y of the button is the negative height.
-    float normalHeight = 0, selectedHeight = 0, coolDownHeight = 0;
+    float normalHeight = 0;    // distance of a skill button from the upper edge of the screen
+    float selectedHeight = 0;  // distance from the upper edge of the screen while the skill is selected
+    float coolDownHeight = 0;  // distance from the upper edge of the screen when the skill has just been used
     Ref<UISprite> _skillSelectFlash;
 
-    std::vector<Panel*> openedPanels;  // the last one lies in front
+    std::vector<Panel*> openedPanels;  // the last panel lies in front
     int blackScreenFade = Tween::NONE;
     Ref<Camera> uiCamera;
     float _scaleRatio = 1;

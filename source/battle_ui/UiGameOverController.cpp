@@ -55,19 +55,22 @@ void EndBattleMusic() {
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
 }
 
-/// Whether a tip can help the player in the next try. It must not name units or skills that the level does not allow,
-/// nor the difficulty that the player has just played.
+/// Whether a tip can help the player in the next try. It must not name units or skills that he cannot use here. A tip
+/// that names a difficulty advises him to try that one, which is useless if he has just played it.
 bool IsUsefulTip(const std::string& tip) {
-    if (tip.find(ToText(MainController::Difficulty())) != tip.npos) return false;
+    const bool namesPlayedDifficulty = tip.find(ToText(MainController::Difficulty())) != tip.npos;
+    if (namesPlayedDifficulty) return false;
+
     static constexpr ComponentType SKILLS[] = {ComponentType::Regen, ComponentType::Starfall, ComponentType::Trap};
     const std::string lowerCaseTip = Text::Lower(tip);
     const bool areSkillsAllowed = std::ranges::all_of(SKILLS, [&](ComponentType skill) {
-        return lowerCaseTip.find(Text::Lower(ToText(skill))) == lowerCaseTip.npos ||
-               Helper::Contains(SceneInfoController::GetAllowableSkills(), skill);
+        const bool isNamed = lowerCaseTip.find(Text::Lower(ToText(skill))) != lowerCaseTip.npos;
+        return !isNamed || Helper::Contains(SceneInfoController::GetAllowableSkills(), skill);
     });
-    return areSkillsAllowed && Advice::NamesOnlyAvailableUnits(tip, [](PlayerClassType unit) {
-               return SceneInfoController::IsAllowed(unit) && SaveDataController::UnitIsUnlocked(unit);
-           });
+    const auto isAvailable = [](PlayerClassType unit) {
+        return SceneInfoController::IsAllowed(unit) && SaveDataController::UnitIsUnlocked(unit);
+    };
+    return areSkillsAllowed && Advice::NamesOnlyAvailableUnits(tip, isAvailable);
 }
 
 void WriteDifficulty(UILabel* label) {
@@ -120,7 +123,7 @@ void UiGameOverController::Init(GameOverState state) {
     AnalyticsObserver::SendGameEndEvent(isWon ? Result::Win : Result::Lost);
     for (Object* container : {winUiContainer.Get(), loseUiContainer.Get()}) {
         Tween::CancelAll(container);
-        container->LocalScale(vec3{1});
+        container->LocalScale(vec3{1});  // it has shrunk to nothing when it was closed last time
     }
     winUiContainer->Active(isWon);
     loseUiContainer->Active(!isWon);
@@ -159,7 +162,7 @@ void UiGameOverController::ShowTipOrScore() {
     std::vector<std::string> tips;
     if (data && data->gameSettings)
         std::ranges::copy_if(data->gameSettings->gameOverTips, std::back_inserter(tips), &IsUsefulTip);
-    loseUiTipsLabel->text = tips.empty() ? "Tip Here" : Localized(Chance::OneOf(tips));
+    loseUiTipsLabel->text = tips.empty() ? "Tip Here" : Localized(Chance::OneOf(tips));  // a random one
 }
 
 // ---- leaving the battle
@@ -171,38 +174,39 @@ void UiGameOverController::OnQuitBtnClick() {
     CloseResultPanel(&UiGameOverController::ComicCheck, &UiGameOverController::Quit);
 }
 
-/// Closes the result panel, and then runs the step that belongs to the result.
+/// Closes the result panel, and then runs one of the two steps, depending on the result.
 void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afterDefeat) {
     const bool isWon = winUiContainer->Active();
     Object* container = isWon ? winUiContainer : loseUiContainer;
     if (Tween::IsTweening(container)) return;  // the panel is closing already
-    CancelCalls();
-    Sound::StopAll(MUSIC_FADE_SECONDS);  // the music of the result may still be playing
-    MainController::GenericTapSFX(0);
-    if (isWon) UiVictoryController::Close();
+    CancelCalls();                             // sounds that have not started yet
+    Sound::StopAll(MUSIC_FADE_SECONDS);        // the music of the result may still be playing
+    MainController::GenericTapSFX(/*soundIndex=*/0);
+    if (isWon) UiVictoryController::Close();  // stops the stars, which would shine for ever
     TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInQuint);
     realTimeOptions.then = WhileAlive(this, isWon ? afterVictory : afterDefeat);
     Tween::Scale(container, vec3{0}, RESULT_SHRINK_SECONDS, realTimeOptions);
 }
 
-/// Shows the comic of the path point at which the battle has ended. Then runs the next step, or does so at once if the
-/// point has no comic.
+/// Shows the comic of the path point at which the battle has ended, if there is one, and then runs `afterComic`.
 Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
         const auto endPoint = SceneInfoController::EndPoint();
-        if (endPoint && !endPoint->comic.empty())
-            co_await LoadEndComicTextures();  // the last comic has textures of its own
-        if (BattleOpening::ShowComic(comic, WhileAlive(this, afterComic))) {
+        const bool isEndOfStory = endPoint && !endPoint->comic.empty();
+        if (isEndOfStory) co_await LoadEndComicTextures();
+        const bool hasOpened = BattleOpening::ShowComic(comic, WhileAlive(this, afterComic));
+        if (hasOpened) {
             UiGameController::OpenPanelOverlay(Panel::PanelType::Main, /*isOpen=*/false);
-            co_return;
+            co_return;  // `afterComic` runs after the last page
         }
     }
     (this->*afterComic)();
 }
 
-/// Loads the textures of the last comic. Frees the textures of the characters first, because memory is short.
+/// Loads the textures of the comic at the end of the story. Frees those of the characters first, because memory is
+/// short. The loading screen covers the battle meanwhile, and for some frames before and after.
 Sequence UiGameOverController::LoadEndComicTextures() {
     co_await Seconds(COMIC_DELAY_SECONDS);
     const LoadingScreen loadingScreen;

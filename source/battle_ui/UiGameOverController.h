@@ -6,8 +6,8 @@
 class UILabel;
 class UiKitButtonController;
 
-/// Shows how a battle ended, with buttons to restart or to leave. After a victory, both buttons first show the
-/// last comic, if there is one.
+/// The panel that shows how a battle ended, with buttons to restart or to leave. After a victory, both buttons first
+/// open the comic at the end of the level, if there is one.
 class UiGameOverController final : public CachedTransformObject {
 public:
     NESTED_ENUM(GameOverState, Victory, Defeated)
@@ -16,8 +16,9 @@ public:
 
     static void Victory();
     static void Defeated();
-    // Both write the difficulty of the battle on the panel.
+    /// Writes the difficulty of the battle on the panel for a victory.
     static void SetVictoryModeLabel();
+    /// Writes the difficulty of the battle on the panel for a defeat.
     static void SetLoseModeLabel();
 
     void OnRestartBtnClick();

@@ -52,7 +52,7 @@ void UiGame_ExpBarController::OnCreated() {
     initBarLength = background->object->LocalScale().x;
     initBarPos = mainBar->object->LocalPosition();
     const vec3 size = mainBar->object->LocalScale();
-    initBarScale = {0, size.y, size.z};
+    initBarScale = {0, size.y, size.z};  // an empty bar
     for (UISprite* star : addExpStars) {
         star->Alpha(0);
         star->MakePixelPerfect();
@@ -70,12 +70,13 @@ void UiGame_ExpBarController::OnDisabled() {
     if (_panelComp) _panelComp->Enabled(false);
 }
 
+/// Empties the bar for the next battle. No star is reached any more.
 void UiGame_ExpBarController::ForgetBattle() {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar) return;
     for (const UISprite* part : {bar->mainBar.Get(), bar->tempBar.Get()}) {
         Tween::CancelAll(part->object);
-        part->object->LocalScale(bar->initBarScale);
+        part->object->LocalScale(bar->initBarScale);  // empty
     }
     bar->_mainExpValue = bar->_tempExpValue = bar->mainBuffer = 0;
     bar->nextExpValue.reset();
@@ -91,7 +92,7 @@ UIPanel* UiGame_ExpBarController::PanelComp() { return uiExpBar->_panelComp; }
 
 // ---- the stars on the bar
 
-/// Places the three stars on the bar. The values are between 0, the start of the bar, and 1, its end.
+/// Places the three stars on the bar: 0 is its start, 1 its end. A star with the value 0 stays where it is.
 void UiGame_ExpBarController::SetStarValues(float value0, float value1, float value2) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar || !bar->Enabled()) return;
@@ -112,7 +113,7 @@ void UiGame_ExpBarController::StarActivate(std::size_t index, bool isReached) {
     Tween::CancelAll(star.starContainer);
     Helper::rerotateZ(star.starContainer, 0);
     if (!isReached) return;
-    MainController::PlayAudio_SoundEffect(STAR_SOUNDS[index], 0, STAR_SOUND_VOLUME);
+    MainController::PlayAudio_SoundEffect(STAR_SOUNDS[index], /*delaySeconds=*/0, STAR_SOUND_VOLUME);
     for (const Swing& swing : SWINGS)
         Tween::TurnZ(star.starContainer, swing.angle, swing.seconds, Instant::Hash(swing.ease, swing.delay));
 }
@@ -133,7 +134,8 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// Sets a new value. For now, only a mark at the end of the bar shows the difference; the bar itself moves later.
+/// Called with a new value. At first only a mark at the end of the bar (tempBar) shows the difference. The bar itself
+/// (mainBar) moves later.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
@@ -142,26 +144,28 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     Object* changeMark = tempBar->object;
     const vec3 barPosition = mainBar->object->LocalPosition();
     const float barLength = mainBar->object->LocalScale().x, difference = initBarLength * value - barLength;
-    // A gain lies behind the bar, which then grows over it. A loss lies in front of the bar.
-    changeMark->LocalPosition({barPosition.x + barLength, barPosition.y,
-                               barPosition.z + (difference < 0 ? Z_IN_FRONT_OF_BAR : -Z_IN_FRONT_OF_BAR)});
-    Helper::rerotateY(changeMark, difference < 0 ? 180 : 0);
-    tempBar->spriteName = difference < 0 ? EXP_LOSS_SPRITE : EXP_GAIN_SPRITE;
+    const bool isLoss = difference < 0;
+    // The mark for a gain lies behind the bar, which will grow over it. The mark for a loss lies in front of the bar.
+    const float markZ = barPosition.z + (isLoss ? Z_IN_FRONT_OF_BAR : -Z_IN_FRONT_OF_BAR);
+    changeMark->LocalPosition({barPosition.x + barLength, barPosition.y, markZ});
+    Helper::rerotateY(changeMark, isLoss ? 180 : 0);  // the mark for a loss points to the left
+    tempBar->spriteName = isLoss ? EXP_LOSS_SPRITE : EXP_GAIN_SPRITE;
     Tween::CancelAll(changeMark);
     Tween::ScaleX(changeMark, std::abs(difference), EXP_BAR_TWEEN_SECONDS);
-    if (difference < 0) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
+    if (isLoss) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// Moves the bar to the new value, and removes the mark that has shown the difference.
+/// Moves the bar (mainBar) to the new value, and removes the mark that has shown the difference (tempBar).
 void UiGame_ExpBarController::TempExpValue(float value) {
     if (value == _tempExpValue) return;
     Tween::CancelAll(mainBar->object);
     Tween::CancelAll(tempBar->object);
     TweenOptions options;
-    options.then = WhileAlive(this, &UiGame_ExpBarController::ResetTempBarScale);
+    options.then = WhileAlive(this, &UiGame_ExpBarController::ResetTempBarScale);  // removes the mark
     const auto drawBar = [this](float exp) { DrawBarAt(exp); };
     Tween::Value(mainBar->object, _tempExpValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
-    if (value < _tempExpValue) {
+    const bool isLoss = value < _tempExpValue;
+    if (isLoss) {  // the mark shrinks together with the bar
         Tween::MoveLocalX(tempBar->object, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
         Tween::ScaleX(tempBar->object, 0, EXP_BAR_TWEEN_SECONDS);
     }
@@ -182,9 +186,10 @@ void UiGame_ExpBarController::ResetTempBarScale() {
 }
 
 void UiGame_ExpBarController::OnFrame() {
-    if (mainBuffer > 0) {
+    const bool isBarWaiting = mainBuffer > 0;  // only a mark shows the new value so far
+    if (isBarWaiting) {
         mainBuffer -= Time::Delta();
-        if (mainBuffer <= 0) TempExpValue(_mainExpValue);
+        if (mainBuffer <= 0) TempExpValue(_mainExpValue);  // moves the bar
     } else {
         CheckExpValueAddQueue();  // a newer value waits until the bar has reached the previous one
     }
@@ -193,7 +198,7 @@ void UiGame_ExpBarController::OnFrame() {
 
 // ---- stars that rise from enemies
 
-/// Shows a star that rises from an enemy who has given extra experience.
+/// Shows a star that rises from a group of enemies, because the player gets experience for calling the group early.
 void UiGame_ExpBarController::ShowAddExpStar(vec3 enemyPosition) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar) return;
@@ -208,8 +213,8 @@ void UiGame_ExpBarController::ShowAddExpStar(vec3 enemyPosition) {
     const vec3 size = bar->addExpStarScale;
     star->object->LocalScale(size);
     Tween::Scale(star->object, size * BONUS_STAR_POP_SCALE, BONUS_STAR_POP_SECONDS);
-    Tween::Scale(star->object, size, BONUS_STAR_POP_SECONDS, Instant::Hash(BONUS_STAR_POP_SECONDS));
-    TweenOptions options = Instant::Hash(BONUS_STAR_STILL_SECONDS);
+    Tween::Scale(star->object, size, BONUS_STAR_POP_SECONDS, Instant::Hash(/*delay=*/BONUS_STAR_POP_SECONDS));
+    TweenOptions options = Instant::Hash(/*delay=*/BONUS_STAR_STILL_SECONDS);
     options.then = WhileAlive(bar, &UiGame_ExpBarController::DisableAddExpStar, Ref(star));
     Helper::AlphaTween(star, 1, 0, BONUS_STAR_RISE_SECONDS, options);
 }

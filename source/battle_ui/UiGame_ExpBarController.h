@@ -9,12 +9,13 @@
 class UIPanel;
 class UISprite;
 
-/// The bar that shows the summoner's experience, and the three stars that she earns with it. When the value changes, a
-/// mark at the end of the bar shows the difference first, and then the bar moves. Hidden in battles without experience.
+/// The bar that shows the summoner's experience, and the three stars that she earns with it. When the experience
+/// changes, only a mark at the end of the bar shows the difference at first. The bar itself moves a moment later.
 class UiGame_ExpBarController final : public CachedTransformObject {
 public:
     struct StarSprite {
-        Ref<Object> holder, starContainer;  // the holder is moved along the bar, the container wobbles
+        Ref<Object> holder;         // places the star on the bar
+        Ref<Object> starContainer;  // wobbles when the star is reached
         Ref<UISprite> starSprite, glowSprite;
         DESCRIBE(StarSprite, (), holder, starContainer, starSprite, glowSprite)
     };
@@ -22,11 +23,11 @@ public:
     inline static Ref<UiGame_ExpBarController> uiExpBar;
 
     static void Show(bool isVisible);
-    /// Places the stars on the bar: 0 is its start, 1 its end. A star with the value 0 keeps its position.
+    /// Places the three stars on the bar: 0 is its start, 1 its end. A star with the value 0 stays where it is.
     static void SetStarValues(float value0, float value1, float value2);
-    /// Sets the value of the bar, from 0 to 1. If the bar is still moving, only the latest value is kept.
+    /// Sets the value of the bar, from 0 (empty) to 1 (full). While the bar is moving, the new value has to wait.
     static void UpdateExpBar(float value);
-    /// Shows a star that rises from an enemy that has brought extra experience.
+    /// Shows a star that rises from a group of enemies, because the player gets experience for calling the group early.
     static void ShowAddExpStar(vec3 enemyPosition);
     static UIPanel* PanelComp();
     /// Resets the bar for the next battle.
@@ -51,11 +52,11 @@ private:
     };
 
     void CheckExpValueAddQueue();
-    /// Sets a new value. Only marks the difference at the end of the bar; the bar moves later.
+    /// Marks the difference between the bar and a new value. OnFrame moves the bar later.
     void MainExpValue(float value);
-    /// Moves the bar to this value, and removes the mark.
+    /// Moves the bar to the new value, and removes the mark that has shown the difference.
     void TempExpValue(float value);
-    /// Draws the bar at this value. Called in each frame while the bar moves.
+    /// Draws the bar with this value, and updates the stars. Called in each frame while the bar moves.
     void DrawBarAt(float value);
     void StarActivate(std::size_t index, bool isReached);
     void ResetTempBarScale();
@@ -63,7 +64,8 @@ private:
     void DisableAddExpStar(Ref<UISprite> star);
 
     std::vector<StarSprite> starSprites;
-    Ref<UISprite> mainBar, tempBar, background;  // `tempBar` marks the change at the end of `mainBar`
+    Ref<UISprite> mainBar, background;
+    Ref<UISprite> tempBar;  // a mark at the end of `mainBar` that shows the difference to a new value
     std::vector<Ref<UISprite>> addExpStars;
 
     Ref<UIPanel> _panelComp;
@@ -71,9 +73,10 @@ private:
     vec3 initBarScale{0}, initBarPos{0}, addExpStarScale{1};
     std::array<StarScore, 3> starScores;
     std::vector<ActiveAddExpStar> activeAddExpStars;
-    float mainBuffer = 0;                        // seconds until the bar moves to the new value; 0 if there is none
-    float _mainExpValue = 0, _tempExpValue = 0;  // the latest value, and the value to which the bar has moved
-    std::optional<float> nextExpValue;           // waits until the bar has stopped
+    float mainBuffer = 0;               // seconds until the bar moves to `_mainExpValue`; 0 if the bar need not move
+    float _mainExpValue = 0;            // the latest value; the bar moves to it after a delay
+    float _tempExpValue = 0;            // the value that the bar shows, or to which it is moving
+    std::optional<float> nextExpValue;  // a newer value, which waits until the bar has stopped
     DESCRIBE(UiGame_ExpBarController, (CachedTransformObject), starSprites, mainBar, tempBar, background, addExpStars,
              _mainExpValue, _tempExpValue)
 };

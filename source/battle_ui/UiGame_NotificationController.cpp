@@ -59,19 +59,22 @@ void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> t
     foreground->object->Active(isEnemy);
     info->object->Active(!isEnemy);
     for (const auto& button : activeButtons) button->mark->Active(button == this);  // only the newest one is marked
-    if (isEnemy)
-        Helper::ChangeSprite(
-            foreground, "bt_" + Helper::SplitAndStitchString(ToText(tutorial->newEnemyClass), /*withSpaces=*/false));
-    else
+    if (isEnemy) {
+        const std::string enemyName = ToText(tutorial->newEnemyClass);
+        Helper::ChangeSprite(foreground, "bt_" + Helper::SplitAndStitchString(enemyName, /*withSpaces=*/false));
+    } else {
         Helper::ChangeSprite(info, NoticeSprite(*tutorial, info->atlas.get()));
+    }
     tutorialAssigned = std::move(tutorial);
     Start(ShowButton());
 }
 
-/// Lets the button pop up in the lowest slot. After a while the button shrinks, because the player has ignored it.
+/// Lets the button pop up below the others. After a while the button shrinks, because the player has ignored it. The
+/// tweens run in real time (HashEST).
 Sequence UiGame_NotificationController::ShowButton() {
     Tween::CancelAll(object);
-    Helper::reposLocalY(object, SlotY(activeButtons.size() - 1));
+    const std::size_t lastSlot = activeButtons.size() - 1;
+    Helper::reposLocalY(object, SlotY(lastSlot));
     object->LocalScale(vec3{1});
     Tween::Scale(object, vec3{1.2f}, 0.1f, HashEST(TweenType::easeOutQuad));
     co_await Seconds(0.1f);
@@ -93,14 +96,14 @@ void UiGame_NotificationController::OnClick() {
     Start(CloseButton());
 }
 
-/// Hides the button, and opens its popup.
+/// Lets the tapped button shrink in real time (HashEST), and then opens its popup.
 Sequence UiGame_NotificationController::CloseButton() {
-    Stop(&UiGame_NotificationController::ShowButton);
+    Stop(&UiGame_NotificationController::ShowButton);  // it may still be changing the size of the button
     Tween::CancelAll(object);
     Tween::Scale(object, vec3{0.01f}, 0.1f, HashEST(TweenType::easeInQuad));
     co_await Seconds(0.2f);
     const std::shared_ptr<Tutorial> tutorial = tutorialAssigned;
-    FreeButton();
+    FreeButton();  // the next notification can use the button
     TutorialPopups::OpenTutorial(tutorial);
 }
 
@@ -113,8 +116,10 @@ void UiGame_NotificationController::FreeButton() {
     object->Active(false);
 }
 
+/// Called when the popup of the tapped button has closed. Only then can the player tap another button.
 void UiGame_NotificationController::DeselectButton() { selectedButton = nullptr; }
 
+/// Hides all buttons at the end of a battle.
 void UiGame_NotificationController::ForgetBattle() {
     selectedButton = nullptr;
     for (const auto& button : std::exchange(activeButtons, {})) {

@@ -14,11 +14,11 @@ struct Tutorial;
 /// a while.
 class UiGame_NotificationController final : public CachedTransformObject, public Touchable {
 public:
-    /// Shows a notification. It is lost if all buttons are in use.
+    /// Shows a button that opens the popup `tutorial` when it is tapped. Does nothing if all buttons are in use.
     static void AddNotification(std::shared_ptr<Tutorial> tutorial);
-    /// Called when the popup has closed, so that another button can be tapped.
+    /// Called when the popup of the tapped button has closed. Only then can the player tap another button.
     static void DeselectButton();
-    /// Removes all notifications before the next battle.
+    /// Hides all buttons at the end of a battle.
     static void ForgetBattle();
 
     void OnClick() override;
@@ -32,14 +32,16 @@ private:
     Sequence CloseButton();
     void FreeButton();
 
-    Ref<UISprite> foreground, info;
-    Ref<Object> mark;  // shown on the newest notification
+    Ref<UISprite> foreground;  // the portrait of a new enemy
+    Ref<UISprite> info;        // the picture on a button for anything else
+    Ref<Object> mark;          // shown on the newest button, until the player has ignored it for a while
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float layoutY = 0;  // y of the button's own slot in the layout; the button can also be in another slot
+    float layoutY = 0;  // the button's y in the layout; the visible buttons use these places from the top
 
     inline static Registry<UiGame_NotificationController> notifications;
-    inline static std::vector<Ref<UiGame_NotificationController>> activeButtons;  // from top to bottom
+    /// The visible buttons, from top to bottom.
+    inline static std::vector<Ref<UiGame_NotificationController>> activeButtons;
     inline static Ref<UiGame_NotificationController> selectedButton;
     DESCRIBE(UiGame_NotificationController, (CachedTransformObject), foreground, info, mark)
 };

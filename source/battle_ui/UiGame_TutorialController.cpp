@@ -22,7 +22,7 @@ constexpr float POPUP_TWEEN_SECONDS = 0.3f;
 constexpr float POPUP_START_SCALE = 0.8f, POPUP_END_SCALE = 0.01f;
 constexpr float POPUP_IMAGE_Z = -1;
 
-void ShowButton(UiButtonController* button, bool isVisible) {
+void SetButtonVisible(UiButtonController* button, bool isVisible) {
     if (button) button->object->Active(isVisible);
 }
 }  // namespace
@@ -30,7 +30,7 @@ void ShowButton(UiButtonController* button, bool isVisible) {
 void UiGame_TutorialController::OnCreated() {
     tutorials.Add(this);
     for (UiButtonController* button : {okayButton.Get(), arrowButtonLeft.Get(), arrowButtonRight.Get()})
-        ::ShowButton(button, false);
+        SetButtonVisible(button, false);
     object->Active(false);
     using Popup = UiGame_TutorialController;
     for (UiButtonController* button : {closeButton.Get(), okayButton.Get()})
@@ -72,20 +72,23 @@ void UiGame_TutorialController::Show(TutorialType type, const std::vector<Tutori
         popup->isExiting = false;
         popup->tutDetails = pages;
         popup->ShowPage(0);
-        ::ShowButton(popup->okayButton, false);  // a single page has only the close button
+        SetButtonVisible(popup->okayButton, false);  // only the last of several pages has this button
         popup->Start(popup->TutorialTweenIn());
     }
 }
 
+/// Writes the texts of a page, and shows its image.
 void UiGame_TutorialController::ChangeTutorialContent(const TutorialDetail& page) {
     title->text = Localized(page.title);
     description->text = Localized(page.description);
     tip->text = Localized(page.tip);
 
-    const std::string name = page.imageName + (ZemHelper::IsHD() ? "_HD" : "");
+    const bool isHighResolution = ZemHelper::IsHD();
+    const std::string name = page.imageName + (isHighResolution ? "_HD" : "");
     Helper::ChangeTexture(image, GetCachedTexture(name, page.imagePath));
     Helper::reposLocalZ(image->object, POPUP_IMAGE_Z);
-    if (ZemHelper::IsHD()) image->object->LocalScale(image->object->LocalScale() * 0.5f);
+    // An image with twice the resolution would appear twice as large.
+    if (isHighResolution) image->object->LocalScale(image->object->LocalScale() * 0.5f);
 }
 
 std::shared_ptr<Texture> UiGame_TutorialController::GetCachedTexture(const std::string& name, const std::string& path) {
@@ -113,14 +116,14 @@ Sequence UiGame_TutorialController::TutorialTweenIn() {
 
 // ---- pages
 
-/// Shows a page, and the arrow buttons that lead to its neighbours.
+/// Shows a page, with arrow buttons that lead to its neighbours. The last page has an "okay" button to close the popup.
 void UiGame_TutorialController::ShowPage(int index) {
     const int lastIndex = static_cast<int>(tutDetails.size()) - 1;
     if (index < 0 || index > lastIndex) return;
     tutIndex = index;
-    ::ShowButton(arrowButtonLeft, index > 0);
-    ::ShowButton(arrowButtonRight, index < lastIndex);
-    ::ShowButton(okayButton, index == lastIndex);
+    SetButtonVisible(arrowButtonLeft, index > 0);
+    SetButtonVisible(arrowButtonRight, index < lastIndex);
+    SetButtonVisible(okayButton, index == lastIndex);
     ChangeTutorialContent(tutDetails[index]);
 }
 

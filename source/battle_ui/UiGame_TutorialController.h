@@ -13,20 +13,23 @@ class UILabel;
 class UITexture;
 class UiButtonController;
 
-/// The popup that explains something while the battle is paused. There are two objects of this class: one explains a
-/// new enemy on a single page, the other explains everything else on one or more pages.
+/// A popup that explains something while the battle is paused. There are two objects of this class: one explains a new
+/// enemy on a single page, the other explains everything else on one or more pages.
 class UiGame_TutorialController final : public CachedTransformObject {
 public:
     /// Whether no popup is open.
     static bool CanMakeTutorial();
-    /// Opens a popup. Fires `triggerAfterClosing` when it has closed, unless the name is empty.
+    /// Opens the popup that explains a new enemy. When it has closed, the trigger with the name `triggerAfterClosing`
+    /// fires, unless the name is empty.
     static void MakeTutorial(const TutorialDetail& page, const std::string& triggerAfterClosing);
+    /// Opens a popup with these pages. When it has closed, the trigger with the name `triggerAfterClosing` fires,
+    /// unless the name is empty.
     static void MakeTutorial(const std::vector<TutorialDetail>& pages, const std::string& triggerAfterClosing);
 
     void OnCloseBtnClick();
     void OnLeftArrowBtnClick();
     void OnRightArrowBtnClick();
-    /// Sets the opacity of the whole popup, for popups that fade in instead of growing.
+    /// Sets the opacity of the whole popup, from 0 (invisible) to 1.
     void ChangeAllWidgetsAlpha(float value);
 
     void OnCreated() override;

@@ -8,14 +8,14 @@
 
 class UILabel;
 
-/// Shows short hints to the player, below the stars. Shows none while a lesson has a text in the same place.
+/// Shows short hints to the player, below the experience bar. While a lesson has a text in that place, shows none.
 class UiHintController final : public CachedTransformObject {
 public:
     static constexpr const char* NOT_ENOUGH_MANA = "Not enough mana yet.";
 
     /// Shows a hint, but only once in each battle. Does nothing while another hint or a lesson is open.
     static void ShowOnce(const std::string& hintText);
-    /// Like ShowOnce, but only in the levels of the first two lessons, where the player is new.
+    /// Shows a hint once in each battle, but only in the levels of the first two lessons, where the player is new.
     static void ShowOnceToBeginners(const std::string& hintText);
     /// Shows a hint that explains why a touch did nothing. It replaces the current hint, can appear any number of
     /// times, and disappears as soon as `stillApplies` returns false.
@@ -34,7 +34,7 @@ private:
 
     Ref<UILabel> label;
     std::set<std::string> shownTexts;
-    std::function<bool()> currentHintStillApplies;  // empty if the current hint only disappears after its time
+    std::function<bool()> currentHintStillApplies;  // the hint disappears when this returns false; can be empty
 
     inline static Ref<UiHintController> hint;
     DESCRIBE(UiHintController, (CachedTransformObject), label)

@@ -20,43 +20,45 @@ bool UiInfoBarController::CanBeDismissed(const PlayerController* player) {
            Permit::Allows(Permit::Action::Dismiss, player);
 }
 
-void UiInfoBarController::ShowDismissButton(bool isVisible) {
+void UiInfoBarController::SetDismissButtonVisible(bool isVisible) {
     if (dismissBtn->Active() == isVisible) return;
     dismissBtn->Active(isVisible);
-    ShowDismissQuestion(false);
+    SetDismissQuestionVisible(false);
 }
 
 Object* UiInfoBarController::GetDismissButton() {
     return uiInfoBar && uiInfoBar->dismissBtn->Active() ? uiInfoBar->dismissBtn.Get() : nullptr;
 }
 
-/// Shows the question whether to dismiss the selected unit. Called when a finger that has pressed the dismiss button
-/// moves.
+/// Called while a finger presses the dismiss button. Shows the question whether to dismiss the selected unit. The
+/// button itself does not move.
 void UiInfoBarController::ReposDismissButton(float) {
     PlayerController* unit = GameController::HitObj_Player();
     if (!unit || !GetDismissButton() || uiInfoBar->dismissInfo->object->Active()) return;
     uiInfoBar->WriteDismissQuestion(unit->DismissalRefund());
-    uiInfoBar->ShowDismissQuestion(true);
+    uiInfoBar->SetDismissQuestionVisible(true);
 }
-/// Reports a tap on the dismiss button to HandleDismissTap.
+/// Called when the player has tapped the dismiss button. HandleDismissTap reacts to the tap in the next frame.
 void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackToStart = true; }
 
-/// Called in every frame. The first tap on the dismiss button shows a question, and the second dismisses the unit.
+/// Called in every frame. The first tap on the dismiss button asks whether to dismiss the selected unit, and the second
+/// tap dismisses it.
 void UiInfoBarController::HandleDismissTap() {
-    const bool isTapped = slideDismissBtnBackToStart && infoBarBody->Active();  // see ResetDismissButton
+    const bool isTapped = slideDismissBtnBackToStart && infoBarBody->Active();  // set by ResetDismissButton
     slideDismissBtnBackToStart = false;
     if (!isTapped) return;
 
-    MainController::GenericTapSFX(0);
-    const bool isConfirmed =
-        _dismissButtonState == dismissButtonState::Activate && UIQuestion::AcceptsTouches(*dismissInfo->object);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
+    const bool isAsking = _dismissButtonState == dismissButtonState::Activate;
+    // The question ignores a second tap that comes too soon, because that may be an accident.
+    const bool isConfirmed = isAsking && UIQuestion::AcceptsTouches(*dismissInfo->object);
     _dismissButtonState = isConfirmed ? dismissButtonState::Dismiss : dismissButtonState::Activate;
     Start(HideDismissQuestionLater());
     if (!isConfirmed) return;
 
     UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, /*isOpen=*/false);
-    if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();
-    InfoBarIsEnabled(false);
+    if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();  // dismisses it
+    InfoBarIsEnabled(false);                                                                // slides the bar out
 }
 
 /// Hides the question if the player does not tap the dismiss button again in time.
@@ -64,17 +66,17 @@ Sequence UiInfoBarController::HideDismissQuestionLater() {
     co_await Seconds(DISMISS_QUESTION_SECONDS);
     if (_dismissButtonState != dismissButtonState::Activate) co_return;
     _dismissButtonState = dismissButtonState::Disable;
-    ShowDismissQuestion(false);
+    SetDismissQuestionVisible(false);
 }
 
 void UiInfoBarController::CancelDismissal() {
     Stop(&UiInfoBarController::HideDismissQuestionLater);
     _dismissButtonState = dismissButtonState::Disable;
-    ShowDismissQuestion(false);
+    SetDismissQuestionVisible(false);
 }
 
 /// Shows the question whether to dismiss the unit in place of its stats, or shows the stats again.
-void UiInfoBarController::ShowDismissQuestion(bool isVisible) {
+void UiInfoBarController::SetDismissQuestionVisible(bool isVisible) {
     statsUiBody->Active(!isVisible);
     dismissInfo->object->Active(isVisible);
     if (refundLabel) refundLabel->object->Active(isVisible);

@@ -57,15 +57,15 @@ float UiInfoBarController::upgradeBtnPosY() {
 
 // ---- the card of the next level
 
-/// Shows the card with which the player can buy the next level of a unit. Hides it if the unit cannot get one.
+/// Shows the card with which the player can buy the next level of a unit. Hides the card if the unit cannot have one.
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();
     const bool isBarOnScreen = infoBarBody->LocalPosition().y >= 0;
-    // A popup hides the card and shows it again afterwards. No new card appears while a unit is gaining a level.
-    const bool mustWait =
-        UiGameController::PanelIsOpen(PanelType::Tutorial) || (!shownNextLevel && GameController::SkipCharAction());
-    if (!isBarOnScreen || mustWait || upgradeBtns.empty() || GameController::HasEnded()) return;
-    // The panel is closed if the unit was a ghost until now.
+    if (!isBarOnScreen || upgradeBtns.empty() || GameController::HasEnded()) return;
+    if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the popup has hidden the card for a while
+    const bool isHidden = !shownNextLevel;
+    if (isHidden && GameController::SkipCharAction()) return;  // no card appears while the battle stands still
+    // If the unit was dead until now, the first line of this function has closed the panel.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
 
@@ -73,28 +73,31 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (!nextLevel) return CloseUpgradeButtons();
     Button& button = upgradeBtns.front();
     if (nextLevel != shownNextLevel) ShowNextLevel(button, *nextLevel);
-    if (selectedUpgradeButton) return;
+    if (selectedUpgradeButton) return;  // the player is dragging the card
     button.oriPos = {upgradeBtnPosX(), upgradeBtnPosY(), 0};
     button.body->LocalPosition(button.oriPos);
 }
 
 /// Returns what the card for the unit's next level shows. The card is locked if the stage does not allow that level.
-/// Returns nothing if there is no card.
+/// Returns nothing if there is no card: at the highest level, and in the very first stage ("Level 0").
 std::optional<UiInfoBarController::NextLevel> UiInfoBarController::NextLevelOf(const PlayerController* player) {
     if (const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1))
         return NextLevel{.isAffordable = player->CanUpgrade(),
                          .price = PlayerController::ManaRequiredForLevelUp(*levelUp, player)};
-    const bool showsLockedCard =
-        player->Level() <= MAX_LEVEL_WITH_CARD && SceneInfoController::ActiveSceneInfo().sceneName != "Level 0";
+    const bool isFirstStage = SceneInfoController::ActiveSceneInfo().sceneName == "Level 0";
+    const bool showsLockedCard = player->Level() <= MAX_LEVEL_WITH_CARD && !isFirstStage;
     return showsLockedCard ? std::optional(NextLevel{.isLocked = true}) : std::nullopt;
 }
 
+/// Updates the card for a unit's next level, and lets it fade in if it was hidden. A card that the player cannot buy is
+/// pale.
 void UiInfoBarController::ShowNextLevel(const Button& button, const NextLevel& nextLevel) {
     button.body->Active(true);
     Helper::ChangeSprite(button.bgSprite, nextLevel.isLocked ? LOCKED_UPGRADE_CARD_SPRITE : UPGRADE_CARD_SPRITE);
     button.priceLabel->text = std::to_string(nextLevel.price);
     button.priceLabel->color = nextLevel.isAffordable ? GOLD : RED;
-    if (!shownNextLevel)
+    const bool wasHidden = !shownNextLevel;
+    if (wasHidden)
         for (UIWidget* widget : std::initializer_list<UIWidget*>{button.bgSprite, button.priceLabel}) widget->Alpha(0);
     shownNextLevel = nextLevel;
     FadeTo(button.bgSprite, nextLevel.isLocked       ? LOCKED_CARD_ALPHA
@@ -110,9 +113,11 @@ void UiInfoBarController::MoveUpgradeCardsWithBar() const {
     cards->LocalPosition({0, infoBarBody->LocalPosition().y, cards->LocalPosition().z});
 }
 
+/// Hides the card of the next level. If the player is dragging the card, also closes the preview of that level.
 void UiInfoBarController::CloseUpgradeButtons() {
     if (!uiInfoBar) return;
-    if (uiInfoBar->selectedUpgradeButton) UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
+    const bool isDragging = uiInfoBar->selectedUpgradeButton;
+    if (isDragging) UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
     uiInfoBar->selectedUpgradeButton = nullptr;
     uiInfoBar->shownNextLevel.reset();
     for (const Button& button : uiInfoBar->upgradeBtns) {
@@ -141,13 +146,13 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
     return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
 }
 
-/// Sets the card that the player holds, or null when it is released. A preview of the unit's next level is open while a
-/// card is held.
+/// Called when the player takes the card of a unit's next level, and with null when he releases it. A preview of that
+/// level is open in between.
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
         HighlightLockedCard(*releasedCard, /*isHeld=*/false);
-        // The hint repeats the preview's text, which has disappeared with the release.
+        // The preview has said why the player cannot buy the level. A hint repeats it, because the preview closes now.
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
         else if (!CanApplyUpgrade())
@@ -158,7 +163,7 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (const Button* heldCard = FindUpgradeButton(held)) {
         HighlightLockedCard(*heldCard, /*isHeld=*/true);
         if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
-        if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;
+        if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;  // the preview
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);
         UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
         if (PlayerController* unit = GameController::HitObj_Player()) UiGameController::ChangeUpgradeInfo(unit);
@@ -194,7 +199,8 @@ std::array<UISprite*, 4> UiInfoBarController::StatMarks() const {
     return {uiUpgradedHint_health, uiUpgradedHint_attack, uiUpgradedHint_defense, uiUpgradedHint_attackSpeed};
 }
 
-/// Shows a mark beside each stat that a new level has raised.
+/// Shows a mark beside each stat that a new level has raised. It returns nothing, although its name sounds like a
+/// question.
 void UiInfoBarController::IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised,
                                      bool isAttackSpeedRaised) {
     CloseAllHints();
@@ -213,7 +219,7 @@ void UiInfoBarController::ShowStatMark(UISprite* markSprite) const {
     Tween::Scale(markObject, oriHintScale, STAT_MARK_GROW_SECONDS, Instant::Hash(TweenType::easeInOutBack));
     Tween::MoveLocalY(markObject, oriHintPosY + STAT_MARK_BOB_HEIGHT, STAT_MARK_BOB_SECONDS,
                       Instant::HashLoop(TweenType::linear, TweenType::pingPong));
-    TweenOptions options = Instant::Hash(STAT_MARK_VISIBLE_SECONDS);
+    TweenOptions options = Instant::Hash(/*delay=*/STAT_MARK_VISIBLE_SECONDS);
     options.then = WhileAlive(this, &UiInfoBarController::ResetHintItem, Ref(markSprite));
     Helper::AlphaTween(markSprite, 1, 0, STAT_MARK_FADE_SECONDS, options);
 }
@@ -228,10 +234,11 @@ void UiInfoBarController::CloseAllHints() {
     for (UISprite* markSprite : uiInfoBar->StatMarks()) uiInfoBar->ResetHintItem(markSprite);
 }
 
+/// Shows sparkles above the unit's rank. Returns their duration in seconds.
 float UiInfoBarController::EmitLevelUpEffect() {
     if (!uiInfoBar) return 0;
-    const vec3 sparklesPosition =
-        uiInfoBar->levelRank->object->Position() + SPARKLES_OFFSET_FROM_RANK / UiGameController::ScaleRatio();
+    const vec3 offset = SPARKLES_OFFSET_FROM_RANK / UiGameController::ScaleRatio();  // from interface to world units
+    const vec3 sparklesPosition = uiInfoBar->levelRank->object->Position() + offset;
     const ParticleController* sparkles =
         ParticleController::Emit(ParticleController::Type::Sparkling, sparklesPosition);
     return sparkles ? sparkles->ParticleEmitTime() : 0;

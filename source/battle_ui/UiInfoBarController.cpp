@@ -39,7 +39,8 @@ void UiInfoBarController::OnCreated() {
     PlayerController::onUpgradesApplied.Add(this, &UiInfoBarController::OnUpgraded);
     PlayerController::onLevelUpStep.Add(this, &UiInfoBarController::OnLevelUp);
     SummonerController::onManaChanged.Add(&UiInfoBarController::ChangeManaValue);
-    if (Device::SafeArea().height < static_cast<float>(Screen::Height())) bottomMargin = SAFE_AREA_MARGIN;
+    const bool isEdgeReserved = Device::SafeArea().height < static_cast<float>(Screen::Height());
+    if (isEdgeReserved) bottomMargin = SAFE_AREA_MARGIN;
     infoBarBody->LocalPosition({0, HIDDEN_BAR_Y, 0});
     for (UILabel* label : {nameLabel.Get(), healthLabel.Get(), manaLabel.Get(), attackLabel.Get(), defenseLabel.Get(),
                            attackSpeedLabel.Get(), dismissInfo.Get()}) {
@@ -51,11 +52,12 @@ void UiInfoBarController::OnCreated() {
         button.glowSprite->Alpha(0);
         button.glowSprite->Enabled(false);
     }
+    // All marks for raised stats have the same height and scale.
     oriHintPosY = uiUpgradedHint_health->object->LocalPosition().y;
     oriHintScale = uiUpgradedHint_health->object->LocalScale();
-    CloseAllHints();
+    CloseAllHints();  // hides the marks
     dismissBtn->Active(false);
-    ShowDismissQuestion(false);
+    SetDismissQuestionVisible(false);
 }
 
 void UiInfoBarController::OnFrame() {
@@ -105,33 +107,38 @@ bool UiInfoBarController::InfoBarIsEnabled() { return uiInfoBar && uiInfoBar->in
 void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     if (!uiInfoBar) return;
     uiInfoBar->infoBarSlide_state = isEnabled ? InfoBarSlide_State::SlideUp : InfoBarSlide_State::SlideDown;
-    if (!isEnabled) return;
+    if (!isEnabled) return;  // UpdateSlide hides the bar when it has slid out
     uiInfoBar->infoBarBody->Active(true);
     uiInfoBar->statsUiBody->Active(true);
+    // The card of the next level appears on this panel when the bar has slid in.
     UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, /*isOpen=*/true);
     CloseUpgradeButtons();
 }
 
-/// Called in every frame. Moves the bar while it slides in or out.
+/// Called in every frame. Moves the bar while it slides in or out. During the deck selection the bar stands higher,
+/// above a button. When that button has disappeared, the bar sinks to its usual place.
 void UiInfoBarController::UpdateSlide() {
     const bool isChoosingDeck = GameController::GameState() == GameController::State::Prepare;
-    const float shownY = bottomMargin + (isChoosingDeck ? HEIGHT_ABOVE_CONTINUE_BUTTON : 0),
-                y = infoBarBody->LocalPosition().y;
-    if (infoBarSlide_state == InfoBarSlide_State::None && y <= shownY) return;
-    const bool isSlidingUp = infoBarSlide_state != InfoBarSlide_State::SlideDown;
-    if (isSlidingUp) CancelDismissal();
-    const float distance = BAR_SLIDE_SPEED * Time::Delta(), targetY = isSlidingUp ? shownY : HIDDEN_BAR_Y;
+    const float shownY = bottomMargin + (isChoosingDeck ? HEIGHT_ABOVE_CONTINUE_BUTTON : 0);
+    const float y = infoBarBody->LocalPosition().y;
+    const bool isTooHigh = y > shownY;
+    if (infoBarSlide_state == InfoBarSlide_State::None && !isTooHigh) return;
+
+    const bool isHiding = infoBarSlide_state == InfoBarSlide_State::SlideDown;
+    if (!isHiding) CancelDismissal();  // a new selection closes the question whether to dismiss a unit
+    const float targetY = isHiding ? HIDDEN_BAR_Y : shownY;
+    const float distance = BAR_SLIDE_SPEED * Time::Delta();
     const float nextY = y < targetY ? std::min(y + distance, targetY) : std::max(y - distance, targetY);
     infoBarBody->LocalPosition({0, nextY, 0});
     if (nextY != targetY) return;
     infoBarSlide_state = InfoBarSlide_State::None;
-    if (!isSlidingUp) HideBar();
+    if (isHiding) HideBar();
 }
 
 void UiInfoBarController::HideBar() {
     infoBarBody->Active(false);
     dismissBtn->Active(false);
-    ShowDismissQuestion(false);
+    SetDismissQuestionVisible(false);
     CloseUpgradePanels();
 }
 
@@ -183,11 +190,13 @@ void UiInfoBarController::ChangeStatsLabel(EnemyController* enemy) {
     uiInfoBar->DisplayStats(enemy->enemyDetail, enemy->combatType, enemy->attackType, enemy->ActorIsActing());
 }
 
-/// Shows the portrait, name and rank of a unit or the summoner.
+/// Shows the portrait and name of a unit or the summoner. The frame around the portrait shows a unit's level.
 void UiInfoBarController::ShowPlayer(PlayerController* player) {
-    ShowDismissButton(CanBeDismissed(player));
-    if (dismissInfo->object->Active()) WriteDismissQuestion(player->DismissalRefund());  // updates the refund
-    const ShownCharacter character{false, static_cast<int>(player->classType), player->Level()};
+    SetDismissButtonVisible(CanBeDismissed(player));
+    const bool isAskingToDismiss = dismissInfo->object->Active();
+    if (isAskingToDismiss) WriteDismissQuestion(player->DismissalRefund());  // the refund may have changed
+    const ShownCharacter character{
+        .isEnemy = false, .classType = static_cast<int>(player->classType), .rank = player->Level()};
     if (character == shownCharacter) return;
     shownCharacter = character;
 
@@ -204,10 +213,11 @@ void UiInfoBarController::ShowPlayer(PlayerController* player) {
         ForceLevelRankChange(player->Level());
 }
 
-/// Shows the portrait and name of an enemy.
+/// Shows the portrait and name of an enemy. Bosses have a special frame around the portrait.
 void UiInfoBarController::ShowEnemy(EnemyController* enemy) {
-    ShowDismissButton(false);
-    const ShownCharacter character{true, static_cast<int>(enemy->classType), enemy->isBoss};
+    SetDismissButtonVisible(false);
+    const ShownCharacter character{
+        .isEnemy = true, .classType = static_cast<int>(enemy->classType), .rank = enemy->isBoss ? 1 : 0};
     if (character == shownCharacter) return;
     shownCharacter = character;
 
@@ -231,11 +241,17 @@ void UiInfoBarController::ForceLevelRankChange(int level) {
 /// Writes the stats of a character, and shows with icons how it attacks and defends itself.
 void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType combatType, AttackType attackType,
                                        bool isHealthUnknown) {
-    float speed = detail.CoolDownSpeed();
+    float speed = detail.CoolDownSpeed();  // seconds between two attacks
     if (attackType == AttackType::Range) speed = std::min(speed, detail.CoolDownSpeedRange());
-    const Stats stats{isHealthUnknown,  detail.health,       detail.Health(), detail.AttackValueRange(),
-                      detail.Defense(), detail.MagDefense(), speed,           combatType,
-                      attackType};
+    const Stats stats{.isHealthUnknown = isHealthUnknown,
+                      .health = detail.health,
+                      .maxHealth = detail.Health(),
+                      .attack = detail.AttackValueRange(),
+                      .defense = detail.Defense(),
+                      .magDefense = detail.MagDefense(),
+                      .speed = speed,
+                      .combatType = combatType,
+                      .attackType = attackType};
     if (stats == shownStats) return;
     shownStats = stats;
 
@@ -245,9 +261,10 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
     defenseLabel->text = StatWords::Defense(stats.defense, stats.magDefense);
     if (speed >= 0) attackSpeedLabel->text = StatWords::Speed(speed);
 
-    const bool isMagicOnly = stats.magDefense > 0 && stats.defense <= 0,
-               isBoth = stats.magDefense > 0 && stats.defense > 0;
-    Helper::ChangeSprite(defenseIcon, isBoth ? "info-def-both" : isMagicOnly ? "info-def-magic" : "info-def-physical");
+    const bool resistsWeapons = stats.defense > 0, resistsMagic = stats.magDefense > 0;
+    Helper::ChangeSprite(defenseIcon, resistsWeapons && resistsMagic ? "info-def-both"
+                                      : resistsMagic                 ? "info-def-magic"
+                                                                     : "info-def-physical");
     const std::string attackKind = combatType == CombatType::Magic   ? "magic"
                                    : attackType == AttackType::Range ? "ranged"
                                                                      : "melee";

@@ -28,22 +28,24 @@ public:
         Ref<BoxCollider> boxCollider;
         vec3 oriPos{0};
     };
-    /// Disable: the dismiss button has not been tapped. Activate: the bar asks whether to dismiss the unit, and waits
-    /// for a second tap. Dismiss: the unit leaves.
-    NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
     NESTED_ENUM(InfoBarSlide_State, None, SlideUp, SlideDown)
+    /// What the dismiss button has done. Disable: nothing yet. Activate: after the first tap, the bar asks whether to
+    /// dismiss the unit. Dismiss: after the second tap, the unit leaves.
+    NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
 
     inline static Ref<UiInfoBarController> uiInfoBar;
 
-    /// Whether the bar is on the screen or sliding. The setter slides it in or out.
+    /// Whether the bar is visible, also while it slides in or out.
     static bool InfoBarIsEnabled();
+    /// Starts to slide the bar in or out.
     static void InfoBarIsEnabled(bool isEnabled);
-    // Both show the stats of this character. They do nothing if the character is null or the bar is hidden.
+    /// Shows the stats of a unit or of the summoner. Does nothing if `player` is null or the bar is hidden.
     static void ChangeStatsLabel(PlayerController* player);
+    /// Shows the stats of an enemy. Does nothing if `enemy` is null or the bar is hidden.
     static void ChangeStatsLabel(EnemyController* enemy);
-    /// Calls ChangeStatsLabel for the selected unit or enemy. Called in every frame.
+    /// Called in every frame. Updates the stats of the selected unit or enemy.
     static void ChangeUiStats();
-    /// Hides the bar at once, without sliding.
+    /// Called when a battle ends. Hides the bar at once, without sliding.
     static void ForgetBattle();
 
     // ---- the summoner
@@ -52,7 +54,7 @@ public:
 
     // ---- buying a unit's next level; the player drags its card, which this class calls a button
     static bool IsUpgradeBtn(const Object* button);
-    /// Returns the card of a unit's next level that the finger holds, or null.
+    /// Returns the card of a unit's next level while the player holds it, otherwise null.
     static Object* ActiveUpgradeButton();
     static void ActiveUpgradeButton(Object* heldButton);
     static bool UpgradeIsSelected() { return ActiveUpgradeButton(); }
@@ -60,22 +62,24 @@ public:
     static void GlowSelectedUpgradeBtn(bool shouldGlow);
     static void ApplySelectedUpgrade(Object* button);
     static void CloseUpgradeButtons();
-    /// Moves the card of the next level back to its original position.
+    /// Moves the card of the next level back to its place above the bar.
     static void ResetUpgradeButtons();
     static void EnableUpgradeButtonsCollider(bool isEnabled);
     static float upgradeBtnPosX();
     static float upgradeBtnPosY();
 
     // ---- dismissing a unit
-    /// Returns null while the button is hidden.
+    /// Returns the dismiss button, or null while it is hidden.
     static Object* GetDismissButton();
-    /// Shows the question whether to dismiss the unit. Called when a finger that has pressed the button moves.
+    /// Called while a finger presses the dismiss button. Shows the question whether to dismiss the unit. The button
+    /// itself does not move, and `fingerOffsetX` is ignored.
     static void ReposDismissButton(float fingerOffsetX);
-    /// Reports a tap on the button. Called when the finger that has pressed the button is lifted.
+    /// Called when the player has tapped the dismiss button. The first tap asks whether to dismiss the unit, and a
+    /// second tap within two seconds dismisses it.
     static void ResetDismissButton();
 
     // ---- after a unit has gained a level
-    /// Shows a mark beside each stat that the new level has raised.
+    /// Marks the stats that the new level has raised. It returns nothing, although its name sounds like a question.
     static void IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised, bool isAttackSpeedRaised);
     static void CloseAllHints();
     /// Shows sparkles above the unit's rank. Returns their duration in seconds.
@@ -86,13 +90,14 @@ public:
     void OnFrame() override;
 
 private:
-    /// The character that the bar shows at present, and its stats. Both are kept so that the widgets are updated only
-    /// when something has changed.
+    /// Which character the bar shows. Its portrait and name are updated only when this changes.
     struct ShownCharacter {
         bool isEnemy = false;
-        int classType = 0, rank = 0;
+        int classType = 0;  // a PlayerClassType, or an EnemyClassType if `isEnemy`
+        int rank = 0;       // the level of a unit; 1 for a boss, 0 for other enemies
         bool operator==(const ShownCharacter&) const = default;
     };
+    /// The stats that the bar shows. Its texts and icons are updated only when this changes.
     struct Stats {
         bool isHealthUnknown = false;
         int health = 0, maxHealth = 0;
@@ -103,7 +108,7 @@ private:
         bool operator==(const Stats&) const = default;
     };
 
-    /// What the card of the next level shows.
+    /// What the card for a unit's next level shows.
     struct NextLevel {
         bool isLocked = false, isAffordable = false;
         int price = 0;
@@ -135,11 +140,11 @@ private:
     void ResetHintItem(Ref<UISprite> markSprite) const;
     // UiInfoBarController.Dismissal.cpp
     static bool CanBeDismissed(const PlayerController* player);
-    void ShowDismissButton(bool isVisible);
+    void SetDismissButtonVisible(bool isVisible);
     void HandleDismissTap();
     Sequence HideDismissQuestionLater();
     void CancelDismissal();
-    void ShowDismissQuestion(bool isVisible);
+    void SetDismissQuestionVisible(bool isVisible);
     void WriteDismissQuestion(int manaRefund);
 
     Ref<Object> infoBarBody, statsUiBody;
@@ -164,7 +169,7 @@ private:
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
-    bool slideDismissBtnBackToStart = false;  // the dismiss button has just been tapped
+    bool slideDismissBtnBackToStart = false;  // true after a tap on the dismiss button, until the next frame
     Ref<UILabel> refundLabel;                 // shows the mana that the player gets back for the unit
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,

@@ -20,11 +20,12 @@ constexpr vec3 LEVEL_UP_CARD_POSITION{512, -384, 0};
 constexpr float CARD_VISIBLE_SECONDS = 1.2f, CARD_FLY_SECONDS = 0.25f, CARD_NARROW_SECONDS = 0.2f,
                 LIGHT_FADE_IN_SECONDS = 0.1f;
 constexpr float NARROW_CARD_FACTOR = 0.7f;
+constexpr vec3 GLINT_START_SCALE{2764.8f, 1228.8f, 0};
 
 /// Scales a part beyond its final size, and then slowly back to it.
 void Bounce(Object* part, vec3 finalScale, TweenType ease = TweenType::notUsed) {
-    Tween::Scale(part, finalScale * 1.1f, 0.15f, HashEST(ease, 0.05f));
-    Tween::Scale(part, finalScale, 1, HashEST(0.2f));
+    Tween::Scale(part, finalScale * 1.1f, 0.15f, HashEST(ease, /*delay=*/0.05f));
+    Tween::Scale(part, finalScale, 1, HashEST(/*delay=*/0.2f));
 }
 }  // namespace
 
@@ -35,13 +36,16 @@ void UiLevelUpCardController::OnCreated() {
     HideAndReset();
 }
 
+/// Shows the card when the player has bought a unit's next level. The battle becomes bright again when the card has
+/// gone and the unit itself begins to show its new level.
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
     if (unit->IsSummoner()) return;
+    // The object of the card is still inactive, so that the sequence has to run on another one.
     if (step == PlayerController::LevelUpStep::Bought)
         UiGameController::GetController()->Start(DarkenAndShowCard(unit));
+    const bool hasCardGone = step == PlayerController::LevelUpStep::Shows;
     // The pause menu uses the same dark background and removes it itself.
-    if (step == PlayerController::LevelUpStep::Shows && !UiGameController::PanelIsOpen(PanelType::Setting))
-        UiGameController::BlackScreenFadeOut();
+    if (hasCardGone && !UiGameController::PanelIsOpen(PanelType::Setting)) UiGameController::BlackScreenFadeOut();
 }
 
 /// Darkens the battle, and then shows the card of the unit whose next level has been bought.
@@ -53,17 +57,17 @@ Sequence UiLevelUpCardController::DarkenAndShowCard(Ref<PlayerController> unit) 
 }
 
 /// Shows the card for the unit's next level. If another card is being shown, the unit has to wait.
-void UiLevelUpCardController::LevelUp(PlayerController* _player, int _level) {
+void UiLevelUpCardController::LevelUp(PlayerController* unit, int currentLevel) {
     UiLevelUpCardController* card = uiLevelupCard;
     if (!card || GameController::HasEnded()) {  // nothing to show, but the level is paid for
-        _player->LevelUpPlayer();
+        unit->LevelUpPlayer();
         return;
     }
-    if (card->isLevellingUp) return card->waitingUnits.Add(_player);
+    if (card->isLevellingUp) return card->waitingUnits.Add(unit);  // PostLevelUp shows the card later
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, /*isOpen=*/true, /*resetPosition=*/true);
     card->HideAndReset();
-    card->cardSprite->texture = UnitCard::LoadTexture(_player->classType, _level);
-    card->chosenPlayer = _player;
+    card->cardSprite->texture = UnitCard::LoadTexture(unit->classType, currentLevel);
+    card->chosenPlayer = unit;
     card->DrawStart();
 }
 
@@ -89,15 +93,15 @@ void UiLevelUpCardController::AnimateStreak() {
     Object* streak = whiteFlash->object;
     streak->Active(true);
     streak->LocalScale({100, 0, 0});
-    Tween::Scale(streak, {2000, 60, 0}, 0.1f, HashEST(0.1f));
-    Tween::ScaleY(streak, 0, 0.2f, HashEST(0.2f));
+    Tween::Scale(streak, {2000, 60, 0}, 0.1f, HashEST(/*delay=*/0.1f));
+    Tween::ScaleY(streak, 0, 0.2f, HashEST(/*delay=*/0.2f));
 }
 
-/// Lets a large white card shrink to the size of the level-up card, and shows it only for a moment.
+/// Lets a white flash, larger than the screen, shrink to the size of the card. It is visible only for a moment.
 void UiLevelUpCardController::AnimateGlint() {
     Object* glint = cardWhite2->object;
     glint->Active(true);
-    glint->LocalScale({2764.8f, 1228.8f, 0});
+    glint->LocalScale(GLINT_START_SCALE);
     Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);
     cardWhite2->Alpha(0);
     CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(0.05f));
@@ -114,18 +118,18 @@ void UiLevelUpCardController::AnimateCard() {
         Bounce(part, finalScale);
     }
     cardWhite->Alpha(1);
-    Helper::AlphaTween(cardWhite, 1, 0, 0.5f, HashEST(TweenType::easeInOutQuint, 0.1f));
+    Helper::AlphaTween(cardWhite, 1, 0, 0.5f, HashEST(TweenType::easeInOutQuint, /*delay=*/0.1f));
 }
 
 /// Lets the card fly up off the screen. It becomes narrower and white. The tweens run in real time (HashEST), because
 /// the battle is paused.
 void UiLevelUpCardController::DrawEnd() {
     FadeLight(1, 0, CARD_FLY_SECONDS);
-    const float cardHeight = cardSprite->object->LocalScale().y;
+    const float yAboveScreen = cardSprite->object->LocalScale().y;  // y is 0 at the upper edge of the screen
     TweenOptions realTimeOptions = HashEST(TweenType::easeInQuint);
-    Tween::MoveLocalY(cardWhite->object, cardHeight, CARD_FLY_SECONDS, realTimeOptions);
+    Tween::MoveLocalY(cardWhite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
     realTimeOptions.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);
-    Tween::MoveLocalY(cardSprite->object, cardHeight, CARD_FLY_SECONDS, realTimeOptions);
+    Tween::MoveLocalY(cardSprite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
 
     realTimeOptions = HashEST(TweenType::easeInQuad);
     Tween::ScaleX(cardSprite->object, NARROW_CARD_FACTOR * initCardSpriteScale.x, CARD_NARROW_SECONDS, realTimeOptions);
@@ -133,7 +137,8 @@ void UiLevelUpCardController::DrawEnd() {
     Helper::AlphaTween(cardWhite, 0, 1, CARD_NARROW_SECONDS, realTimeOptions);
 }
 
-/// Continues the battle after the card has gone, and gives the unit its level. Then shows the next card, if any waits.
+/// Called when the card has gone. Continues the battle and gives the unit its level. Then shows the next card, if
+/// another unit is waiting. The pause menu, if open, keeps the battle paused.
 void UiLevelUpCardController::PostLevelUp() {
     cardSprite->texture = nullptr;
     HideAndReset();
@@ -146,9 +151,10 @@ void UiLevelUpCardController::PostLevelUp() {
 
     PlayerController* next = waitingUnits.First();
     waitingUnits.Remove(next);
-    if (next) LevelUp(next, next->Level());
+    if (next) LevelUp(next, next->Level());  // shows the card of this unit
 }
 
+/// Hides all parts of the card, and moves them back to the middle of the screen.
 void UiLevelUpCardController::HideAndReset() {
     for (Object* part : {cardSprite->object, cardWhite->object, cardWhite2->object, whiteFlash->object}) {
         Tween::CancelAll(part);

@@ -8,13 +8,13 @@ class UIPanel;
 class UISprite;
 class UITexture;
 
-/// Shows the card of a unit that gains a level, while the battle is paused. Afterwards the unit gets the level. The
-/// animation runs in real time, because of the pause.
+/// Shows the card of a unit whose next level the player has bought, and then gives the unit that level. The battle is
+/// paused meanwhile, so that the animation of the card runs in real time.
 class UiLevelUpCardController final : public CachedTransformObject {
 public:
     inline static Ref<UiLevelUpCardController> uiLevelupCard;
 
-    static void LevelUp(PlayerController* _player, int _level);
+    static void LevelUp(PlayerController* unit, int currentLevel);
 
     void OnCreated() override;
 
@@ -31,12 +31,14 @@ private:
     void HideAndReset();
 
     Ref<UITexture> cardSprite;
-    Ref<UISprite> cardWhite, cardWhite2, whiteFlash;
-    Ref<UIPanel> light;  // behind the cards
+    Ref<UISprite> cardWhite;   // a white copy of the card, which fades out
+    Ref<UISprite> cardWhite2;  // a white flash that shrinks to the size of the card
+    Ref<UISprite> whiteFlash;  // a streak of light across the screen
+    Ref<UIPanel> light;        // shines behind the card
 
     vec3 initCardSpriteScale{1};
     Ref<PlayerController> chosenPlayer;
-    Registry<PlayerController> waitingUnits;  // units whose cards are shown next
+    Registry<PlayerController> waitingUnits;  // units whose cards are still to be shown
     bool isLevellingUp = false;
     DESCRIBE(UiLevelUpCardController, (CachedTransformObject), cardSprite, cardWhite, cardWhite2, whiteFlash, light,
              isLevellingUp)

@@ -10,15 +10,17 @@
 DESCRIBED_BEHAVIOUR(UiMainController);
 
 namespace {
-constexpr float HIDDEN_GROUP_Y = 150;  // y of the groups at the upper edge while they are hidden
-constexpr float GROUP_SLIDE_SECONDS = 0.5f;
+// y of the experience bar and of the challenge label, which slide in from above the screen.
+constexpr float HIDDEN_PART_Y = 150, VISIBLE_PART_Y = 0;
+constexpr float PART_SLIDE_SECONDS = 0.5f;
 constexpr float CANCEL_MARK_GROW_SECONDS = 0.25f, CANCEL_MARK_VISIBLE_SECONDS = 0.5f, CANCEL_MARK_FADE_SECONDS = 0.3f;
 constexpr float DROP_GLOW_GROW_SECONDS = 0.3f;
 constexpr float SHAKE_DISTANCE = 7, SHAKE_COUNT = 3, SHAKE_SECONDS = 0.35f;
 constexpr vec3 MARK_START_SCALE{0.01f};
 constexpr vec3 RIBBON_POSITION{0, -726, 0}, RIBBON_SCALE{236, 24, 1};
 
-/// Gives a mark the size of its texture and returns the scale for that. Hides the mark until it is needed.
+/// Gives a mark the size of its image, and returns the scale of the mark at this size. Hides the mark until it is
+/// needed.
 vec3 HideAndGetNaturalScale(UISprite* mark) {
     mark->MakePixelPerfect();
     mark->Enabled(false);
@@ -26,24 +28,26 @@ vec3 HideAndGetNaturalScale(UISprite* mark) {
 }
 }  // namespace
 
+/// Finds the parts of the interface by their names in the layout. Hides the cross, the glow and the challenge label
+/// until they are needed.
 void UiMainController::OnCreated() {
     uiMain = this;
     const auto findAnchor = [this](const char* name) {
         const Object* child = object->Child(name);
         return Ref(child ? child->Get<UIAnchor>() : nullptr);
     };
-    const auto findGroup = [](const UIAnchor* anchor, const char* name) {
+    const auto findPart = [](const UIAnchor* anchor, const char* name) {
         return Ref(anchor ? anchor->object->Child(std::string("offset/group/") + name) : nullptr);
     };
-    groups.infoBar = findAnchor("anchor_info_bar");
-    groups.challenge = findAnchor("anchor_challenge");
-    groups.expBar = findAnchor("anchor_exp_bar");
-    groups.settings = findAnchor("anchor_settings");
-    groups.manaSpellBook = findAnchor("anchor_mana_spell_book");
-    groups.centerInfoBar = findAnchor("anchor_center_info_bar");
-    groups.skills = findGroup(groups.infoBar, "Button-Skill");
-    groups.expBarBody = findGroup(groups.expBar, "Exp Bar");
-    groups.challengeLabel = findGroup(groups.challenge, "Challenge Label");
+    parts.infoBarAnchor = findAnchor("anchor_info_bar");
+    parts.challengeAnchor = findAnchor("anchor_challenge");
+    parts.expBarAnchor = findAnchor("anchor_exp_bar");
+    parts.settingsAnchor = findAnchor("anchor_settings");
+    parts.spellBookAnchor = findAnchor("anchor_mana_spell_book");
+    parts.centerInfoBarAnchor = findAnchor("anchor_center_info_bar");
+    parts.skillButtons = findPart(parts.infoBarAnchor, "Button-Skill");
+    parts.experienceBar = findPart(parts.expBarAnchor, "Exp Bar");
+    parts.challengeLabelObject = findPart(parts.challengeAnchor, "Challenge Label");
 
     cancelSpriteScale = HideAndGetNaturalScale(cancelSprite);
     glowSpriteScale = HideAndGetNaturalScale(glowSprite);
@@ -59,41 +63,45 @@ void UiMainController::OnStarted() {
 void UiMainController::CreateSkillsRibbon() {
     Object* ribbonObject = Object::Create("Ribbons", SkillsHolder());
     auto* ribbon = ribbonObject->Add<UISprite>();
+    // The image of the ribbon is in the same atlas as this flash.
     ribbon->atlas = SkillsHolder()->Child("Skill Select Flash")->Get<UISprite>()->atlas;
     ribbon->spriteName = "frame_ribbonbg";
     ribbon->pivot = UISide::TopLeft;
-    ribbon->Depth(-1);
+    ribbon->Depth(-1);  // behind the buttons
     ribbonObject->LocalPosition(RIBBON_POSITION);
     ribbonObject->LocalScale(RIBBON_SCALE);
 }
 
-// ---- groups
+// ---- parts of the interface
 
-UIAnchor* UiMainController::anchor_info_bar() { return uiMain->groups.infoBar; }
-UIAnchor* UiMainController::anchor_challenge() { return uiMain->groups.challenge; }
-UIAnchor* UiMainController::anchor_exp_bar() { return uiMain->groups.expBar; }
-UIAnchor* UiMainController::anchor_settings() { return uiMain->groups.settings; }
-UIAnchor* UiMainController::anchor_mana_spell_book() { return uiMain->groups.manaSpellBook; }
-UIAnchor* UiMainController::anchor_center_info_bar() { return uiMain->groups.centerInfoBar; }
-Object* UiMainController::skillBtnsBox() { return uiMain->groups.skills; }
-Object* UiMainController::ExpBar() { return uiMain->groups.expBarBody; }
-Object* UiMainController::ChLabel() { return uiMain->groups.challengeLabel; }
+UIAnchor* UiMainController::anchor_info_bar() { return uiMain->parts.infoBarAnchor; }
+UIAnchor* UiMainController::anchor_challenge() { return uiMain->parts.challengeAnchor; }
+UIAnchor* UiMainController::anchor_exp_bar() { return uiMain->parts.expBarAnchor; }
+UIAnchor* UiMainController::anchor_settings() { return uiMain->parts.settingsAnchor; }
+UIAnchor* UiMainController::anchor_mana_spell_book() { return uiMain->parts.spellBookAnchor; }
+UIAnchor* UiMainController::anchor_center_info_bar() { return uiMain->parts.centerInfoBarAnchor; }
+Object* UiMainController::skillBtnsBox() { return uiMain->parts.skillButtons; }
+Object* UiMainController::ExpBar() { return uiMain->parts.experienceBar; }
+Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject; }
 
-/// Slides the challenge label, the experience bar and the skill buttons into the screen.
+/// Slides the challenge label, the experience bar and the skill buttons into the screen when the battle is ready.
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
     const TweenOptions realTimeEase = Instant::HashEST(TweenType::easeOutBack);
-    Tween::MoveLocalY(ChLabel(), 0, GROUP_SLIDE_SECONDS, realTimeEase);
-    Tween::MoveLocalY(ExpBar(), 0, GROUP_SLIDE_SECONDS, realTimeEase);
-    Tween::MoveLocalY(SkillsHolder(), InfoBarShow, GROUP_SLIDE_SECONDS, realTimeEase);
+    constexpr float visibleSkillsY = InfoBarShow;
+    Tween::MoveLocalY(ChLabel(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
+    Tween::MoveLocalY(ExpBar(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
+    Tween::MoveLocalY(SkillsHolder(), visibleSkillsY, PART_SLIDE_SECONDS, realTimeEase);
 }
 
+/// Hides the challenge label, the experience bar and the skill buttons until the next battle is ready.
 void UiMainController::HideUIs() {
     if (!uiMain) return;
-    for (Object* group : {ChLabel(), ExpBar(), SkillsHolder()}) Tween::CancelAll(group);
-    Helper::reposLocalY(ChLabel(), HIDDEN_GROUP_Y);
-    Helper::reposLocalY(ExpBar(), HIDDEN_GROUP_Y);
-    Helper::reposLocalY(SkillsHolder(), InfoBarHide);
+    for (Object* part : {ChLabel(), ExpBar(), SkillsHolder()}) Tween::CancelAll(part);
+    constexpr float hiddenSkillsY = InfoBarHide;
+    Helper::reposLocalY(ChLabel(), HIDDEN_PART_Y);
+    Helper::reposLocalY(ExpBar(), HIDDEN_PART_Y);
+    Helper::reposLocalY(SkillsHolder(), hiddenSkillsY);
 }
 
 void UiMainController::ShowChallengeLabel(bool isVisible) {
@@ -102,38 +110,39 @@ void UiMainController::ShowChallengeLabel(bool isVisible) {
 
 // ---- refused orders
 
-/// Shakes a button and plays a sound, because the button cannot be used now.
+/// Shakes a button and plays a sound, to show that the button cannot be used now.
 void UiMainController::ShakeButton(Object* button) {
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Locked");
-    if (Tween::IsTweening(button)) return;  // the new movement would start beside the button's position
+    if (Tween::IsTweening(button)) return;  // it still moves, so startX would be wrong
     const float startX = button->LocalPosition().x;
     const auto shake = [button = Ref(button), startX](float progress) {
-        Helper::reposLocalX(
-            button, startX + SHAKE_DISTANCE * std::sin(progress * SHAKE_COUNT * 2 * glm::pi<float>()) * (1 - progress));
+        const float swing = std::sin(progress * SHAKE_COUNT * 2 * glm::pi<float>());  // -1 is left, 1 is right
+        // The button swings less and less, and comes to rest where it started.
+        Helper::reposLocalX(button, startX + SHAKE_DISTANCE * swing * (1 - progress));
     };
     Tween::Value(button, 0, 1, SHAKE_SECONDS, shake);
 }
 
 /// Shows a cross for half a second where the player has given an order that was refused.
 void UiMainController::ShowCancelSprite(vec3 position) {
-    UISprite* mark = uiMain->cancelSprite;
-    if (mark->Enabled()) return;
-    Tween::CancelAll(mark->object);
-    mark->Enabled(true);
-    mark->Alpha(0);
-    mark->object->LocalPosition({position.x, position.y, 0});
-    mark->object->LocalScale(MARK_START_SCALE);
-    Helper::AlphaTween(mark, 0, 1, CANCEL_MARK_GROW_SECONDS);
-    Tween::Scale(mark->object, uiMain->cancelSpriteScale, CANCEL_MARK_GROW_SECONDS,
-                 Instant::Hash(TweenType::easeOutBack));
+    UISprite* cross = uiMain->cancelSprite;
+    if (cross->Enabled()) return;  // the previous cross is still visible
+    Tween::CancelAll(cross->object);
+    cross->Enabled(true);
+    cross->Alpha(0);
+    cross->object->LocalPosition({position.x, position.y, 0});
+    cross->object->LocalScale(MARK_START_SCALE);
+    const TweenOptions growOptions = Instant::Hash(TweenType::easeOutBack);
+    Helper::AlphaTween(cross, 0, 1, CANCEL_MARK_GROW_SECONDS);
+    Tween::Scale(cross->object, uiMain->cancelSpriteScale, CANCEL_MARK_GROW_SECONDS, growOptions);
     uiMain->CallLater(&UiMainController::FadeOutCancelSprite, CANCEL_MARK_VISIBLE_SECONDS);
 }
 void UiMainController::FadeOutCancelSprite() {
-    UISprite* mark = uiMain->cancelSprite;
-    Tween::CancelAll(mark->object);
+    UISprite* cross = uiMain->cancelSprite;
+    Tween::CancelAll(cross->object);
     TweenOptions options;
     options.then = &UiMainController::HideCancelSprite;
-    Helper::AlphaTween(mark, 1, 0, CANCEL_MARK_FADE_SECONDS, options);
+    Helper::AlphaTween(cross, 1, 0, CANCEL_MARK_FADE_SECONDS, options);
 }
 void UiMainController::HideCancelSprite() { uiMain->cancelSprite->Enabled(false); }
 
@@ -142,15 +151,16 @@ void UiMainController::HideCancelSprite() { uiMain->cancelSprite->Enabled(false)
 /// Shows or hides the glow that marks where the player can drop something.
 void UiMainController::ShowGlowSprite(bool isVisible) {
     if (!uiMain) return;
-    UISprite* mark = uiMain->glowSprite;
-    if (mark->Enabled() == isVisible) return;
-    mark->Enabled(isVisible);
+    UISprite* dropGlow = uiMain->glowSprite;
+    if (dropGlow->Enabled() == isVisible) return;
+    dropGlow->Enabled(isVisible);
     if (!isVisible) return;
-    Tween::CancelAll(mark->object);
-    mark->Alpha(0);
-    mark->object->LocalScale(MARK_START_SCALE);
-    Tween::Scale(mark->object, uiMain->glowSpriteScale, DROP_GLOW_GROW_SECONDS);
-    Helper::AlphaTween(mark, 0, 1, DROP_GLOW_GROW_SECONDS);
+    // The glow fades in and grows to its full size.
+    Tween::CancelAll(dropGlow->object);
+    dropGlow->Alpha(0);
+    dropGlow->object->LocalScale(MARK_START_SCALE);
+    Tween::Scale(dropGlow->object, uiMain->glowSpriteScale, DROP_GLOW_GROW_SECONDS);
+    Helper::AlphaTween(dropGlow, 0, 1, DROP_GLOW_GROW_SECONDS);
 }
 void UiMainController::ReposGlowSprite(vec3 position, int depth) {
     uiMain->glowSprite->object->LocalPosition(position);

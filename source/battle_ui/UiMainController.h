@@ -11,29 +11,35 @@ class UISprite;
 class UiMainController final : public CachedTransformObject {
 public:
     inline static Ref<UiMainController> uiMain;
-    /// y of the group with the skill buttons, while the group is visible and while it is hidden.
-    static constexpr float InfoBarShow = 765, InfoBarHide = 618;
+    /// Despite its name, the y position of the skill buttons (`SkillsHolder`) while they are visible.
+    static constexpr float InfoBarShow = 765;
+    /// The y position of the skill buttons while they are hidden below the edge of the screen.
+    static constexpr float InfoBarHide = 618;
 
-    // ---- groups; null if the layout does not have them
+    // ---- parts of the battle interface. Each function returns null if the layout does not have the part.
     static UIAnchor* anchor_info_bar();
     static UIAnchor* anchor_challenge();
     static UIAnchor* anchor_exp_bar();
     static UIAnchor* anchor_settings();
     static UIAnchor* anchor_mana_spell_book();
     static UIAnchor* anchor_center_info_bar();
+    /// Returns the parent of all skill buttons.
     static Object* skillBtnsBox();
     static Object* SkillsHolder() { return skillBtnsBox(); }
     static Object* ExpBar();
+    /// Returns the label that marks a battle as a challenge.
     static Object* ChLabel();
 
+    /// Slides the skill buttons, the experience bar and the challenge label into the screen.
     static void ShowHiddenUIs();
-    /// Moves the groups back to their hidden positions before the next battle.
+    /// Hides the skill buttons, the experience bar and the challenge label until the next battle is ready.
     static void HideUIs();
     static void ShowChallengeLabel(bool isVisible);
 
-    /// Shakes a button and plays a sound, because the button cannot be used now.
+    /// Shakes a button and plays a sound, to show that the button cannot be used now.
     static void ShakeButton(Object* button);
-    /// Shows a cross for half a second, because an order was refused. The position is in interface coordinates.
+    /// Shows a cross for half a second where the player has given an order that was refused. `position` is in
+    /// interface coordinates.
     static void ShowCancelSprite(vec3 position);
     static void FadeOutCancelSprite();
     static void HideCancelSprite();
@@ -46,14 +52,17 @@ public:
     void OnStarted() override;
 
 private:
-    struct Groups {
-        Ref<UIAnchor> infoBar, challenge, expBar, settings, manaSpellBook, centerInfoBar;
-        Ref<Object> skills, expBarBody, challengeLabel;
+    /// The parts of the interface, found by name when the layout has been loaded.
+    struct Parts {
+        Ref<UIAnchor> infoBarAnchor, challengeAnchor, expBarAnchor;
+        Ref<UIAnchor> settingsAnchor, spellBookAnchor, centerInfoBarAnchor;
+        Ref<Object> skillButtons, experienceBar, challengeLabelObject;
     };
-    Groups groups;
+    Parts parts;
     void CreateSkillsRibbon();
 
     Ref<UISprite> cancelSprite, glowSprite, challengeLabel;
-    vec3 cancelSpriteScale{1}, glowSpriteScale{1};
+    vec3 cancelSpriteScale{1};  // scale of the cross when it has grown to its full size
+    vec3 glowSpriteScale{1};    // scale of the glow when it has grown to its full size
     DESCRIBE(UiMainController, (CachedTransformObject), cancelSprite, glowSprite, challengeLabel, ShowHiddenUIs)
 };

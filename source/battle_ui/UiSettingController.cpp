@@ -39,9 +39,10 @@ void UiSettingController::OnFrame() {
 
 // ---- opening and closing
 
+/// Prepares the panel for a new battle: shows the name of the level, and moves the panel above the screen.
 void UiSettingController::Init() {
     if (!uiSetting) return;
-    uiSetting->isExiting = false;
+    uiSetting->isExiting = false;  // still true if the player has left the last battle through this panel
     uiSetting->ShowLevelAndDifficulty();
     uiSetting->CheckMusicStateIcon();
     uiSetting->CheckSoundEffectStateIcon();
@@ -51,6 +52,7 @@ void UiSettingController::Init() {
 
 void UiSettingController::ShowLevelAndDifficulty() {
     const auto difficulty = MainController::Difficulty();
+    // The saved progress of a level also contains the level's name.
     const SceneProgress* levelProgress = SaveDataController::GetSceneProgress(SceneInfoController::CurrentSceneName(),
                                                                               difficulty, MainController::Mode());
     if (!levelProgress) return;
@@ -62,23 +64,24 @@ void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/true);
-    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);  // the deck selection is a menu
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);
-    Tween::MoveLocalY(panel, 0, SETTINGS_SLIDE_SECONDS, Instant::HashEST(TweenType::easeOutBack));
+    const TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeOutBack);  // slides although time stands still
+    Tween::MoveLocalY(panel, 0, SETTINGS_SLIDE_SECONDS, realTimeOptions);
     GameController::PauseGame(/*pauseAudio=*/false);
 }
 
-/// Continues the battle and slides the panel off the screen. Without `closePanelAfterSlide` the panel counts as open
-/// until the scene changes, because the player is leaving the battle.
-void UiSettingController::Close(bool closePanelAfterSlide) {
+/// Lets the time run again and slides the panel off the screen. If the player does not stay in the battle, the screen
+/// remains dark, so that the battle does not light up again before it disappears.
+void UiSettingController::Close(bool staysInBattle) {
     GameController::UnpauseGame(/*resumeAudio=*/true);
-    // The screen stays dark if the player is leaving the battle.
-    if (closePanelAfterSlide) UiGameController::BlackScreenFadeOut();
+    if (staysInBattle) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInBack);
-    if (closePanelAfterSlide) realTimeOptions.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
+    // If the player leaves, the panel closes together with the battle.
+    if (staysInBattle) realTimeOptions.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
     Tween::MoveLocalY(object, CLOSED_SETTINGS_Y, SETTINGS_SLIDE_SECONDS, realTimeOptions);
 }
 
@@ -90,10 +93,11 @@ void UiSettingController::OnBattleStateChanged(GameController::State state) {
 
 void UiSettingController::CloseAndResumeBattle() {
     if (isExiting) return;
-    Close(true);
-    isExiting = true;
+    Close(/*staysInBattle=*/true);
+    isExiting = true;  // until the panel has slid off the screen
 }
 
+/// Closes the panel after it has slid off the screen.
 void UiSettingController::CloseSettingPanel() {
     UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/false, /*resetPosition=*/true);
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
@@ -104,13 +108,13 @@ void UiSettingController::CloseSettingPanel() {
 
 void UiSettingController::OnMusicToggleClick() {
     if (isExiting) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     MainController::CanPlayMusic(!MainController::CanPlayMusic());
     CheckMusicStateIcon();
 }
 void UiSettingController::OnSoundEffectToggleClick() {
     if (isExiting) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
     CheckSoundEffectStateIcon();
 }
@@ -123,29 +127,29 @@ void UiSettingController::CheckSoundEffectStateIcon() {
 
 void UiSettingController::OnResumeBtnClick() {
     if (isExiting) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     CloseAndResumeBattle();
 }
 void UiSettingController::OnRestartBtnClick() {
     if (isExiting) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     AnalyticsObserver::SendRestartButtonEvent();
     Start(LeaveBattleAfterSlide(/*restartsLevel=*/true));
 }
 void UiSettingController::OnQuitBtnClick() {
     if (isExiting) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     AnalyticsObserver::SendGameEndEvent(AnalyticsObserver::GameResult::Quit);
     Start(LeaveBattleAfterSlide(/*restartsLevel=*/false));
 }
 
-/// Slides the panel out, and then restarts the level or returns to the map.
+/// Slides the panel off the screen, and then restarts the level or returns to the map.
 Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
-    isExiting = true;
-    Close(false);
+    isExiting = true;  // the buttons of the panel do nothing from now on
+    Close(/*staysInBattle=*/false);
     co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because another popup may pause the battle
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // The dark battle interface covers the deck selection until that has closed.
+    // If the player has left during the deck selection, the dark screen stays in front of it until it has closed.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

@@ -13,12 +13,13 @@ class UiSettingController final : public CachedTransformObject {
 public:
     inline static Ref<UiSettingController> uiSetting;
 
-    /// Shows which level is being played, and moves the panel above the screen.
+    /// Prepares the panel for a new battle: shows the name of the level, and moves the panel above the screen.
     static void Init();
+    /// Pauses the battle and slides the panel into the screen.
     static void Open();
-    /// Continues the battle and slides the panel off the screen. Without `closePanelAfterSlide`, the panel counts as
-    /// open until the scene changes, because the player is leaving the battle.
-    void Close(bool closePanelAfterSlide);
+    /// Lets the time run again and slides the panel off the screen. If the player does not stay in the battle, the
+    /// screen remains dark.
+    void Close(bool staysInBattle);
 
     void OnMusicToggleClick();
     void OnSoundEffectToggleClick();
@@ -33,17 +34,20 @@ private:
     void OnBattleStateChanged(GameController::State state);
     void CloseAndResumeBattle();
     void ShowLevelAndDifficulty();
+    /// Shows a mark on the music button while the music is off.
     void CheckMusicStateIcon();
+    /// Shows a mark on the sound button while the sounds are off.
     void CheckSoundEffectStateIcon();
+    /// Closes the panel after it has slid off the screen.
     void CloseSettingPanel();
-    /// Closes the panel, and then restarts the level or returns to the map.
+    /// Slides the panel off the screen, and then restarts the level or returns to the map.
     Sequence LeaveBattleAfterSlide(bool restartsLevel);
 
     Ref<UILabel> levelDetailLabel;
     Ref<UiKitButtonController> musicToggle, soundEffectToggle, restartBtn, quitBtn, resumeBtn;
     Ref<UISprite> musicStateIcon, soundEffectStateIcon;
 
-    bool isExiting = false;  // the panel is closing and ignores its buttons
+    bool isExiting = false;  // the panel is sliding off the screen and ignores its buttons
     DESCRIBE(UiSettingController, (CachedTransformObject), levelDetailLabel, musicToggle, soundEffectToggle, restartBtn,
              quitBtn, resumeBtn, musicStateIcon, soundEffectStateIcon, isExiting)
 };

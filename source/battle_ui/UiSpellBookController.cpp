@@ -1,5 +1,7 @@
 #include "battle_ui/UiSpellBookController.h"
 
+#include <algorithm>
+
 #include "battle_ui/SpellBookPage.h"
 #include "battle_ui/SummonCard.h"
 #include "battle_ui/SummonCardsPanel.h"
@@ -26,6 +28,9 @@ constexpr vec3 BOOK_HOVER_OFFSET{0, 10, 0};
 constexpr float BOOK_HOVER_SECONDS = 1;
 constexpr float SECONDS_BETWEEN_CARDS = 0.05f;
 constexpr vec3 GLOW_OFFSET_FROM_CARD{0, 0, -0.1f};
+constexpr float REVEAL_GLOW_ALPHA = 0.75f, HIDE_GLOW_ALPHA = 0.7f;  // while the card appears or disappears
+constexpr float SECONDS_FROM_GLOW_TO_CARD = 0.15f, CARD_FADE_SECONDS = 0.2f;
+constexpr float REVEAL_GLOW_FADE_SECONDS = 0.3f, HIDE_GLOW_FADE_SECONDS = 0.2f;
 
 void Fade(Sprite* sprite, float fromAlpha, float toAlpha, float seconds) {
     Tween::CancelAll(sprite->object);
@@ -54,53 +59,64 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 
 // ---- taps
 
+/// Opens or closes the book when the player taps it. If the book ignores taps at the moment, shakes it instead.
 void UiSpellBookController::OnSpellBookClick() {
-    if (!GameController::MoreThanReady()) return;  // the battle is still being prepared
+    const bool isBattleReady = GameController::MoreThanReady();
+    if (!isBattleReady) return;
     if (IgnoresTaps()) {
-        // The hint disappears as soon as the book accepts taps again.
+        // The hint disappears as soon as IgnoresTaps returns false.
         if (SpellBookPage::CurSpellBookState() == SpellBookState::Close)
             UiHintController::ShowNow("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
         return UiMainController::ShakeButton(object->Parent());
     }
     SpellBookPage::SwitchSpellBookState();
-    if (SpellBookPage::CurSpellBookState() != SpellBookState::Close) GameController::CancelSummon();
+    const bool isOpenNow = SpellBookPage::CurSpellBookState() != SpellBookState::Close;
+    if (isOpenNow) GameController::CancelSummon();  // the player chooses a card anew
 }
 
-/// Whether taps on the book have no effect now, because the characters stand still or a lesson expects something else.
+/// Whether the book does not react to taps at the moment: while all characters stand still, and while a lesson wants
+/// the player to do something else.
 bool UiSpellBookController::IgnoresTaps() {
-    if (GameController::SkipCharAction()) return true;
-    // In the first lesson the book ignores taps until the fight starts.
-    if (!GameController::AfterEqualState(GameController::State::Start) && Tut0Controller::CanOpen()) return true;
-    if (!Tut1Controller::CanOpen()) return false;
-    if (GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight)) return true;
+    const bool charactersStandStill = GameController::SkipCharAction();
+    if (charactersStandStill) return true;
+    const bool isFirstLesson = Tut0Controller::CanOpen(), isSecondLesson = Tut1Controller::CanOpen();
+    const bool hasFightBegun = GameController::AfterEqualState(GameController::State::Start);
+    if (isFirstLesson && !hasFightBegun) return true;
+    if (!isSecondLesson) return false;
+    const bool isSummoningForbidden = GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight);
+    if (isSummoningForbidden) return true;
 
-    // In the second lesson the book ignores taps until the player has done what the step shows.
+    // Each step of the second lesson shows one action. The book ignores taps until the player has done it.
     const Tut1Type step = Tut1Controller::CurrentOpenTut();
-    if (step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard) {
+    const bool showsHowUnitsGainLevels = step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard;
+    if (showsHowUnitsGainLevels) {
         const auto& followers = PlayerController::enabledFollowers;
-        return followers.Count() == 1 && followers.First()->Level() <= 1;
+        return followers.Count() == 1 && followers.First()->Level() <= 1;  // the only unit has not gained a level yet
     }
-    if (step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner)
-        return SummonerController::CanUpgrade() && SummonerController::Level() < 2;
-    return step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
+    const bool showsHowSummonerGainsLevels = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
+    if (showsHowSummonerGainsLevels) return SummonerController::CanUpgrade() && SummonerController::Level() < 2;
+    const bool showsHowToSummon = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
+    return showsHowToSummon;
 }
 
 // ---- the book
 
-void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState state) {
+/// Opens the book at a page, or closes it. At the same time the cards of the page appear or disappear.
+void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState page) {
     if (!spellBook) return;
     Tween::CancelAll(spellBook->object);
     spellBook->StopAll();
     spellBook->spellBookSprite->Stop();
-    AnimateGlowCard(isOpening, state);
-    spellBook->Start(spellBook->OpenOrCloseBook(isOpening, state));
+    AnimateGlowCard(isOpening, page);
+    spellBook->Start(spellBook->OpenOrCloseBook(isOpening, page));
 }
 
 /// Opens or closes the book, and lets it hover afterwards. A book that is already open or closed only hovers.
-Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState state) {
+Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState page) {
     ReturnToRestPosition();
     Start(PlayParticles());
-    if (isOpened == isOpening) {
+    const bool isAlreadyDone = isOpened == isOpening;
+    if (isAlreadyDone) {
         co_await NextFrame();
         Hover(/*isUpward=*/true);
         co_return;
@@ -108,7 +124,7 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState s
     const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();
     co_await Seconds(clipSeconds);
     Helper::PlayOnce(spellBookSprite, isOpening ? OPEN_BOOK_CLIP : CLOSED_BOOK_CLIP);
-    if (isOpening) ShowTutorialPointers(state);
+    if (isOpening) ShowTutorialPointers(page);
     if (isOpening && GameController::GameStarted())
         UiHintController::ShowOnceToBeginners("The book opens when you can call a friend. A tap opens it, too.");
     onSpellBookAnimDone();
@@ -130,15 +146,18 @@ float UiSpellBookController::StartClosingClip() {
     return Helper::ClipLength(spellBookSprite, BOOK_CLOSING_CLIP);
 }
 
-void UiSpellBookController::ShowTutorialPointers(SpellBookState state) {
+/// Points at the cards that the current lesson is about, now that the book is open.
+void UiSpellBookController::ShowTutorialPointers(SpellBookState page) {
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    if (state == SpellBookState::ShowUpgradeCards && SummonerController::CanUpgrade())
+    if (page == SpellBookState::ShowUpgradeCards && SummonerController::CanUpgrade())
         Tut1Controller::InitTut(Tut1Type::PointAtUpgradeCard);
 }
 
+/// Lets particles rise from the book once.
 Sequence UiSpellBookController::PlayParticles() {
-    if (!effectSprite || !_showSprites) co_return;
+    const bool areParticlesSwitchedOn = effectSprite && _showSprites;
+    if (!areParticlesSwitchedOn) co_return;
     effectSprite->object->Active(true);
     effectSprite->Play(BOOK_PARTICLES_CLIP);  // restarts the clip, which may have been interrupted
     co_await Seconds(Helper::ClipLength(effectSprite, BOOK_PARTICLES_CLIP));
@@ -154,6 +173,7 @@ float UiSpellBookController::CloseSpellBook() {
     return spellBook->StartClosingClip();
 }
 
+/// Closes the book at once when the battle is over, so that the next battle begins with a closed book.
 void UiSpellBookController::ForgetBattle() {
     if (!spellBook) return;
     spellBook->StopAll();
@@ -171,7 +191,8 @@ void UiSpellBookController::Hover(bool isUpward) {
     Tween::CancelAll(object);
     TweenOptions options{TweenType::easeInOutSine};
     options.then = WhileAlive(this, &UiSpellBookController::Hover, !isUpward);
-    Tween::MoveLocalY(object, (isUpward ? moveUpPos : moveDownPos).y, BOOK_HOVER_SECONDS, options);
+    const float targetY = isUpward ? moveUpPos.y : moveDownPos.y;
+    Tween::MoveLocalY(object, targetY, BOOK_HOVER_SECONDS, options);
 }
 void UiSpellBookController::ReturnToRestPosition() {
     isMovingUp = false;
@@ -183,23 +204,24 @@ void UiSpellBookController::Float() {
 
 // ---- cards
 
-void UiSpellBookController::AnimateGlowCard(bool isOpening, SpellBookState state) {
+/// Lets the cards of a page appear or disappear.
+void UiSpellBookController::AnimateGlowCard(bool isOpening, SpellBookState page) {
     if (!spellBook) return;
-    // Cards that the previous page was about to show must not appear any more.
-    spellBook->Stop(&UiSpellBookController::RevealCards);
+    // Cards of the previous page that have not appeared yet must not appear any more.
+    spellBook->Stop(&UiSpellBookController::RevealPage);
     spellBook->Stop(&UiSpellBookController::RevealCard);
-    spellBook->Start(isOpening ? spellBook->RevealCards(state) : spellBook->HideCards(state));
+    spellBook->Start(isOpening ? spellBook->RevealPage(page) : spellBook->HidePage(page));
 }
 
-int UiSpellBookController::CardCount(SpellBookState state) {
-    if (state != SpellBookState::ShowSummonCards) return 1;
+int UiSpellBookController::CardCount(SpellBookState page) {
+    if (page != SpellBookState::ShowSummonCards) return 1;  // the card for the summoner's next level
     return static_cast<int>(UiUnitSelectionController::AllowedFollowers().size());
 }
 
-/// Returns the card in each slot, or null for a slot without a card.
-UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState state) const {
+/// Returns the page's card in each slot, or null for a slot without a card. If there are cards, hides their glows.
+UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState page) const {
     Cards cards;
-    for (SummonCard* card : SummonCardsPanel::ActiveCards(state)) cards.push_back(card);
+    for (SummonCard* card : SummonCardsPanel::ActiveCards(page)) cards.push_back(card);
     if (!cards.empty())
         for (Sprite* glow : glowCardSprites) glow->object->Active(false);
     cards.resize(glowCardSprites.size());
@@ -207,28 +229,28 @@ UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBo
 }
 
 /// Lets the cards of a page appear one after another.
-Sequence UiSpellBookController::RevealCards(SpellBookState state) {
+Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
-    const Cards cards = HideGlowsAndGetCards(state);
-    const int shownCount = CardCount(state), lastIndex = static_cast<int>(glowCardSprites.size()) - 1;
+    const Cards cards = HideGlowsAndGetCards(page);
+    const int cardCount = CardCount(page), slotCount = static_cast<int>(glowCardSprites.size());
     co_await Seconds(SECONDS_BETWEEN_CARDS);
-    for (int i = 0; i < shownCount && i <= lastIndex; ++i) {
-        // The last card appears together with the one before it.
-        if (i < lastIndex) co_await Seconds(SECONDS_BETWEEN_CARDS);
+    for (int i = 0; i < std::min(cardCount, slotCount); ++i) {
+        const bool isLastSlot = i == slotCount - 1;
+        if (!isLastSlot) co_await Seconds(SECONDS_BETWEEN_CARDS);  // the cards of the last two slots appear together
         Start(RevealCard(glowCardSprites[i], cards[i]));
     }
 }
 
 /// Lets the cards of a page disappear together, except for one random card, which follows a little later.
-Sequence UiSpellBookController::HideCards(SpellBookState state) {
+Sequence UiSpellBookController::HidePage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
-    const Cards cards = HideGlowsAndGetCards(state);
-    const int shownCount = CardCount(state);
-    const int delayedIndex = shownCount > 0 ? Chance::IntBelow(0, shownCount) : 0;
-    for (int i = 0; i < shownCount && i < static_cast<int>(cards.size()); ++i)
+    const Cards cards = HideGlowsAndGetCards(page);
+    const int cardCount = CardCount(page), slotCount = static_cast<int>(cards.size());
+    const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;
+    for (int i = 0; i < std::min(cardCount, slotCount); ++i)
         if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
     co_await Seconds(SECONDS_BETWEEN_CARDS);
-    if (delayedIndex < static_cast<int>(cards.size()) && cards[delayedIndex])
+    if (delayedIndex < slotCount && cards[delayedIndex])
         Start(HideCard(glowCardSprites[delayedIndex], cards[delayedIndex]));
 }
 
@@ -236,42 +258,45 @@ void UiSpellBookController::GlowCardById(int slotIndex, SummonCard* card) {
     spellBook->Start(spellBook->RevealCard(spellBook->glowCardSprites.at(slotIndex), card));
 }
 
-/// Shows a glow, lets the card appear in it, and then fades the glow out.
+/// Shows a glow, lets the card appear in it, and then fades the glow out. `card` is null for a slot without a card.
 Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> card) {
-    StartGlow(glow, card, 1, 0.75f, 0.2f);
-    co_await Seconds(0.15f);
+    StartGlow(glow, card, /*fromAlpha=*/1, REVEAL_GLOW_ALPHA, /*seconds=*/0.2f);
+    co_await Seconds(SECONDS_FROM_GLOW_TO_CARD);
     if (card) {
         card->object->Active(true);
-        Fade(card->background, 0, 1, 0.2f);
-        if (card == SummonCardsPanel::UpgradeCard()) Tut1Controller::FlashUpgradeCard();
+        Fade(card->background, /*fromAlpha=*/0, /*toAlpha=*/1, CARD_FADE_SECONDS);
+        const bool isSummonerLevelCard = card == SummonCardsPanel::UpgradeCard();
+        if (isSummonerLevelCard) Tut1Controller::FlashUpgradeCard();  // a lesson may point at this card
     }
-    co_await Seconds(0.2f);
-    Fade(glow, 0.75f, 0, 0.3f);
-    co_await Seconds(0.3f);
+    co_await Seconds(CARD_FADE_SECONDS);
+    Fade(glow, REVEAL_GLOW_ALPHA, /*toAlpha=*/0, REVEAL_GLOW_FADE_SECONDS);
+    co_await Seconds(REVEAL_GLOW_FADE_SECONDS);
     glow->object->Active(false);
 }
 
 /// Shows a glow, lets the card disappear in it, and then fades the glow out.
 Sequence UiSpellBookController::HideCard(Ref<Sprite> glow, Ref<SummonCard> card) {
-    StartGlow(glow, card, 0, 0.7f, 0.15f);
-    co_await Seconds(0.15f);
-    Fade(card->background, 1, 0, 0.2f);
-    co_await Seconds(0.2f);
+    StartGlow(glow, card, /*fromAlpha=*/0, HIDE_GLOW_ALPHA, SECONDS_FROM_GLOW_TO_CARD);
+    co_await Seconds(SECONDS_FROM_GLOW_TO_CARD);
+    Fade(card->background, /*fromAlpha=*/1, /*toAlpha=*/0, CARD_FADE_SECONDS);
+    co_await Seconds(CARD_FADE_SECONDS);
     card->object->Active(false);
-    Fade(glow, 0.7f, 0, 0.2f);
-    co_await Seconds(0.2f);
+    Fade(glow, HIDE_GLOW_ALPHA, /*toAlpha=*/0, HIDE_GLOW_FADE_SECONDS);
+    co_await Seconds(HIDE_GLOW_FADE_SECONDS);
     glow->object->Active(false);
 }
 
+/// Places the glow in front of its card and fades it to `toAlpha`. Does nothing while the glows are switched off.
 void UiSpellBookController::StartGlow(Sprite* glow, const SummonCard* card, float fromAlpha, float toAlpha,
                                       float seconds) const {
-    if (!_showSprites) return;
+    const bool areGlowsSwitchedOn = _showSprites;
+    if (!areGlowsSwitchedOn) return;
     if (card) {
         glow->object->LocalPosition(card->object->LocalPosition() + GLOW_OFFSET_FROM_CARD);
         glow->object->LocalEulerAngles(card->object->LocalEulerAngles());
     }
     glow->object->Active(true);
-    glow->Color({});
+    glow->Color({});  // white
     Fade(glow, fromAlpha, toAlpha, seconds);
 }
 
@@ -284,12 +309,12 @@ float UiSpellBookController::AnimateTime() {
 bool UiSpellBookController::ShowSprites() { return spellBook->_showSprites; }
 void UiSpellBookController::ShowSprites(bool areVisible) { spellBook->_showSprites = areVisible; }
 
-/// Returns where the book is on the screen, in design coordinates, for cards that fly into it.
+/// Returns where the book is on the screen, in design coordinates: the sum of its position and those of its parents.
 vec3 UiSpellBookController::LocalPos() {
     const Object* anchor = UiMainController::anchor_mana_spell_book()->object;
     const Object* cardsPanel = SummonCardsPanel::panel->object;
     const Object* parent = spellBook->object->Parent();
-    const vec3 positionInPanel =
-        spellBook->object->LocalPosition() + (parent == cardsPanel ? vec3(0) : parent->LocalPosition());
+    vec3 positionInPanel = spellBook->object->LocalPosition();
+    if (parent != cardsPanel) positionInPanel += parent->LocalPosition();
     return anchor->LocalPosition() + cardsPanel->LocalPosition() + positionInPanel;
 }

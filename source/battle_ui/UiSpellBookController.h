@@ -9,76 +9,87 @@ class AnimatedSprite;
 class Sprite;
 class SummonCard;
 
-/// The summoner's book. A tap opens or closes it, and then its cards appear or disappear one after another in a glow.
-/// The book hovers while nothing else happens.
+/// The spell book of the summoner. When the player taps the book, it opens or closes, and its cards appear or disappear
+/// in a glow. Between these animations the book hovers.
 class UiSpellBookController final : public CachedTransformObject {
 public:
     inline static Ref<UiSpellBookController> spellBook;
     /// Fires when the book has finished opening or closing.
     inline static Event<> onSpellBookAnimDone;
 
-    /// Opens the book at a page, or closes it from that page. Stops the animation that is running.
-    static void AnimateSpellBook(bool isOpening, SpellBookState state);
-    /// Shows or hides only the cards of a page. The book itself does not open or close.
-    static void AnimateGlowCard(bool isOpening, SpellBookState state);
+    /// Opens the book at this page, or closes the book while it shows this page. Stops the previous animation.
+    static void AnimateSpellBook(bool isOpening, SpellBookState page);
+    /// Shows or hides the cards of a page. The book itself does not open or close.
+    static void AnimateGlowCard(bool isOpening, SpellBookState page);
     /// Reveals one card in a glow. `slotIndex` is the index of the card's slot beside the book.
     static void GlowCardById(int slotIndex, SummonCard* card);
-    // Open and close the book without cards, for the deck selection. Both return the duration in seconds.
+    /// Opens the book without its cards, for the deck selection. Returns how many seconds this takes.
     static float OpenSpellBook();
+    /// Closes the book after the deck selection. Returns how many seconds this takes.
     static float CloseSpellBook();
-    /// Closes the book for the next battle.
+    /// Closes the book at once when the battle is over, so that the next battle begins with a closed book.
     static void ForgetBattle();
-    /// Makes the book hover again after its movement was stopped. The book moves down first if it was moving up, and up
-    /// if it was moving down.
+    /// Makes the book hover again after a popup has closed.
     static void Float();
 
+    /// Whether cards are appearing or disappearing at the moment.
     static bool IsAnimating();
     /// Returns the duration of the book's opening animation in seconds, or 0 if no cards are appearing at the moment.
     static float AnimateTime();
-    /// Whether the particles of the book and the glows behind its cards are shown.
+    /// Despite its name, only returns whether the book has particles, and its cards a glow.
     static bool ShowSprites();
+    /// Switches the particles of the book and the glow of its cards on or off.
     static void ShowSprites(bool areVisible);
-    /// Returns the book's position in design coordinates, for cards that fly into it.
+    /// Despite its name, returns the position of the book on the screen, in design coordinates. Cards that the player
+    /// wins fly there.
     static vec3 LocalPos();
 
+    /// Called when the player taps the book.
     void OnSpellBookClick();
 
     void OnCreated() override;
     void OnDisabled() override;
 
 private:
+    /// The card in each slot beside the book, or null for a slot without a card.
     using Cards = std::vector<Ref<SummonCard>>;
 
+    /// Whether the book does not react to taps at the moment.
     static bool IgnoresTaps();
-    Sequence OpenOrCloseBook(bool isOpening, SpellBookState state);
-    // Both return the duration of the animation in seconds.
+    Sequence OpenOrCloseBook(bool isOpening, SpellBookState page);
+    /// Starts to open the book. Returns how many seconds this takes.
     float StartOpeningClip();
+    /// Starts to close the book. Returns how many seconds this takes.
     float StartClosingClip();
-    static void ShowTutorialPointers(SpellBookState state);
+    static void ShowTutorialPointers(SpellBookState page);
     Sequence PlayParticles();
-    /// Moves the book up and down until the next animation.
+    /// Moves the book up and down, again and again. `isUpward` is the direction of the first movement.
     void Hover(bool isUpward);
-    /// Moves the book back to the position from which it hovers.
+    /// Moves the book down to its lowest position, without hovering.
     void ReturnToRestPosition();
 
-    Sequence RevealCards(SpellBookState state);
-    Sequence HideCards(SpellBookState state);
-    /// Returns the card in each slot, or null for a slot without a card.
-    Cards HideGlowsAndGetCards(SpellBookState state) const;
-    /// Returns how many cards a page shows.
-    static int CardCount(SpellBookState state);
+    /// Lets the cards of a page appear one after another.
+    Sequence RevealPage(SpellBookState page);
+    /// Lets the cards of a page disappear.
+    Sequence HidePage(SpellBookState page);
+    /// Hides the glows, and returns the cards of a page.
+    Cards HideGlowsAndGetCards(SpellBookState page) const;
+    /// Returns how many cards a page has.
+    static int CardCount(SpellBookState page);
     Sequence RevealCard(Ref<Sprite> glow, Ref<SummonCard> card);
     Sequence HideCard(Ref<Sprite> glow, Ref<SummonCard> card);
     void StartGlow(Sprite* glow, const SummonCard* card, float fromAlpha, float toAlpha, float seconds) const;
 
-    Ref<AnimatedSprite> spellBookSprite, effectSprite;
-    std::vector<Ref<Sprite>> glowCardSprites;  // one for each slot of a card
+    Ref<AnimatedSprite> spellBookSprite;
+    Ref<AnimatedSprite> effectSprite;          // the particles of the book; null if it has none
+    std::vector<Ref<Sprite>> glowCardSprites;  // the glow of each slot beside the book
 
-    Flag _isAnimating;  // cards are appearing or disappearing
+    Flag _isAnimating;
     bool isOpened = false;
     bool isMovingUp = false;
-    vec3 moveDownPos{0}, moveUpPos{0};
-    bool _showSprites = true;
+    vec3 moveDownPos{0};       // lowest position of the hovering book
+    vec3 moveUpPos{0};         // highest position of the hovering book
+    bool _showSprites = true;  // whether the particles and the glows are switched on
     DESCRIBE(UiSpellBookController, (CachedTransformObject), spellBookSprite, effectSprite, glowCardSprites, isOpened,
              _isAnimating)
 };

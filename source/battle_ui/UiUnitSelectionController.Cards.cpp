@@ -43,21 +43,23 @@ void ShowPrice(const Object* card, PlayerClassType classType) {
         price->GetBelow<UILabel>(Inactive::Include)->text = std::to_string(classInfo->characterDetail->Mana());
 }
 
-/// Returns how many rows the cards of a tier need. Each tier begins in a new row.
+/// Returns how many rows of the board the cards of a tier fill. Each tier begins in a new row.
 int RowCount(const MainController::Tier& tier, const UIGrid* grid) {
     return (static_cast<int>(tier.size()) + grid->maxPerLine - 1) / grid->maxPerLine;
 }
 
-/// Returns the tiers from which the stage allows at least one class. The board shows all cards of these tiers. They are
-/// in ascending order if the stage lists its units in that order.
+/// Returns the tiers from which the stage allows at least one class. A tier is a group of classes whose cards lie side
+/// by side on the board.
 std::vector<const MainController::Tier*> AllowedTiers() {
     std::vector<const MainController::Tier*> tiers;
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
         int tierIndex = 0;
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
-        if (!tier || std::ranges::count(tiers, tier)) continue;
-        const auto position = tiers.begin() + std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
-        tiers.insert(position, tier);
+        const bool isAlreadyListed = std::ranges::count(tiers, tier) > 0;
+        if (!tier || isAlreadyListed) continue;
+        // The tier goes to the place of its own number, or to the end if the list is still shorter.
+        const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
+        tiers.insert(tiers.begin() + listIndex, tier);
     }
     return tiers;
 }
@@ -66,7 +68,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
 void ShowTick(const UnitSelectionCard& card, bool isInDeck) { card.card->Child("Tick")->Active(isInDeck); }
 }  // namespace
 
-/// Creates the cards on the board, and finds the slots of the deck in the layout.
+/// Creates cards for all tiers on the board. Finds the slots of the deck in the layout, and hides them.
 void UiUnitSelectionController::GetAllCards() {
     int rows = 0;
     if (const GameData* data = MainController::GameData())
@@ -82,14 +84,15 @@ void UiUnitSelectionController::GetAllCards() {
     const Object* deckHolder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
     for (const Object* part : deckHolder->Children()) {
         if (auto* slot = part->GetBelow<UiButtonCustomController>(Inactive::Include)) {
-            EnableSlot(slot, false);
+            EnableSlot(slot, /*isEnabled=*/false);
             slot->display->Alpha(0);
             deckCards.emplace_back(slot);
         } else if (part->name.ends_with(" Flash")) {
             cardFlashes.emplace_back(part->GetBelow<UISprite>(Inactive::Include));
         }
     }
-    if (!_reverseSelectionCards) return;
+    const bool isLastSlotListedFirst = _reverseSelectionCards;
+    if (!isLastSlotListedFirst) return;
     std::ranges::reverse(deckCards);
     std::ranges::reverse(cardFlashes);
 }
@@ -98,7 +101,7 @@ void UiUnitSelectionController::GetAllCards() {
 
 /// Shows the cards of all tiers that the stage allows.
 void UiUnitSelectionController::SetUpCards() {
-    neededSlotCount = 0;
+    neededSlotCount = 0;  // SetUpCard counts the slots that the deck needs
     DisableAllSelectionCards();
     auto firstCardOfTier = selectionCards.begin();
     for (const MainController::Tier* tier : AllowedTiers()) {
@@ -110,7 +113,8 @@ void UiUnitSelectionController::SetUpCards() {
     }
 }
 
-/// Shows a card as one that the player can choose, can buy, cannot use in this stage (sealed), or does not know yet.
+/// Shows a card in one of four ways: the player can choose its class, he has to recruit it first, the class is sealed
+/// in this stage, or it is still unknown.
 void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     const PlayerClassType classType = card.classType;
     card.card->Active(true);
@@ -121,22 +125,24 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     ShowPrice(card.card, classType);
 
     if (CanSelectUnit(classType)) {
-        const int requiredDeckSize = SceneInfoController::SummonCardsAmt();
-        if (!SaveDataController::UnitIsSummonable(classType))
+        const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(classType);
+        const int stageDeckSize = SceneInfoController::SummonCardsAmt();  // 0 if the stage does not set one
+        const bool isDeckSizeReached = stageDeckSize > 0 && neededSlotCount >= stageDeckSize;
+        if (mustRecruitFirst)
             card.buy->object->Active(true);
-        else if (requiredDeckSize <= 0 || neededSlotCount < requiredDeckSize)
-            ++neededSlotCount;
+        else if (!isDeckSizeReached)
+            ++neededSlotCount;  // one slot for each class that the player can choose
         return;
     }
-    if (SceneInfoController::CanManuallyUnlocked(classType)) Helper::AddOnce(manuallyUnlockFollowers, classType);
-    const bool isUnlocked =
-        SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
-    if (isUnlocked && SceneInfoController::UnitIsSealed(classType)) {
+    const bool canBeWonInBattle = SceneInfoController::CanManuallyUnlocked(classType);
+    if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);
+    const bool isKnown = SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
+    if (isKnown && SceneInfoController::UnitIsSealed(classType)) {
         card.seal->object->Active(true);
         return;
     }
     Helper::ChangeSprite(card.main, CARD_BACK_SPRITE);
-    ShowPrice(card.card, NO_CLASS);
+    ShowPrice(card.card, NO_CLASS);  // hides the price
 }
 
 /// Moves the end of the scrolling list below its last visible row.
@@ -144,9 +150,10 @@ void UiUnitSelectionController::ResetMarginBottom() {
     float lowestY = 0;
     for (const UnitSelectionCard& card : selectionCards)
         if (card.card->Active()) lowestY = std::min(lowestY, card.card->LocalPosition().y);
+    const float lastRowBottomY = lowestY - cardGrid->cellHeight;
     const Object* scrollList = object->Child("Left - Card Selection/Card DragPanel");
-    Helper::reposLocalY(scrollList->Child("Margin Bottom (Code)"),
-                        lowestY - cardGrid->cellHeight - cardGrid->object->LocalPosition().y);
+    Object* endOfList = scrollList->Child("Margin Bottom (Code)");
+    Helper::reposLocalY(endOfList, lastRowBottomY - cardGrid->object->LocalPosition().y);
 }
 
 /// Whether the player has this class and the stage allows it.
@@ -155,6 +162,7 @@ bool UiUnitSelectionController::CanSelectUnit(PlayerClassType classType) {
            SceneInfoController::IsAllowed(classType);
 }
 
+/// Returns the visible card of this class on the board, or null if there is none.
 UnitSelectionCard* UiUnitSelectionController::GetSelectionCard(PlayerClassType classType) {
     const auto card = std::ranges::find_if(selectionCards, [&](const UnitSelectionCard& selectionCard) {
         return selectionCard.card->Active() && selectionCard.classType == classType;
@@ -162,8 +170,8 @@ UnitSelectionCard* UiUnitSelectionController::GetSelectionCard(PlayerClassType c
     return card == selectionCards.end() ? nullptr : &*card;
 }
 
-/// Shows for a moment why a card cannot be chosen, in place of the request for cards. An empty reason restores the
-/// request.
+/// Shows for a few seconds why a card cannot be chosen. Meanwhile the text "Hint", which asks the player for cards, is
+/// hidden. An empty reason shows that text again.
 void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
     const Object* sideBar = object->Child("Left - Card Selection/2 Side Bar");
     sideBar->Child("Hint")->Active(reason.empty());
@@ -176,19 +184,20 @@ void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
 
 /// Puts the tapped card into the deck. If that is not possible, explains why or offers to recruit the unit.
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
-    const bool isClosed = GameController::GameState() == GameController::State::Closed;
+    const bool isBattleClosed = GameController::GameState() == GameController::State::Closed;
     const bool isSlidingAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
-    const bool acceptsTaps = canSelectUnit;
-    if (isClosed || isSlidingAway || !acceptsTaps) return;
+    const bool acceptsTaps = canSelectUnit && !isBattleClosed && !isSlidingAway;
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
-    if (!card) return;
-    if (SceneInfoController::IsAllowed(card->classType)) SelectClassType(card->classType);
+    if (!acceptsTaps || !card) return;
+    const bool isAllowedInStage = SceneInfoController::IsAllowed(card->classType);
+    if (isAllowedInStage) SelectClassType(card->classType);  // shows the class in the preview
     if (!CanSelectUnit(card->classType)) {
         UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("That card stays shut this time."));
     }
-    if (!SaveDataController::UnitIsSummonable(card->classType)) {
-        MainController::GenericTapSFX(0);
+    const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(card->classType);
+    if (mustRecruitFirst) {
+        MainController::GenericTapSFX(/*soundIndex=*/0);
         ConfirmationPanel::Open(card->classType, SwitchAtlasPanel::AtlasType::UnitSelect);
         ChoicePanel::onConfirm.Add(this, &UiUnitSelectionController::OnConfirm);
         return;
@@ -197,25 +206,26 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
         UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("The book is full. Tap a card in it to take it out."));
     }
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     AddToAllowedFollowers(card->classType);
     ShowTick(*card, /*isInDeck=*/true);
 }
 
 /// Called with the player's answer to the question whether to recruit the selected class.
 void UiUnitSelectionController::OnConfirm(bool isConfirmed) {
-    if (!isConfirmed || !ConfirmationPanel::RecruitUnit(selectedClassType)) return;
-    SetUpCard(*GetSelectionCard(selectedClassType));
+    const bool isRecruited = isConfirmed && ConfirmationPanel::RecruitUnit(selectedClassType);
+    if (!isRecruited) return;
+    SetUpCard(*GetSelectionCard(selectedClassType));  // the deck may need one more slot now
     UnitSelectAmtTotal(neededSlotCount);
     UpdateContinueButton();
 }
 
 // ---- the deck
 
-/// Whether the deck is complete. A stage without a fixed deck size only limits it.
+/// Whether the deck is complete. If the stage sets no deck size, all visible slots must be filled, but at most five.
 bool UiUnitSelectionController::HasEnoughFollowers() const {
-    const int stageDeckSize = SceneInfoController::SummonCardsAmt();
-    const int requiredCount = stageDeckSize > 0 ? stageDeckSize : std::min(_unitSelectAmtTotal, MAX_DECK_SIZE);
+    const int stageDeckSize = SceneInfoController::SummonCardsAmt(), slotCount = _unitSelectAmtTotal;
+    const int requiredCount = stageDeckSize > 0 ? stageDeckSize : std::min(slotCount, MAX_DECK_SIZE);
     return static_cast<int>(_allowedFollowers.size()) >= requiredCount;
 }
 
@@ -223,10 +233,11 @@ bool UiUnitSelectionController::HasEnoughFollowers() const {
 void UiUnitSelectionController::AddToAllowedFollowers(PlayerClassType classType) {
     if (Helper::Contains(_allowedFollowers, classType)) return;
     _allowedFollowers.push_back(classType);
-    const int slot = static_cast<int>(_allowedFollowers.size()) - 1;
-    if (slot < static_cast<int>(deckCards.size()) && deckCards[slot]->Enabled()) {
-        UpdateSlot(slot);
-        FlashSlot(slot);
+    const int slotIndex = static_cast<int>(_allowedFollowers.size()) - 1;
+    const bool isSlotVisible = slotIndex < std::ssize(deckCards) && deckCards[slotIndex]->Enabled();
+    if (isSlotVisible) {
+        UpdateSlot(slotIndex);
+        FlashSlot(slotIndex);
     }
     UpdateContinueButton();
 }
@@ -237,7 +248,7 @@ void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
     const auto slot =
         std::ranges::find_if(deckCards, [&](const auto& card) { return card->Enabled() && card->object == sender; });
     if (slot == deckCards.end()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     RemoveFromAllowedFollowers(static_cast<int>(slot - deckCards.begin()));
 }
 
@@ -248,7 +259,7 @@ void UiUnitSelectionController::RemoveFromAllowedFollowers(int slotIndex) {
     if (const UnitSelectionCard* card = GetSelectionCard(_allowedFollowers[slotIndex]))
         ShowTick(*card, /*isInDeck=*/false);
     _allowedFollowers.erase(_allowedFollowers.begin() + slotIndex);
-    for (int i = 0; i < static_cast<int>(deckCards.size()); ++i) UpdateSlot(i);
+    for (int i = 0; i < std::ssize(deckCards); ++i) UpdateSlot(i);
     UpdateContinueButton();
 }
 
@@ -257,6 +268,7 @@ void UiUnitSelectionController::EnableSlot(UiButtonCustomController* slot, bool 
     slot->object->Get<BoxCollider>()->Enabled(isEnabled);
 }
 
+/// Shows the class in this slot of the deck and its price, or an empty slot.
 void UiUnitSelectionController::UpdateSlot(int slotIndex) {
     const UiButtonCustomController* slot = deckCards[slotIndex];
     const bool isFilled = slotIndex < static_cast<int>(_allowedFollowers.size());
@@ -272,13 +284,14 @@ void UiUnitSelectionController::FlashSlot(int slotIndex) {
 
 // ---- preview of a class
 
-/// Shows the preview and the stats of a class, and highlights its card.
+/// Shows the preview and the stats of a class, and highlights its card. Does not put the card into the deck.
 void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     const UnitSelectionCard* card = GetSelectionCard(classType);
     if (!card || classType == selectedClassType) return;
     selectedClassType = classType;
     PlayPreviewAnimation();
-    className->text = Localized(PlayerController::ClassNameFix(classType), Helper::Style::Upper);
+    const std::string nameWithoutTier = PlayerController::ClassNameFix(classType);  // "Knight" for Knight2
+    className->text = Localized(nameWithoutTier, Helper::Style::Upper);
     if (const PlayerClassDetail* classInfo = EncyclopediaController::GetPlayerClassDetail(classType))
         classDescription->text = Localized(classInfo->description);
     const UnitCollection* unitInfo = MainController::GetUnitCollection(classType);
@@ -287,6 +300,7 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
         classHealth->text = std::to_string(firstLevelStats.health);
         classAttack->text =
             fmt::format("{}-{}", firstLevelStats.attackValueRange.min, firstLevelStats.attackValueRange.max);
+        // The sign shows the kind of attack: magic, at range or in melee.
         classAttackSign->spriteName =
             "upgradelist_att_" + StatWords::AttackKind(unitInfo->attackType, unitInfo->combatType);
     }
@@ -294,9 +308,12 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     cardHighlight->LocalPosition(card->card->LocalPosition() + HIGHLIGHT_OFFSET);
 }
 
-/// Creates a hidden copy of the preview while the stage loads, so that opening the board takes less time.
+/// Loads the animated preview of a class while the stage loads, by creating a hidden copy of it. The deck selection
+/// opens faster then.
 void UiUnitSelectionController::CachedUnitSelectSprite() {
-    if (!unitSelectUi || unitSelectUi->cachedUnitSprite || unitSelectUi->unitSpriteTransform) return;
+    if (!unitSelectUi) return;
+    const bool isAlreadyLoaded = unitSelectUi->cachedUnitSprite || unitSelectUi->unitSpriteTransform;
+    if (isAlreadyLoaded) return;
     const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);
     if (!previewTemplate) return;
     unitSelectUi->cachedUnitSprite = previewTemplate->Copy();
@@ -304,11 +321,12 @@ void UiUnitSelectionController::CachedUnitSelectSprite() {
     unitSelectUi->cachedUnitSprite->Active(false);
 }
 
-/// Creates the animated preview of a unit. The handler destroys the preview together with the battle.
+/// Creates the animated preview of a class, unless there is one. It will be destroyed together with the battle.
 void UiUnitSelectionController::CreatePreview() {
-    if (GameController::gameController)
-        Helper::AddOnce(GameController::gameController->OnDestroyEventHandler, this,
-                        &UiUnitSelectionController::OnDestroyEventHandler);
+    if (GameController* battle = GameController::gameController) {
+        auto& onBattleDestroyed = battle->OnDestroyEventHandler;
+        Helper::AddOnce(onBattleDestroyed, this, &UiUnitSelectionController::OnDestroyEventHandler);
+    }
     if (unitSpriteTransform) return;
     const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);
     if (!previewTemplate) return;
@@ -318,25 +336,27 @@ void UiUnitSelectionController::CreatePreview() {
     Helper::rescale(_selectedClassSprite, PREVIEW_SCALE);
 }
 
+/// Plays the animations of the selected class in the preview, from the start.
 void UiUnitSelectionController::PlayPreviewAnimation() {
     Stop(&UiUnitSelectionController::PlaySelectClassSprite);
     Start(PlaySelectClassSprite());
 }
 
-/// Plays the entrance of the selected unit in the preview, and then its second animation.
+/// Lets the selected unit make a proud gesture in the preview. Afterwards the unit stands there and waits.
 Sequence UiUnitSelectionController::PlaySelectClassSprite() {
     const Ref<AnimatedSprite> preview = _selectedClassSprite;
     if (!preview) co_return;
     const std::string unitName = ToText(selectedClassType);
+    const std::string gestureClip = unitName + " 1", waitingClip = unitName + " 2";
     const std::string collection = PREVIEW_COLLECTION_PREFIX + unitName;
     if (preview->CollectionName() != collection) {
         if (auto* previousCollection = preview->Collection()) previousCollection->UnloadTextures();
         preview->CollectionName(collection);
     }
-    preview->Play(unitName + " 1");
-    const float entranceSeconds = preview->ClipLength(unitName + " 1");
-    co_await Seconds(entranceSeconds);
-    if (preview) preview->Play(unitName + " 2");  // the panel may have closed meanwhile
+    preview->Play(gestureClip);
+    const float gestureSeconds = preview->ClipLength(gestureClip);
+    co_await Seconds(gestureSeconds);
+    if (preview) preview->Play(waitingClip);  // null if the deck selection has closed meanwhile
 }
 
 void UiUnitSelectionController::TintCard(Object* card, Color color) {

@@ -26,9 +26,10 @@ using Asset = SceneInfoData::GameAsset;
 
 constexpr float LOADING_SCREEN_ALPHA = 0.5f;
 constexpr float LOADING_PAUSE_SECONDS = 0.5f, BATTLE_START_DELAY_SECONDS = 0.8f;
-/// Each class gets a few copies more than the summoner has levels, within these limits.
+/// Each class gets one unit for each level of the summoner, and SPARE_COPIES more, within these limits.
 constexpr int SPARE_COPIES = 2, MIN_COPIES = 3, MAX_COPIES = 6;
 constexpr int PROJECTILES_PER_SHOOTER = 2;
+constexpr int FIRST_LEVEL_WITH_NEW_SPELLS = 2;  // a unit begins at level 1
 
 /// Blocks all touches until it is destroyed, even if the player leaves the battle meanwhile.
 class TouchBlocker {
@@ -39,6 +40,7 @@ public:
     ~TouchBlocker() { UiMenuController::EnableBlackScreenLoadCol(false); }
 };
 
+/// Creates a unit or projectile outside the visible stage, where it waits in its pool until the battle needs it.
 void CreateCopy(const Asset& asset) {
     const Object* assetTemplate = Templates::Load(asset.TemplatePath());
     if (!assetTemplate) return;
@@ -47,7 +49,7 @@ void CreateCopy(const Asset& asset) {
     assetTemplate->Copy(Instant::AssetHidePos, parent)->name = asset.name;
 }
 
-/// Returns the projectiles that each copy of a unit needs for its attacks and spells.
+/// Returns the projectiles that one unit of this class needs for its attacks and for the spells that it can learn.
 std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
     std::vector<Asset> projectiles;
     const Object* unitTemplate = Templates::Load("Prefabs/Player/" + ToText(classType));
@@ -56,8 +58,10 @@ std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
         projectiles.assign(PROJECTILES_PER_SHOOTER, Asset("Weapon/", ToText(unit->projectileInfo.bulletType)));
 
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
+    if (!library) return projectiles;
     std::vector<BulletType> spellProjectiles;
-    for (int level = 2; library && level <= SceneInfoController::GetMaxUpgradeLevel(classType); ++level)
+    const int maxLevel = SceneInfoController::GetMaxUpgradeLevel(classType);
+    for (int level = FIRST_LEVEL_WITH_NEW_SPELLS; level <= maxLevel; ++level)
         for (const SpellBookInfo* spellInfo : library->GetSpellBooks(classType, level))
             if (const auto* rangedSpell = dynamic_cast<RangeSpellBook*>(library->GetSpellBook(spellInfo->unitSkill)))
                 Helper::AddOnce(spellProjectiles, rangedSpell->bulletType);
@@ -70,19 +74,21 @@ std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
 Sequence UiUnitSelectionController::CloseAndInitGame() {
     Hold continueFlag(this, &UiUnitSelectionController::isContinue);  // true until this sequence ends
     ActualClose();
-    autoClosePanel = false;
-    CurState(State::Unseen);
+    autoClosePanel = false;   // this sequence closes the panel itself when the units have been created
+    CurState(State::Unseen);  // slides the board off the screen
     if (auto* textures = TextureResourceManager::Instance())
         textures->UnloadTexture(UiAtlasManager::UNIT_SELECT_PATH, /*withoutDelay=*/true);
-    UnitSelectAmtTotal(0);
-    // Real time, because nobody could continue a paused battle from behind the dark screen.
-    co_await RealSeconds(UiSpellBookController::CloseSpellBook());
+    UnitSelectAmtTotal(0);  // hides the slots of the deck
+    // All waits take real time, because the player could not continue a paused battle from behind the dark screen.
+    const float bookClosingSeconds = UiSpellBookController::CloseSpellBook();
+    co_await RealSeconds(bookClosingSeconds);
 
     const TouchBlocker touchBlocker;
     UiMenuController::BlackScreenLoadFade(0, LOADING_SCREEN_ALPHA);
     co_await RealSeconds(UiMenuController::BlackScreenLoadTweenTime);
     co_await DestroyAndUnloadObjects(LOADING_PAUSE_SECONDS);
 
+    // Creates the units and their projectiles.
     const std::vector<Asset> missingAssets = CollectMissingAssets();
     std::vector<std::string> templates, spriteCollections;
     for (const Asset& asset : missingAssets) Helper::AddOnce(templates, asset.TemplatePath());
@@ -95,7 +101,8 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
         CreateCopy(asset);
         co_await Screen::NextFrameWithoutDelay();
     }
-    MainController::UpdateCamOrthoSize(GameController::maxZoomPerc() * Instant::CamOrthoSizeOri);
+    const float zoomedOutSize = GameController::maxZoomPerc() * Instant::CamOrthoSizeOri;
+    MainController::UpdateCamOrthoSize(zoomedOutSize);
     co_await RealSeconds(LOADING_PAUSE_SECONDS);
 
     UiMenuController::BlackScreenLoadFade(LOADING_SCREEN_ALPHA, 0);
@@ -109,15 +116,17 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
 /// the stage.
 std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
-    const int copies = std::clamp(maxSummonerLevel + SPARE_COPIES, MIN_COPIES, MAX_COPIES);
-    ClassTypes classes = AllowedFollowers();
+    const int unitsPerClass = std::clamp(maxSummonerLevel + SPARE_COPIES, MIN_COPIES, MAX_COPIES);
+    ClassTypes classes = AllowedFollowers();  // the deck
+    // The player can win further classes during the battle.
     classes.insert(classes.end(), manuallyUnlockFollowers.begin(), manuallyUnlockFollowers.end());
 
     std::vector<Asset> missingAssets;
     for (const PlayerClassType classType : classes) {
-        const int neededCount = copies - SceneInfoController::PreSummonCount(classType);
-        // Units of this class that already wait in the pool can be used.
-        if (static_cast<int>(PlayerController::GetDisabledFollowers(classType).size()) >= neededCount) continue;
+        // The stage itself places some units.
+        const int neededCount = unitsPerClass - SceneInfoController::PreSummonCount(classType);
+        const int waitingCount = static_cast<int>(PlayerController::GetDisabledFollowers(classType).size());
+        if (waitingCount >= neededCount) continue;  // there are enough unused units of this class
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
         for (int i = 0; i < neededCount; ++i) {
@@ -129,7 +138,7 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
     return missingAssets;
 }
 
-/// Destroys the preview and frees its textures, because the deck selection is over.
+/// Frees the memory of the deck selection: destroys the preview of a class and, after the delay, removes the textures.
 Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) {
     for (const Ref<Object>& preview : {unitSpriteTransform, cachedUnitSprite})
         if (preview) preview->Destroy();

@@ -37,6 +37,7 @@ bool BattleIsClosed() { return GameController::GameState() == GameController::St
 /// Enlarges the text that asks for more cards for a moment, because it explains why the player cannot continue.
 void EnlargeForAMoment(Object* requestText) {
     if (Tween::IsTweening(requestText)) return;
+    // The size follows half a sine wave: it grows, and returns to its old value.
     const auto setScale = [request = Ref(requestText), size = requestText->LocalScale()](float progress) {
         request->LocalScale(size * (1 + REQUEST_GROWTH_FACTOR * std::sin(progress * glm::pi<float>())));
     };
@@ -47,10 +48,11 @@ void EnlargeForAMoment(Object* requestText) {
 const UiUnitSelectionController::ClassTypes& UiUnitSelectionController::AllowedFollowers() { return _allowedFollowers; }
 void UiUnitSelectionController::AllowedFollowers(ClassTypes deckClasses) { _allowedFollowers = std::move(deckClasses); }
 
+/// Creates the board with its cards, beyond the left edge of the screen.
 void UiUnitSelectionController::OnCreated() {
     unitSelectUi = this;
     Helper::reposLocalX(cardSelectionArea, -UiMenuController::ManualScreenSize().width);
-    GetAllCards();
+    GetAllCards();  // creates the cards
     DisableAllSelectionCards();
     className->text = classDescription->text = "";
     // Unlike onButtonClick, onButtonClick2 passes the button that was tapped.
@@ -72,19 +74,20 @@ void UiUnitSelectionController::Open() {
 Sequence UiUnitSelectionController::Open_c() {
     canSelectUnit = false;
     selectedClassType = NO_CLASS;
-    _allowedFollowers.clear();
+    _allowedFollowers.clear();  // the deck
     manuallyUnlockFollowers.clear();
     co_await UiAtlasManager::LoadAtlases(DECK_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::UnitSelect, /*shouldOpen=*/true);
     ShowNavigationButtons(false);
     co_await NextFrame();
 
+    // Fills the board while it is still beyond the edge of the screen.
     if (const Object* maskingFrame = object->Child("Left - Card Selection/Masking Frame"))
         for (UISprite* part : maskingFrame->AllBelow<UISprite>(Inactive::Include)) {
             part->MakePixelPerfect();
             Helper::reposLocalY(part->object, BOARD_MASK_Y);
         }
-    UnitSelectAmtTotal(0);
+    UnitSelectAmtTotal(0);  // hides the slots of the deck
     SetUpCards();
     cardHighlight->Active(false);
     CreatePreview();
@@ -92,16 +95,16 @@ Sequence UiUnitSelectionController::Open_c() {
         SelectClassType(SceneInfoController::AllowedUnits().front().classType);
     co_await Seconds(BOARD_SETTLE_SECONDS);
 
-    cardSelectionArea->GetBelow<UIDraggablePanel>(Inactive::Include)->ResetPosition();
+    cardSelectionArea->GetBelow<UIDraggablePanel>(Inactive::Include)->ResetPosition();  // scrolls to the first row
     co_await NextFrame();
 
     ResetMarginBottom();
-    CurState(State::Show);
-    PlayPreviewAnimation();
+    CurState(State::Show);   // slides the board in
+    PlayPreviewAnimation();  // again from the start, because the player can see the preview now
     ShowNavigationButtons(true);
     UiSpellBookController::OpenSpellBook();
-    canSelectUnit = true;  // as soon as the cards are visible
-    UnitSelectAmtTotal(neededSlotCount);
+    canSelectUnit = true;
+    UnitSelectAmtTotal(neededSlotCount);  // shows the slots of the deck
     co_await Seconds(BOARD_SETTLE_SECONDS);
     Init();
 }
@@ -133,46 +136,51 @@ void UiUnitSelectionController::CurState(State state) {
     Object* board = cardSelectionArea;
     Tween::CancelAll(board);
     if (state == State::Show) {
-        Tween::MoveLocalX(board, 0, BOARD_SLIDE_SECONDS, HashEST(TweenType::easeOutBack));
+        const TweenOptions realTimeOptions = HashEST(TweenType::easeOutBack);
+        Tween::MoveLocalX(board, 0, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else if (state == State::Hide) {
-        // Moves the board to the left by its own width.
+        // Moves the board to the left by its own width. Two empty objects mark its edges.
         float leftX = 0, rightX = 0;
         for (const Object* part : board->Children()) {
             if (part->tag == "Select Left") leftX = part->LocalPosition().x;
             if (part->tag == "Select Right") rightX = part->LocalPosition().x;
         }
-        Tween::MoveLocalX(board, leftX - rightX, BOARD_SLIDE_SECONDS, HashEST(TweenType::easeInBack));
+        const TweenOptions realTimeOptions = HashEST(TweenType::easeInBack);
+        Tween::MoveLocalX(board, leftX - rightX, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else {
         TweenOptions slideOptions;
-        // CloseAndInitGame closes the panel itself, after the units have been created.
+        // When the player has chosen a deck, the panel stays open until the units of the deck have been created.
         if (autoClosePanel) slideOptions.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
         Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, BOARD_SLIDE_SECONDS, slideOptions);
-        autoClosePanel = true;
+        autoClosePanel = true;  // for the next time
     }
 }
 
+/// Moves the board aside so that the player sees the stage, or moves it back.
 void UiUnitSelectionController::MapToggleBtnClick() {
     if (BattleIsClosed()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     if (_curState == State::Unseen) return;
     CurState(_curState == State::Hide ? State::Show : State::Hide);
 }
 
 // ---- slots of the deck, and the Continue button
 
-/// Sets how many slots the deck has, and shows them one after another. With 0, hides all slots.
+/// Sets how many slots for cards the deck has, and shows them one after another. With 0, hides all slots. HashEST: in
+/// real time.
 void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
     if (slotCount == _unitSelectAmtTotal) return;
     _unitSelectAmtTotal = slotCount;
-    for (std::size_t i = 0; i < deckCards.size(); ++i) {
+    for (int i = 0; i < std::ssize(deckCards); ++i) {
         UiButtonCustomController* slot = deckCards[i];
+        const bool isNewSlot = i < slotCount && !slot->Enabled();
         if (slotCount <= 0) {
-            EnableSlot(slot, false);
+            EnableSlot(slot, /*isEnabled=*/false);
             slot->object->Child("Price")->Active(false);
             Helper::AlphaTween(slot->display, slot->display->Alpha(), 0, SLOT_FADE_OUT_SECONDS, HashEST());
-        } else if (static_cast<int>(i) < slotCount && !slot->Enabled()) {
-            EnableSlot(slot, true);
-            UpdateSlot(static_cast<int>(i));
+        } else if (isNewSlot) {
+            EnableSlot(slot, /*isEnabled=*/true);
+            UpdateSlot(i);  // shows the slot's card, if there is one
             slot->display->Alpha(0);
             const float delay = SECONDS_BETWEEN_SLOTS * static_cast<float>(i);
             Helper::AlphaTween(slot->display, 0, 1, SLOT_FADE_IN_SECONDS, HashEST(delay));
@@ -180,7 +188,7 @@ void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
     }
 }
 
-/// Lets the Continue button shine if the deck is complete.
+/// Lets the Continue button shine if the deck is complete. Otherwise the button looks disabled.
 void UiUnitSelectionController::UpdateContinueButton() {
     const bool canContinue = canSelectUnit && HasEnoughFollowers();
     Helper::ChangeSprite(continueBtn->object->GetBelow<UISprite>(Inactive::Include),
@@ -193,28 +201,31 @@ void UiUnitSelectionController::ShowNavigationButtons(bool isVisible) {
     for (Object* button : {toggleMapBtn->object, continueBtn->object}) Helper::SetActive(button, isVisible);
 }
 
+/// Fades a white glow on the Continue button in and out, again and again. HashEST: in real time.
 void UiUnitSelectionController::ShineContinueBtnWhite() {
-    if (Tween::IsTweening(continueBtnWhite->object)) return;
+    if (Tween::IsTweening(continueBtnWhite->object)) return;  // the button is shining already
     Helper::AlphaTween(continueBtnWhite, 0, CONTINUE_SHINE_ALPHA, CONTINUE_SHINE_SECONDS, HashEST());
-    TweenOptions realTimeOptions = HashEST(CONTINUE_SHINE_SECONDS);
-    realTimeOptions.then = WhileAlive(this, &UiUnitSelectionController::ShineContinueBtnWhite);
-    Helper::AlphaTween(continueBtnWhite, CONTINUE_SHINE_ALPHA, 0, CONTINUE_SHINE_SECONDS, realTimeOptions);
+    TweenOptions fadeOutOptions = HashEST(/*delay=*/CONTINUE_SHINE_SECONDS);
+    fadeOutOptions.then = WhileAlive(this, &UiUnitSelectionController::ShineContinueBtnWhite);
+    Helper::AlphaTween(continueBtnWhite, CONTINUE_SHINE_ALPHA, 0, CONTINUE_SHINE_SECONDS, fadeOutOptions);
 }
 void UiUnitSelectionController::UnshineContinueBtnWhite() {
     Tween::CancelAll(continueBtnWhite->object);
     continueBtnWhite->Alpha(0);
 }
 
-/// Starts the battle with the chosen deck. If cards are missing, shows the player that the deck needs more.
+/// Starts the battle with the chosen deck. If the deck is not complete, asks the player for more cards instead.
 void UiUnitSelectionController::ContinueBtnClick() {
-    const bool isStarting = isContinue;
-    if (BattleIsClosed() || isStarting || !canSelectUnit) return;
+    const bool acceptsTaps = canSelectUnit, isStartingBattle = isContinue;
+    const bool ignoresTap = BattleIsClosed() || isStartingBattle || !acceptsTaps;
+    if (ignoresTap) return;
     if (!HasEnoughFollowers()) {
-        if (_curState == State::Hide) CurState(State::Show);  // the board covers the stage again
-        EnlargeForAMoment(object->Child("Left - Card Selection/2 Side Bar/Hint"));
+        if (_curState == State::Hide) CurState(State::Show);  // the player needs the board to choose more cards
+        Object* requestForCards = object->Child("Left - Card Selection/2 Side Bar/Hint");
+        EnlargeForAMoment(requestForCards);
         return UiMainController::ShakeButton(continueBtn->object);
     }
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     canSelectUnit = false;
     selectedClassType = NO_CLASS;
     Start(CloseAndInitGame());
@@ -222,31 +233,34 @@ void UiUnitSelectionController::ContinueBtnClick() {
 
 // ---- closing
 
+/// Closes the deck selection when the player leaves the battle. The board slides off the screen.
 void UiUnitSelectionController::Close() {
     if (!unitSelectUi) return;
+    // The deck selection may still be opening. Its sequence runs on the atlas manager.
     if (UiAtlasManager* atlasManager = UiAtlasManager::Instance())
         atlasManager->Stop(&UiUnitSelectionController::Open_c);
-    unitSelectUi->ActualClose();
+    unitSelectUi->ActualClose();  // stops the animations
     // If the player is being asked whether to recruit a unit, the question closes without an answer.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(question, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
-    // If the board has not slid in yet, it cannot slide out and close the panel at the end.
+    // The panel closes when the board has slid off the screen, or at once if the board is not on the screen.
     const bool isOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     if (isOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
     unitSelectUi->CurState(State::Unseen);
-    unitSelectUi->UnitSelectAmtTotal(0);
+    unitSelectUi->UnitSelectAmtTotal(0);  // hides the slots of the deck
 }
 
-/// Stops the animations and frees the atlas of the background. Unlike Close, does not slide the board away.
+/// Ends the deck selection: taps have no effect any more, and the animations stop. The board stays where it is, because
+/// the caller decides how it disappears.
 void UiUnitSelectionController::ActualClose() {
-    canSelectUnit = false;
+    canSelectUnit = false;  // ignores taps
     Tween::CancelAll(object);
     for (const auto& flash : cardFlashes) {
         Tween::CancelAll(flash->object);
         flash->Alpha(0);
     }
     UiAtlasManager::UnloadAtlases(BOARD_BACKGROUND_ATLAS);
-    UpdateContinueButton();
+    UpdateContinueButton();  // no longer shines
     CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
     toggleMapBtnAnim->Stop();
     ShowNavigationButtons(false);

@@ -16,50 +16,60 @@ class UiAnimateController;
 class UiButtonController;
 class UiButtonCustomController;
 
-/// A card on the board, for a class that the player can choose.
+/// A card on the board of the deck selection. Each card stands for a class of units.
 struct UnitSelectionCard {
     Ref<Object> card;
     PlayerClassType classType{};
     Ref<UiButtonController> button;
-    Ref<UISprite> main, buy, seal;  // the image of the class, and the signs "can be bought" and "sealed" on top of it
+    Ref<UISprite> main;  // image of the class
+    Ref<UISprite> buy;   // sign on the image: the player has to recruit the class first
+    Ref<UISprite> seal;  // sign on the image: the class cannot be used in this stage
 };
 
-/// The deck selection before a battle. A board shows the cards of all tiers that the stage allows, and can slide aside
-/// to show the stage. Cards that the player taps go into the deck. When the deck has been chosen, its units are created
-/// and the battle continues.
+/// The deck selection: before a battle, the player chooses which classes he can summon in it. A board shows the cards
+/// of the classes, and can slide aside so that the player sees the stage. Cards that he taps go into the deck. When he
+/// taps Continue, the units of the deck are created and the battle continues.
 class UiUnitSelectionController final : public CachedTransformObject {
 public:
     using ClassTypes = std::vector<PlayerClassType>;
-    /// States of the board. Unseen: beyond the left edge of the screen. Hide: moved aside, so that the player sees the
-    /// stage.
+    /// Where the board is.
+    /// - Unseen: beyond the left edge of the screen, before and after the deck selection.
+    /// - Show: on the screen.
+    /// - Hide: moved aside by the player, who wants to see the stage.
     NESTED_ENUM(State, Unseen, Show, Hide)
 
     inline static Ref<UiUnitSelectionController> unitSelectUi;
 
     static void Open();
     static void Close();
-    /// The deck, in the order of its cards.
+    /// Returns the deck: the classes that the player can summon in this battle, in the order of their cards.
     static const ClassTypes& AllowedFollowers();
+    /// Replaces the deck.
     static void AllowedFollowers(ClassTypes deckClasses);
+    /// Whether the player has moved the board aside to see the stage.
     static bool PanelIsHidden();
-    /// Whether the deck has been chosen and its units are being created behind a dark screen. The player must not pause
-    /// then, because nothing could end the pause.
+    /// Whether the deck has been chosen and its units are being created. The game must not be paused during that time:
+    /// all touches are blocked, so the player could not continue it.
     static bool IsCreatingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
-    /// Creates a hidden copy of the preview while the stage loads, so that opening the board takes less time.
+    /// Loads the animated preview of a class while the stage loads, by creating a hidden copy of it. The deck selection
+    /// opens faster then.
     static void CachedUnitSelectSprite();
 
     State CurState() const { return _curState; }
     void CurState(State state);
-    /// Sets how many slots the deck has, and shows them. With 0, hides all slots.
+    /// Sets how many slots for cards the deck has, and shows them. With 0, hides all slots.
     void UnitSelectAmtTotal(int slotCount);
-    /// Stops the animations and frees the atlas of the background. Unlike Close, does not slide the board away.
+    /// Ends the deck selection: taps have no effect any more, and the animations stop. The board stays where it is.
     void ActualClose();
+    /// Hides all cards on the board.
     void DisableAllSelectionCards();
 
     // ---- the board (UiUnitSelectionController.Cards.cpp)
+    /// Called when the player taps `sender`, a card on the board.
     void CardSelectionBtnClick(Object* sender);
+    /// Called when the player taps `sender`, a card in the deck.
     void CardCancelBtnClick(Object* sender);
-    /// Tints a card and everything on it.
+    /// Not used yet. Tints a card and everything on it.
     static void TintCard(Object* card, Color color);
     /// Whether the player has this class and the stage allows it.
     static bool CanSelectUnit(PlayerClassType classType);
@@ -68,18 +78,22 @@ public:
     /// Whether the deck is complete.
     bool HasEnoughFollowers() const;
 
+    /// Moves the board aside so that the player sees the stage, or moves it back.
     void MapToggleBtnClick();
     void ContinueBtnClick();
 
     // ---- loading after the deck has been chosen (UiUnitSelectionController.Loading.cpp)
+    /// Closes the deck selection, creates the units of the deck, and then starts the battle.
     Sequence CloseAndInitGame();
+    /// Destroys the preview, and after the delay frees the textures of the deck selection.
     Sequence DestroyAndUnloadObjects(float delaySeconds);
+    /// Called when the battle is destroyed.
     void OnDestroyEventHandler(GameController* battle);
 
     void OnCreated() override;
 
 private:
-    /// The sequence that `Open` starts.
+    /// Opens the deck selection step by step. `Open` starts this sequence.
     Sequence Open_c();
     void Init();
     void ClosePanel();
@@ -98,7 +112,7 @@ private:
     UnitSelectionCard* GetSelectionCard(PlayerClassType classType);
     void AddToAllowedFollowers(PlayerClassType classType);
     void RemoveFromAllowedFollowers(int slotIndex);
-    /// Disabled slots ignore touches.
+    /// Sets whether a slot of the deck reacts to touches.
     static void EnableSlot(UiButtonCustomController* slot, bool isEnabled);
     void UpdateSlot(int slotIndex);
     void FlashSlot(int slotIndex);
@@ -118,22 +132,24 @@ private:
     Ref<UILabel> className, classDescription, classHealth, classAttack;
     Ref<UISprite> classAttackSign;
     Ref<UIGrid> cardGrid;
-    bool _reverseSelectionCards = true;
-    bool autoClosePanel = true;
+    bool _reverseSelectionCards = true;  // whether the layout lists the slots of the deck from last to first
+    bool autoClosePanel = true;          // whether the panel closes as soon as the board has left the screen
 
-    inline static ClassTypes _allowedFollowers;
-    ClassTypes manuallyUnlockFollowers;  // classes whose cards the player can win during the battle
+    inline static ClassTypes _allowedFollowers;  // the deck
+    ClassTypes manuallyUnlockFollowers;          // classes whose cards the player can win during the battle
     State _curState = State::Unseen;
-    std::vector<UnitSelectionCard> selectionCards;
-    std::vector<Ref<UiButtonCustomController>> deckCards;
-    std::vector<Ref<UISprite>> cardFlashes;  // one for each slot of the deck
-    int neededSlotCount = 0;                 // one for each card that can be chosen, up to the stage's deck size
-    int _unitSelectAmtTotal = 0;
+    std::vector<UnitSelectionCard> selectionCards;         // the cards on the board
+    std::vector<Ref<UiButtonCustomController>> deckCards;  // the slots of the deck
+    std::vector<Ref<UISprite>> cardFlashes;                // a white flash for each slot of the deck
+    /// How many slots the deck needs: one for each class that can be chosen, up to the deck size of the stage.
+    int neededSlotCount = 0;
+    int _unitSelectAmtTotal = 0;          // how many slots the deck has now
     bool canSelectUnit = false;           // the board accepts taps; false while it opens or closes
     PlayerClassType selectedClassType{};  // the class in the preview; NO_CLASS if none
     Ref<AnimatedSprite> _selectedClassSprite;
-    Ref<Object> unitSpriteTransform, cachedUnitSprite;  // the animated preview, and a hidden copy made in advance
-    Flag isContinue;                                    // the units of the chosen deck are being created
+    Ref<Object> unitSpriteTransform;  // the animated preview of a class
+    Ref<Object> cachedUnitSprite;     // a hidden copy of the preview, which was loaded in advance
+    Flag isContinue;                  // the units of the chosen deck are being created
     DESCRIBE(UiUnitSelectionController, (CachedTransformObject), toggleMapBtn, toggleMapBtnAnim, continueBtn,
              continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, classHealth, classAttack,
              classAttackSign, cardGrid, _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit,

@@ -20,13 +20,16 @@ namespace {
 constexpr float PORTRAIT_DELAY_SECONDS = 0.1f, WINGS_DELAY_SECONDS = 0.15f, VICTORY_SCROLLS_DELAY_SECONDS = 0.35f,
                 GLOW_DELAY_SECONDS = 0.5f, FIRST_STAR_DELAY_SECONDS = 1;
 constexpr float STAR_DELAYS[] = {FIRST_STAR_DELAY_SECONDS, 1.4f, 2.2f};
-// Seconds after a star has appeared.
-constexpr float SHINE_DELAY_SECONDS = 0.4f;
-constexpr float SECOND_SHINE_DELAY_SECONDS = 2.4f;
+constexpr float SHINE_DELAY_SECONDS = 0.4f;       // from the appearance of a star to its first shine
+constexpr float SHINE_LOOP_DELAY_SECONDS = 2.4f;  // until all stars begin to shine in turn
+constexpr float SECONDS_BETWEEN_STARS_IN_TURN = 0.4f;
 
 constexpr float RIBBON_GROW_SECONDS = 0.3f, SECONDS_BETWEEN_RIBBON_SHINES = 1.5f, SECONDS_BETWEEN_STAR_SHINES = 2;
 constexpr float PORTRAIT_GROW_SECONDS = 0.2f;
 constexpr float GLOW_FADE_SECONDS = 2;
+constexpr float FOLDED_WING_ANGLE = -60, RAISED_WING_ANGLE = 20;  // degrees
+constexpr float WING_RAISE_SECONDS = 0.2f, WING_RETURN_SECONDS = 0.3f;
+constexpr float STAR_GROW_SECONDS = 0.1f, STAR_SHRINK_SECONDS = 0.2f;
 }  // namespace
 
 void UiVictoryController::OnCreated() {
@@ -45,9 +48,9 @@ void UiVictoryController::Close() {
     if (uiVictory) uiVictory->ActualClose();
 }
 
-/// Starts the animations with which the result appears.
+/// Starts the animations with which the result appears, and saves the result.
 void UiVictoryController::ActualInit() {
-    ActualClose();
+    ActualClose();  // stops the animations of the last victory
     HideAll();
     PopRibbon();
     CallLater(&UiVictoryController::PopPortrait, PORTRAIT_DELAY_SECONDS);
@@ -57,10 +60,11 @@ void UiVictoryController::ActualInit() {
         ShowEndlessScore();
     else
         ShowStars();
-    // Saves the result now, because the player can leave while it is still being shown.
+    // Not at the end of the animations, because the player can leave before.
     GameController::SaveResult();
 }
 
+/// Hides everything that will appear in the animations.
 void UiVictoryController::HideAll() {
     ribbon->Active(false);
     scrolls->Active(false);
@@ -73,11 +77,12 @@ void UiVictoryController::HideAll() {
     }
     endlessScore->Alpha(0);
     endlessHighscore->Alpha(0);
+    // The buttons do not change their colour when they are pressed, until the panel has unrolled.
     restartBtnColor->Enabled(false);
     quitBtnColor->Enabled(false);
 }
 
-/// Stops the animations of the panel, also those that have not started yet. The panel itself stays open.
+/// Despite its name, leaves the panel open. Only stops its animations, also those that have not started yet.
 void UiVictoryController::ActualClose() {
     CancelCalls();
     Tween::CancelAll(object);
@@ -94,10 +99,11 @@ void UiVictoryController::ActualClose() {
 
 // ---- the panel
 
+/// Lets the ribbon with the word "Victory" appear. Afterwards a light runs over the ribbon again and again.
 void UiVictoryController::PopRibbon() {
     ribbon->Active(true);
     victoryShine->Sprite()->Alpha(0);
-    PopUp::Grow(ribbon, vec3{1}, 0.5f, RIBBON_GROW_SECONDS);
+    PopUp::Grow(ribbon, /*size=*/vec3{1}, /*startShare=*/0.5f, RIBBON_GROW_SECONDS);
     CallLater(&UiVictoryController::PlayVictoryShine, RIBBON_GROW_SECONDS);
 }
 void UiVictoryController::PlayVictoryShine() {
@@ -108,28 +114,35 @@ void UiVictoryController::PlayVictoryShine() {
 
 void UiVictoryController::PopPortrait() {
     portrait->Alpha(1);
-    PopUp::Grow(portrait->object, portraitScale, 0.5f, PORTRAIT_GROW_SECONDS);
+    PopUp::Grow(portrait->object, portraitScale, /*startShare=*/0.5f, PORTRAIT_GROW_SECONDS);
 }
 
+/// Unfolds the wings beside the portrait. They swing a little too far, and then back.
 void UiVictoryController::PopWings() {
+    const TweenOptions raiseOptions = Instant::Hash(TweenType::easeInOutQuad);
+    const TweenOptions returnOptions = Instant::Hash(TweenType::easeOutBack, /*delay=*/WING_RAISE_SECONDS);
     for (UISprite* wing : {leftWing.Get(), rightWing.Get()}) {
         wing->Alpha(1);
-        Helper::rerotateZ(wing->object, -60);
-        Tween::TurnZ(wing->object, 20, 0.2f, Instant::Hash(TweenType::easeInOutQuad));
-        Tween::TurnZ(wing->object, 0, 0.3f, Instant::Hash(TweenType::easeOutBack, 0.2f));
+        Helper::rerotateZ(wing->object, FOLDED_WING_ANGLE);
+        Tween::TurnZ(wing->object, RAISED_WING_ANGLE, WING_RAISE_SECONDS, raiseOptions);
+        Tween::TurnZ(wing->object, 0, WING_RETURN_SECONDS, returnOptions);
     }
 }
 
-/// Unrolls the scroll with the score, or with the empty outlines of the stars.
+/// Unrolls the paper with the buttons, and shows the score or the empty outlines of the stars on it.
 void UiVictoryController::PopScrolls() {
     scrolls->Active(true);
-    UiGameOverController::SetVictoryModeLabel();
+    UiGameOverController::SetVictoryModeLabel();  // writes the difficulty on the paper
     if (SceneInfoController::isEndless()) {
         endlessScore->Alpha(1);
         endlessHighscore->Alpha(1);
     } else {
         const bool isChallenge = MainController::Mode() == SceneInfoData::Mode::Challenge;
-        for (const Star& star : stars) star.shadow->Alpha(!isChallenge || star.shadow == star2Shadow ? 1 : 0);
+        for (const Star& star : stars) {
+            const bool isMiddleStar = star.shadow == star2Shadow;
+            const bool hasOutline = isMiddleStar || !isChallenge;  // the only star of a challenge is in the middle
+            star.shadow->Alpha(hasOutline ? 1 : 0);
+        }
     }
     PopUp::Unroll(scrolls, TweenType::easeOutQuad, WhileAlive(this, &UiVictoryController::DoneScrolls));
 }
@@ -152,46 +165,53 @@ void UiVictoryController::ShowEndlessScore() {
 /// Shows the stars that the player has won, one after another.
 void UiVictoryController::ShowStars() {
     for (const Star& star : stars) star.particles->Enabled(true);
+    // Two lights behind the portrait fade in and out, again and again.
     CallLater(&UiVictoryController::GlowLoop, GLOW_DELAY_SECONDS);
     CallLater(&UiVictoryController::GlowLoop2, GLOW_DELAY_SECONDS);
     if (MainController::Mode() == SceneInfoData::Mode::Challenge) {
-        CallLater(&UiVictoryController::PopStarC, FIRST_STAR_DELAY_SECONDS);
+        CallLater(&UiVictoryController::PopStarC, FIRST_STAR_DELAY_SECONDS);  // a challenge has only one star
         return;
     }
     const int wonStarCount = GameController::StarScores();
-    for (int i = 0; i < wonStarCount; ++i) CallLater(&UiVictoryController::PopStar, STAR_DELAYS[i], i);
+    for (int i = 0; i < wonStarCount; ++i) CallLater(&UiVictoryController::PopStoryStar, STAR_DELAYS[i], i);
 }
 
-/// Shows the star of a challenge. It is the only one and lies in the middle, so it uses the effects of the second star.
+/// Shows the only star of a challenge. It lies in the middle, so it uses the effects of the second star.
 void UiVictoryController::PopStarC() {
-    MainController::PlayAudio_SoundEffect_UI(stars[0].sound);
+    constexpr int middleStarIndex = 1;
+    MainController::PlayAudio_SoundEffect_UI(stars.front().sound);
     starC->Alpha(1);
-    starParticle2->Emit(/*disableAfterwards=*/false);
+    stars[middleStarIndex].particles->Emit(/*disableAfterwards=*/false);
     AnimateStarPop(starC, challengeStarScale);
-    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, 1, Repeat::Yes);
+    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, middleStarIndex, Repeat::Yes);
 }
 
-/// Shows one of the stars that the player has won.
-void UiVictoryController::PopStar(int index) {
+/// Shows one of the stars that the player has won in a story level.
+void UiVictoryController::PopStoryStar(int index) {
     const Star& star = stars[index];
     MainController::PlayAudio_SoundEffect_UI(star.sound);
     star.star->Alpha(1);
     star.particles->Emit(/*disableAfterwards=*/false);
     AnimateStarPop(star.star, star.scale);
     CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, Repeat::No);
-    if (index != 2) return;
-    // The third star means that all were won, so from now on they shine in turn.
-    const float firstShineDelay = stars[0].shine->time() + SECOND_SHINE_DELAY_SECONDS;
-    for (int i = 0; i < 3; ++i)
-        CallLater(&UiVictoryController::PlayShine, firstShineDelay + SHINE_DELAY_SECONDS * static_cast<float>(i), i,
-                  Repeat::Yes);
+    const bool areAllStarsWon = index == 2;
+    if (!areAllStarsWon) return;
+    // The third star shines alone first. Later all three shine in turn, again and again.
+    const float shineLoopDelay = stars.front().shine->time() + SHINE_LOOP_DELAY_SECONDS;
+    for (int i = 0; i < std::ssize(stars); ++i) {
+        const float delay = shineLoopDelay + SECONDS_BETWEEN_STARS_IN_TURN * static_cast<float>(i);
+        CallLater(&UiVictoryController::PlayShine, delay, i, Repeat::Yes);
+    }
 }
 
+/// Lets a star grow beyond its final size, and then shrink to this size.
 void UiVictoryController::AnimateStarPop(UISprite* star, vec3 finalScale) {
     Tween::CancelAll(star->object);
     star->object->LocalScale(finalScale * 0.7f);
-    Tween::Scale(star->object, finalScale * 1.3f, 0.1f, Instant::Hash(TweenType::easeOutQuad));
-    Tween::Scale(star->object, finalScale, 0.2f, Instant::Hash(TweenType::easeOutBack, 0.1f));
+    const TweenOptions growOptions = Instant::Hash(TweenType::easeOutQuad);
+    const TweenOptions shrinkOptions = Instant::Hash(TweenType::easeOutBack, /*delay=*/STAR_GROW_SECONDS);
+    Tween::Scale(star->object, finalScale * 1.3f, STAR_GROW_SECONDS, growOptions);
+    Tween::Scale(star->object, finalScale, STAR_SHRINK_SECONDS, shrinkOptions);
 }
 
 /// Lets a glint move across a star, once or again and again.
@@ -205,10 +225,10 @@ void UiVictoryController::PlayShine(int index, Repeat repeat) {
 
 void UiVictoryController::GlowLoop() { FadeInAndOut(glow, 0.5f, &UiVictoryController::GlowLoop); }
 void UiVictoryController::GlowLoop2() { FadeInAndOut(glow2, 0, &UiVictoryController::GlowLoop2); }
-/// Lets a sprite glow once, and then calls `repeat`.
+/// Fades a light in, and then out to `minAlpha`. Calls `repeat` at the end.
 void UiVictoryController::FadeInAndOut(UISprite* glowSprite, float minAlpha, void (UiVictoryController::*repeat)()) {
     Helper::AlphaTween(glowSprite, glowSprite->Alpha(), 1, GLOW_FADE_SECONDS);
-    TweenOptions options = Instant::Hash(TweenType::easeInOutQuad, GLOW_FADE_SECONDS);
-    options.then = WhileAlive(this, repeat);
-    Helper::AlphaTween(glowSprite, 1, minAlpha, GLOW_FADE_SECONDS, options);
+    TweenOptions fadeOutOptions = Instant::Hash(TweenType::easeInOutQuad, /*delay=*/GLOW_FADE_SECONDS);
+    fadeOutOptions.then = WhileAlive(this, repeat);
+    Helper::AlphaTween(glowSprite, 1, minAlpha, GLOW_FADE_SECONDS, fadeOutOptions);
 }

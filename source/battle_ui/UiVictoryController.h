@@ -10,8 +10,8 @@ class UILabel;
 class UISprite;
 class UiAnimateController;
 
-/// The panel after a victory. It shows the stars one by one, or the score of the endless level. The result is saved
-/// before anything is shown.
+/// The panel after a victory. It shows the stars one by one, or the score of the endless level. The result is saved at
+/// once, because the player can leave while the stars are still appearing.
 class UiVictoryController final : public CachedTransformObject {
 public:
     static constexpr const char* STR_HIGH_SCORE = "HIGH SCORE: ";
@@ -19,20 +19,22 @@ public:
 
     inline static Ref<UiVictoryController> uiVictory;
 
+    /// Saves the result of the battle and starts to show it.
     static void Init();
-    /// Stops the animations of the panel, also those that have not started yet.
+    /// Stops the animations of the panel, also those that have not started yet. The panel stays open.
     static void Close();
 
     void OnCreated() override;
 
 private:
-    /// The parts that belong to one star.
+    /// One of the three stars of a story level, with its effects.
     struct Star {
-        Ref<UISprite> star, shadow;
+        Ref<UISprite> star;
+        Ref<UISprite> shadow;  // an empty outline, where the star appears if the player has won it
         Ref<UiAnimateController> shine;
         Ref<ParticleHandler> particles;
-        vec3 scale{1};
-        const char* sound = nullptr;
+        vec3 scale{1};                // full size of the star
+        const char* sound = nullptr;  // played when the star appears
     };
 
     void ActualInit();
@@ -48,8 +50,10 @@ private:
 
     void ShowEndlessScore();
     void ShowStars();
+    /// Shows the only star of a challenge.
     void PopStarC();
-    void PopStar(int index);
+    /// Shows one of the stars of a story level.
+    void PopStoryStar(int index);
     static void AnimateStarPop(UISprite* star, vec3 finalScale);
     enum class Repeat { No, Yes };
     void PlayShine(int index, Repeat repeat);
@@ -62,8 +66,9 @@ private:
     Ref<UISprite> portrait, leftWing, rightWing, glow, glow2;
     Ref<UiAnimateController> victoryShine;
     Ref<BatchUIButtonColor> restartBtnColor, quitBtnColor;
-    /// `starC` is the only star of a challenge. A story level shows one to three of the other stars.
-    Ref<UISprite> star1, star2, star3, starC, star1Shadow, star2Shadow, star3Shadow;
+    Ref<UISprite> star1, star2, star3;  // the stars of a story level
+    Ref<UISprite> starC;                // the only star of a challenge
+    Ref<UISprite> star1Shadow, star2Shadow, star3Shadow;
     Ref<UiAnimateController> star1Shine, star2Shine, star3Shine;
     Ref<ParticleHandler> starParticle1, starParticle2, starParticle3;
 

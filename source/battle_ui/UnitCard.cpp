@@ -9,6 +9,7 @@
 std::shared_ptr<Texture> UnitCard::LoadTexture(PlayerClassType classType, int level) {
     const auto* textures = TextureResourceManager::Instance();
     if (!textures) return nullptr;
+    // File names have no underscores.
     const std::string name = Helper::SplitAndStitchString(ToText(classType), /*withSpaces=*/false);
     return textures->LoadTextureFromResources("Sprites/UnitCards/card_" + name + "_" + std::to_string(level) +
                                               (ZemHelper::IsHD() ? "_HD" : ""));

@@ -16,7 +16,7 @@ void AimController::Init(vec3 targetPos) {
 
 void AimController::FadeOut() {
     if (!graphic) return;
-    CancelCalls();
+    CancelCalls();  // the automatic call of this function after AIM_MARK_SECONDS
     if (Ref<Sprite> sprite = graphic->GetBelow<Sprite>())
         Tween::Value(this, 1.0f, 0.0f, AIM_MARK_FADE_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); });
     CallLater([this] { object->Destroy(); }, AIM_MARK_FADE_SECONDS);

@@ -2,14 +2,15 @@
 
 #include "core/CachedTransformObject.h"
 
-/// A mark on the ground that shows where a boss will strike. It fades out by itself after some seconds.
+/// A cone on the ground that shows where a boss will strike. It fades out by itself after ten seconds.
 class AimController : public CachedTransformObject {
 public:
+    /// Turns the cone towards the target.
     void Init(vec3 targetPos);
-    /// Fades the mark out and destroys it. Called when the blow has landed or has been cancelled.
+    /// Fades the cone out and then destroys it. Called when the boss strikes or can no longer strike.
     void FadeOut();
 
 private:
-    Ref<Object> graphic;  // the visible part of the mark, which points at the target
+    Ref<Object> graphic;  // the picture of the cone; it is turned towards the target
     DESCRIBE(AimController, (CachedTransformObject), graphic, FadeOut)
 };

@@ -23,7 +23,7 @@ std::string StageEventPrefix() {
                        ToText(MainController::Difficulty()));
 }
 
-/// Returns the classes of all followers and ghosts: "Knight,Archer,Archer".
+/// Returns the classes of all units in the battle, such as "Knight,Archer,Archer". Includes ghosts, the fallen units.
 std::string FollowerClassNames() {
     std::vector<PlayerClassType> classes;
     for (const auto* units : {&PlayerController::enabledFollowers, &PlayerController::ghostFollowers})
@@ -55,7 +55,8 @@ void AnalyticsObserver::SendGameEndEvent(GameResult result) {
     if (Instance()) _instance->SendGameEndEvents(result);
 }
 
-/// Reports the result of the battle, the units that took part, the duration and how far the summoner came.
+/// Reports the result of the battle, the units that took part, the duration and how far the summoner came. After an
+/// endless battle also reports the number of waves and the score.
 void AnalyticsObserver::SendGameEndEvents(GameResult result) {
     const std::string eventPrefix = StageEventPrefix() + ":" + ToText(result);
     const GameTime* gameTime = GameController::GameTime();

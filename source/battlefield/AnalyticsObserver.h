@@ -15,7 +15,7 @@ public:
     virtual void NewEventError(ErrorType errorType, const std::string& message) = 0;
 };
 
-/// Discards all events, so that nothing leaves the device.
+/// Discards all analytics events, so that no data leaves the device.
 class DummyGameAnalyticController : public IGameAnalyticController {
 public:
     void NewEvent(const std::string&) override {}
@@ -23,15 +23,15 @@ public:
     void NewEventError(ErrorType, const std::string&) override {}
 };
 
-/// Reports how battles begin and end: "Level 3:Story:Hard:Win count". Without an observer in the scene nothing is
-/// reported.
+/// Reports how battles begin and end, with events such as "Level 3:Story:Hard:Win count". Does nothing if the scene has
+/// no AnalyticsObserver.
 class AnalyticsObserver : public Singleton<AnalyticsObserver> {
 public:
     NESTED_ENUM(GameResult, Lost, Retry, Win, Quit)
 
     std::unique_ptr<IGameAnalyticController> gameAnalyticController = std::make_unique<DummyGameAnalyticController>();
 
-    /// Reports that the player has started a stage. Called when the stage has been loaded.
+    /// Reports that the player has started a stage.
     static void SendPlayButtonEvent();
     static void SendGameEndEvent(GameResult result);
     static void SendRestartButtonEvent() { SendGameEndEvent(GameResult::Retry); }

@@ -12,9 +12,10 @@ DESCRIBED_BEHAVIOUR(AnimEventController);
 
 namespace {
 
-/// Returns the index at which the name begins in a path, such as "Gate" in "Props/Gate".
+/// Returns the index at which the name begins in a path, such as "Gate" in "Props/Gate". It is 0 if there is no folder.
 std::size_t FindNameStart(const std::string& path) { return path.rfind('/') + 1; }
 
+/// Returns the unit or enemy that must play this event, or null if it is not in the battle.
 Object* FindActor(const AnimEventData::AnimEvent& event) {
     if (event.actorType == AnimEventData::AnimEvent::ActorType::Enemy) {
         const EnemyController* enemy = EnemyController::GetActor(event.actorName);
@@ -30,10 +31,10 @@ void AnimEventController::Init(const std::string& sceneName) {
     if (animEventMain) animEventMain->Init_p(sceneName);
 }
 
-/// Loads the scripted events of a scene. Challenges have a list of their own. If the scene has no events, those of the
-/// previous scene stay.
+/// Loads the scripted events of a scene. In a challenge they come from a file of their own. If the scene has no events,
+/// those of the previous scene stay.
 void AnimEventController::Init_p(const std::string& sceneName) {
-    AnimEventTargetController::DisableAnimEventTargets();
+    AnimEventTargetController::DisableAnimEventTargets();  // ends the events that are still being played
     const AnimEventData* data = MainController::Mode() == GameMode::Challenge ? MainController::AnimEventData_ch()
                                                                               : MainController::AnimEventData();
     const AnimEventData::Scene* scene = data ? data->GetScene(sceneName) : nullptr;
@@ -43,27 +44,31 @@ void AnimEventController::Init_p(const std::string& sceneName) {
         currentAnimEvents.push_back({event, std::vector<AnimEventTriggers>(event.assignedMultiTriggers.size())});
 }
 
-/// Registers the props that play the events, so that they are loaded with the stage.
+/// Registers the props that play the events, so that they are loaded with the stage. The path of a prop, such as
+/// "Props/Gate", consists of its folder and its name.
 void AnimEventController::AddAssets() {
     if (!animEventMain) return;
-    for (const auto& [event, triggerSets, isUsedUp] : animEventMain->currentAnimEvents) {
-        const std::size_t nameStart = FindNameStart(event.staticGOPath);
-        if (event.targetType == AnimEvent::TargetType::StaticGO && nameStart > 0)
-            SceneInfoController::AddGameAssets(
-                {event.staticGOPath.substr(0, nameStart), event.staticGOPath.substr(nameStart)});
+    for (const ScriptedEvent& scriptedEvent : animEventMain->currentAnimEvents) {
+        const bool isPlayedByProp = scriptedEvent.event.targetType == AnimEvent::TargetType::StaticGO;
+        const std::string& propPath = scriptedEvent.event.staticGOPath;
+        const std::size_t nameStart = FindNameStart(propPath);
+        const bool hasFolder = nameStart > 0;
+        if (isPlayedByProp && hasFolder)
+            SceneInfoController::AddGameAssets({propPath.substr(0, nameStart), propPath.substr(nameStart)});
     }
 }
 
-/// Starts all scripted events that were only waiting for this trigger.
+/// Called when a trigger fires. Starts all scripted events that were only waiting for this trigger.
 void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
     if (!animEventMain) return;
     // By index: an event that starts may fire triggers, which call this function again.
     auto& events = animEventMain->currentAnimEvents;
     for (std::size_t i = 0; i < events.size(); ++i) {
-        if (events[i].isUsedUp || events[i].event.isDisabled || !MatchEventTriggers(events[i], triggerName)) continue;
-        AnimEventTargetController* target = FindTarget(events[i].event);
+        if (events[i].isUsedUp || events[i].event.isDisabled) continue;
+        const bool mustStart = MatchEventTriggers(events[i], triggerName);  // also records the trigger for later
+        AnimEventTargetController* target = mustStart ? FindTarget(events[i].event) : nullptr;
         if (!target) continue;
-        AddToUsedAnimEvents(events[i]);
+        AddToUsedAnimEvents(events[i]);  // unless further trigger sets can start the event again
         target->AssignAnimEvent(events[i].event);
     }
 }
@@ -72,30 +77,32 @@ void AnimEventController::AddToUsedAnimEvents(ScriptedEvent& scriptedEvent) {
     scriptedEvent.isUsedUp = std::ranges::all_of(scriptedEvent.triggerSets, &AnimEventTriggers::activated);
 }
 
-/// Records a trigger for an event. Returns true if the event must start now, because all triggers of one of its sets
-/// have fired. An event without sets has a single trigger.
+/// Records that a trigger has fired. Returns true if the event must start now, because all triggers of one of its sets
+/// have fired. An event without sets starts with its single `assignedTrigger`.
 bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName) {
     const AnimEvent& event = scriptedEvent.event;
     for (std::size_t i = 0; i < scriptedEvent.triggerSets.size(); ++i) {
         const std::vector<std::string>& requiredTriggers = event.assignedMultiTriggers[i].triggers;
         auto& [isSetComplete, firedTriggers] = scriptedEvent.triggerSets[i];
-        if (isSetComplete) continue;
+        if (isSetComplete) continue;  // the event has already started for this set
         if (Helper::Contains(requiredTriggers, triggerName)) Helper::AddOnce(firedTriggers, triggerName);
         isSetComplete = firedTriggers.size() >= requiredTriggers.size();
         if (isSetComplete) return true;
     }
-    if (!scriptedEvent.triggerSets.empty()) return false;
+    const bool hasSets = !scriptedEvent.triggerSets.empty();
+    if (hasSets) return false;
     if (event.assignedTrigger.empty()) Log::Warning("{}'s assignedTrigger is not set up.", event.name);
     return Helper::Equals(event.assignedTrigger, triggerName);
 }
 
-/// Returns the prop, unit or enemy that will play an event, or null.
+/// Returns the component of the prop, unit or enemy that will play an event, or null.
 AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& event) {
-    if (event.targetType == AnimEvent::TargetType::StaticGO) {
+    const bool isPlayedByProp = event.targetType == AnimEvent::TargetType::StaticGO;
+    if (isPlayedByProp) {
         const std::string propName = event.staticGOPath.substr(FindNameStart(event.staticGOPath));
-        // A prop that has played this event before plays it again. Otherwise a free one is used.
-        auto* target = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
-        return target ? target : AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
+        auto* usedProp = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
+        if (usedProp) return usedProp;  // the prop that has played this event before plays it again
+        return AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
     }
     const Object* actor = FindActor(event);
     auto* target = actor ? actor->Get<AnimEventTargetController>() : nullptr;

@@ -9,14 +9,15 @@
 class AnimEventTargetController;
 
 /// Starts the scripted events of a stage or of the world map when their triggers fire, and chooses the objects that
-/// play them. One instance exists as long as the program runs.
+/// play them. The program has one instance.
 class AnimEventController : public Behaviour {
 public:
     using AnimEvent = AnimEventData::AnimEvent;
 
-    /// Selects the events of a stage, or of the "World Map". If there are none, the previous scene's events stay.
+    /// Loads the events of a stage, or those of the world map if `sceneName` is "World Map". If there are none, the
+    /// previous scene's events stay.
     static void Init(const std::string& sceneName);
-    /// Registers the props that play the events, so that they are loaded with the stage.
+    /// Registers the objects of the scenery that play the events, so that they are loaded with the stage.
     static void AddAssets();
     static void ActivateAnimEvent(const std::string& triggerName);
     static bool ContainsEvent(const std::string& eventName);
@@ -24,22 +25,23 @@ public:
     void OnCreated() override { animEventMain = this; }
 
 private:
-    /// The progress of one set of triggers. The event starts when all triggers of a set have fired.
+    /// Records which triggers of a set have fired. An event may have several sets, and starts when one of them is
+    /// complete.
     struct AnimEventTriggers {
-        bool activated = false;             // all of them have fired
-        std::vector<std::string> triggers;  // the triggers of this set that have fired
+        bool activated = false;             // the set is complete: all its triggers have fired
+        std::vector<std::string> triggers;  // the triggers of the set that have fired
     };
     struct ScriptedEvent {
         AnimEvent event;
-        std::vector<AnimEventTriggers> triggerSets;  // one for each set of triggers of the event, in the same order
+        std::vector<AnimEventTriggers> triggerSets;  // the progress of each trigger set of the event
         bool isUsedUp = false;
     };
     void Init_p(const std::string& sceneName);
-    /// Records a trigger for an event. Returns true if this was the last one that the event was waiting for.
+    /// Records that a trigger has fired. Returns true if the event must start now.
     static bool MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName);
-    /// Marks the event as used up when it has started once for each of its trigger sets. It does not start again.
+    /// Marks the event as used up if all its trigger sets are complete. Such an event does not start again.
     static void AddToUsedAnimEvents(ScriptedEvent& scriptedEvent);
-    /// Returns the prop, unit or enemy that will play an event, or null.
+    /// Returns the component of the prop, unit or enemy that will play an event, or null.
     static AnimEventTargetController* FindTarget(const AnimEvent& event);
 
     inline static Ref<AnimEventController> animEventMain;

@@ -24,8 +24,8 @@ constexpr float GROUND_PROP_Y = -5;
 /// Seconds after a move for which the depth sorting still checks the target.
 constexpr float SORTING_SECONDS_AFTER_MOVE = 10;
 
-/// Converts a position of an event to the scene's coordinates. Events are written in the battlefield's units, which the
-/// world map translates to its picture.
+/// Converts a position of an event to the scene's coordinates. Events always use the units of a battlefield. On the
+/// world map these are converted to pixels of its picture.
 vec3 ToScenePosition(vec3 position) {
     return GameController::IsActive() ? position : vec3(position.x * 4 + 512, position.z * 4 - 384, -2);
 }
@@ -35,13 +35,13 @@ vec3 InitialScale(const AnimEventData::AnimEvent& event) {
     return event.initSpriteState && event.initSpriteState->scale ? event.initSpriteState->scale->pos : vec3(1);
 }
 
-/// Empties the list of targets that wait for a sorting order, and returns them sorted by depth.
+/// Returns the targets that wait for a sorting order, sorted by depth, and empties the waiting list.
 template <class T>
 std::vector<T*> TakeSortedByDepth(Registry<T>& waitingTargets, bool rearmostFirst) {
     std::vector<T*> sortedTargets = waitingTargets.List();
-    waitingTargets.Clear();
+    waitingTargets.Clear();  // the caller gives them their sorting orders now
     std::ranges::stable_sort(sortedTargets, {}, [rearmostFirst](const T* target) {
-        const float z = target->object->LocalPosition().z;
+        const float z = target->object->LocalPosition().z;  // a larger z is further back
         return rearmostFirst ? -z : z;
     });
     return sortedTargets;
@@ -51,6 +51,7 @@ std::vector<T*> TakeSortedByDepth(Registry<T>& waitingTargets, bool rearmostFirs
 
 // ---- life cycle
 
+/// Finds the figure that will play the events. A prop is hidden until its first event begins.
 void AnimEventTargetController::OnCreated() {
     animEventTargets.Add(this);
     unitComp = object->Get<UnitController>();
@@ -60,7 +61,7 @@ void AnimEventTargetController::OnCreated() {
                            : object->GetBelow<AnimatedSprite>(Inactive::Include);
     sprite = animator ? animator.Get() : object->GetBelow<Sprite>(Inactive::Include);
     if (IsProp()) Helper::SetActive(sprite.Get(), false);
-    Enabled(false);
+    Enabled(false);  // until an event begins
 }
 
 void AnimEventTargetController::OnEnabled() {
@@ -81,24 +82,28 @@ void AnimEventTargetController::OnDestroyed() {
 
 // ---- choosing a target
 
-/// Returns a prop of that name that has played this event and waits to play it again, or null.
+/// Returns the prop named `targetName` that has played the event `eventName` and can play it again, or null.
 AnimEventTargetController* AnimEventTargetController::GetActiveStaticTarget(const std::string& targetName,
                                                                             const std::string& eventName) {
-    for (AnimEventTargetController* target : animEventTargets.All())
-        if (target->IsProp() && target->Enabled() && !target->currentAnimEvent && target->object->name == targetName &&
-            Helper::Equals(target->prevAnimEventName, eventName))
-            return target;
+    for (AnimEventTargetController* target : animEventTargets.All()) {
+        if (!target->IsProp() || target->object->name != targetName) continue;
+        const bool hasPlayedEvent = Helper::Equals(target->prevAnimEventName, eventName);
+        const bool isStillVisible = target->Enabled() && !target->currentAnimEvent;  // its event has ended
+        if (hasPlayedEvent && isStillVisible) return target;
+    }
     return nullptr;
 }
 
-/// Returns a free prop of that name, or null. If `continueFromEvent` is not empty, returns the prop that has played
-/// that event last, free or not.
+/// Returns a free prop named `targetName`, or null. If `continueFromEvent` is not empty, returns the prop that has
+/// played the event of that name last, even if the prop is not free.
 AnimEventTargetController* AnimEventTargetController::GetStaticAnimEventTarget(const std::string& targetName,
                                                                                const std::string& continueFromEvent) {
-    for (AnimEventTargetController* target : animEventTargets.All())
-        if (target->IsProp() && target->object->name == targetName &&
-            (continueFromEvent.empty() ? !target->Enabled() : target->prevAnimEventName == continueFromEvent))
-            return target;
+    for (AnimEventTargetController* target : animEventTargets.All()) {
+        if (!target->IsProp() || target->object->name != targetName) continue;
+        const bool isFree = !target->Enabled();
+        const bool isWanted = continueFromEvent.empty() ? isFree : target->prevAnimEventName == continueFromEvent;
+        if (isWanted) return target;
+    }
     return nullptr;
 }
 
@@ -118,14 +123,15 @@ void AnimEventTargetController::ArrangeTopTargets(int topLayer) {
         Helper::SetInitialSortingOrder(target->sprite, topLayer++);
 }
 
-/// Starts an event on this prop, unit or enemy.
+/// Starts an event on this prop, unit or enemy: gives the target its initial look, and enables this component, which
+/// then plays the steps of the event.
 void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     ResetAnimEventTarget();
     currentAnimEvent = animEvent;
     AnimEvent& event = *currentAnimEvent;
     prevAnimEventName = event.name;
     animEventLoopCount = event.eventLoopCount;
-    event.staticPos.y = 0;
+    event.staticPos.y = 0;  // ApplyLayer may change this height
 
     Helper::SetActive(sprite.Get(), true);
     if (event.initSpriteState) {
@@ -134,37 +140,44 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     }
     OnAlphaUpdate(event.initSpriteState ? event.initSpriteState->alpha : 1);
     if (IsProp()) ReposLocal(event.staticPos);
+    // No step has started yet.
     startedSteps = {std::vector<bool>(event.animData.size()), std::vector<bool>(event.posData.size()),
                     std::vector<bool>(event.scaleData.size()), std::vector<bool>(event.triggers.size()),
                     std::vector<bool>(event.alphaData.size())};
+    // A unit or enemy must not act on its own during the event.
     if (unitComp) unitComp->SetNPCIsActivated(false);
     if (enemyComp) enemyComp->CurrentState(EnemyController::State::Idle);
     Enabled(true);
+
     // While the stage is set up, GameController arranges all targets together. Only the first clip is needed now,
     // because it is visible while the stage fades in.
-    if (!GameController::AfterState(GameController::State::Fade)) return UpdateClips();
+    const bool isStageReady = GameController::AfterState(GameController::State::Fade);
+    if (!isStageReady) return UpdateClips();
     ArrangeGroundTargets();
     ArrangeTopTargets();
 }
 
-/// Puts the target above all characters, on the ground, or among the characters, which are sorted by depth.
+/// Puts the target above all characters, on the ground, or among the characters, which are sorted by depth. Top and
+/// ground targets wait in a list for their sorting orders.
 void AnimEventTargetController::ApplyLayer(LayerType layer) {
     if (layer == LayerType::Top) {
         topTargets.Add(this);
     } else if (layer == LayerType::Ground) {
         currentAnimEvent->staticPos.y = GROUND_PROP_Y;
-        if (sprite && sprite->followsParentOrder) groundTargets.Add(this);
+        const bool hasFixedOrder = sprite && !sprite->followsParentOrder;  // for example from an earlier event
+        if (sprite && !hasFixedOrder) groundTargets.Add(this);
     } else {
-        if (sprite) sprite->followsParentOrder = true;
+        if (sprite) sprite->followsParentOrder = true;  // the depth sorting then sets its order
         if (GameController::IsActive()) GameController::AddCharacter(object);
     }
 }
 
 // ---- the timeline
 
+/// Advances the event and starts the steps whose time has come. While the stage fades in, everything stands still.
 void AnimEventTargetController::OnFrame() {
     const bool isFadingIn = GameController::IsActive() && GameController::GameState() == GameController::State::Fade;
-    TweenPaused(isFadingIn);
+    TweenPaused(isFadingIn);  // pauses the target's movements and its clip, or lets them continue
     if (isFadingIn || !currentAnimEvent) return;
     animEventTimer += Time::Delta();
     SetClipPaused(GameController::SkipCharAction());  // pauses while a unit is levelled up or a card is being revealed
@@ -178,13 +191,14 @@ void AnimEventTargetController::OnFrame() {
     CheckEventEnd();
 }
 
-/// Returns the next step of this kind whose time has come, marks it as started and plays its sound. Returns null if
-/// there is none.
+/// Returns the next of these steps whose time has come, marks it as started and plays its sound. Returns null if there
+/// is none.
 template <class T>
 const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector<T>& steps) {
     std::vector<bool>& isStarted = startedSteps[static_cast<std::size_t>(stepKind)];
     for (std::size_t i = 0; i < steps.size(); ++i) {
-        if (isStarted[i] || steps[i].time0 > animEventTimer) continue;
+        const bool isTooEarly = steps[i].time0 > animEventTimer;  // `time0`: when the step starts, in seconds
+        if (isStarted[i] || isTooEarly) continue;
         isStarted[i] = true;
         PlayAudio(steps[i].audio);
         return &steps[i];
@@ -192,40 +206,46 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
     return nullptr;
 }
 
-/// Starts the next clip when its time has come, and stops a finished clip at its end time.
+/// Starts the next clip when its time has come, and stops the previous one at its end time. The last clip of an event
+/// is not stopped.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     const bool hasClipsLeft = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0;
     if (hasClipsLeft) {
         StartDueClip();
-        if (lastFinishedClip >= 0 && animator->IsPlaying(clips[lastFinishedClip].animName) &&
-            animEventTimer >= clips[lastFinishedClip].time1)
-            animator->Stop();
+        const bool mustStopNow = clipToStop >= 0 && animator->IsPlaying(clips[clipToStop].animName) &&
+                                 animEventTimer >= clips[clipToStop].time1;
+        if (mustStopNow) animator->Stop();
     }
-    // `curAnimData` is the index of the clip that must be playing. Other code may have started a different one.
-    if (curAnimData >= 0 && (!animator->CurrentClip() || animator->CurrentClip()->name != clips[curAnimData].animName))
-        Helper::PlayOnce(animator, clips[curAnimData].animName);
+    if (curAnimData < 0) return;  // no clip has started yet
+    const std::string& wantedClip = clips[curAnimData].animName;
+    const Clip* shownClip = animator->CurrentClip();  // other code may have started a different clip
+    if (!shownClip || shownClip->name != wantedClip) Helper::PlayOnce(animator, wantedClip);
 }
 
-/// Plays the next clip whose time has come. A clip with repetitions is played that often, at equal intervals.
+/// Plays the next clip whose time has come. A clip with `repeat` is started that often, at equal intervals between its
+/// start time `time0` and its end time `time1`.
 void AnimEventTargetController::StartDueClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
-    std::vector<bool>& isFinished = startedSteps[static_cast<std::size_t>(Step::Anim)];
+    std::vector<bool>& startedForLastTime = startedSteps[static_cast<std::size_t>(Step::Anim)];
     for (int i = 0; i < static_cast<int>(clips.size()); ++i) {
         const AnimEvent::AnimData& clip = clips[i];
-        if (isFinished[i] || clip.time0 > animEventTimer) continue;
-        curAnimData = i;
-        if (animRepeatCount < clip.repeat) {
-            const float secondsPerRepetition = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
-            if (animEventTimer - clip.time0 < secondsPerRepetition * static_cast<float>(animRepeatCount)) continue;
+        if (startedForLastTime[i] || clip.time0 > animEventTimer) continue;
+        curAnimData = i;  // the clip that UpdateClips keeps playing
+        const bool hasStartsLeft = animRepeatCount < clip.repeat;
+        if (hasStartsLeft) {
+            const float secondsPerStart = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
+            const float nextStart = secondsPerStart * static_cast<float>(animRepeatCount);  // seconds after `time0`
+            if (animEventTimer - clip.time0 < nextStart) continue;
             ++animRepeatCount;
             return PlayClip(clip);
         }
-        isFinished[i] = true;
-        lastFinishedClip = i;
+        startedForLastTime[i] = true;
+        clipToStop = i;
         animRepeatCount = 0;
-        if (clip.repeat < 1) PlayClip(clip);
+        const bool isPlayedOnce = clip.repeat < 1;
+        if (isPlayedOnce) PlayClip(clip);
         return;
     }
 }
@@ -235,7 +255,7 @@ void AnimEventTargetController::PlayClip(const AnimEvent::AnimData& clip) {
     animator->Play(clip.animName);
 }
 
-/// Starts the next movement whose time has come, and turns the target to where it goes.
+/// Starts the next movement whose time has come, and turns the target to where it goes, unless the event forbids that.
 void AnimEventTargetController::StartDueMove() {
     const auto* move = TakeDueStep(Step::Pos, currentAnimEvent->posData);
     if (!move) return;
@@ -250,7 +270,8 @@ void AnimEventTargetController::StartDueMove() {
     vec3 targetPosition = ToScenePosition(move->pos);
     const float seconds = move->time1 - move->time0;
     if (GameController::IsActive()) {
-        targetPosition.y = startPosition.y;
+        targetPosition.y = startPosition.y;  // the height stays the same
+        // The depth sorting checks moving objects: from now on, and until some time after the movement.
         GameController::AddToMovingSprites(object->GetOrAdd<GroupSpriteController>());
         CancelCalls(&AnimEventTargetController::RemoveFromMovingSprites);
         CallLater(&AnimEventTargetController::RemoveFromMovingSprites, seconds + SORTING_SECONDS_AFTER_MOVE);
@@ -258,12 +279,13 @@ void AnimEventTargetController::StartDueMove() {
     tweenIds.push_back(Tween::MoveLocal(object, targetPosition, seconds));
 }
 
+/// Starts the next change of size whose time has come. Also turns the target: to the right if the x of the new scale is
+/// negative, otherwise to the left.
 void AnimEventTargetController::StartDueScaling() {
     const auto* step = TakeDueStep(Step::Scale, currentAnimEvent->scaleData);
     if (!step) return;
     FaceDirection(step->scale.x < 0 ? 1 : -1);
-    // The sign of x is the facing direction, which FaceDirection has already set.
-    const vec3 scale(std::abs(step->scale.x), step->scale.y, step->scale.z);
+    const vec3 scale(std::abs(step->scale.x), step->scale.y, step->scale.z);  // without the facing direction
     tweenIds.push_back(Tween::Scale(object, scale, step->time1 - step->time0));
 }
 
@@ -282,16 +304,19 @@ void AnimEventTargetController::StartDueFade() {
                                     WhileAlive(this, &AnimEventTargetController::OnAlphaUpdate)));
 }
 
+/// Moves the target to a position that is written in the units of a battlefield.
 void AnimEventTargetController::ReposLocal(vec3 position) { object->LocalPosition(ToScenePosition(position)); }
 
+/// When the time of the event is over, repeats or ends the event.
 void AnimEventTargetController::CheckEventEnd() {
     if (!currentAnimEvent || animEventTimer <= currentAnimEvent->length) return;
-    if (currentAnimEvent->eventLoopCount < 0) return ResetAnimEventTarget_LoopEvent();
-    if (animEventLoopCount-- > 0) return ResetAnimEventTarget_LoopEvent();
+    const bool repeatsForever = currentAnimEvent->eventLoopCount < 0;
+    if (repeatsForever || animEventLoopCount-- > 0) return ResetAnimEventTarget_LoopEvent();
     EndEvent();
 }
 
-/// Starts the next repetition of the event. Only steps of the kinds that may be repeated are played again.
+/// Starts the next repetition of the event. Only the kinds of steps in `allowedLoopType`, such as movements or fades,
+/// are played again. For these, the target first returns to its initial state.
 void AnimEventTargetController::ResetAnimEventTarget_LoopEvent() {
     const AnimEvent& event = *currentAnimEvent;
     ResetAnimEventTarget();
@@ -304,13 +329,14 @@ void AnimEventTargetController::ResetAnimEventTarget_LoopEvent() {
     }
 }
 
-/// Ends the event. A unit or enemy then acts on its own again or is disabled, as the event demands.
+/// Ends the event. A prop stays as it is or disappears. A unit or enemy acts on its own again or is disabled. The
+/// event's settings decide.
 void AnimEventTargetController::EndEvent() {
     const bool disablesTarget = currentAnimEvent->disableTargetOnEventEnd;
     const bool activatesActor = currentAnimEvent->activateActorOnEventEnd;
     ResetAnimEventTarget();
     currentAnimEvent.reset();
-    if (disablesTarget || !IsProp()) Enabled(false);
+    if (disablesTarget || !IsProp()) Enabled(false);  // hides a prop, but only ends the control of a unit or enemy
     if (unitComp) {
         if (disablesTarget) unitComp->Enabled(false);
         if (activatesActor) unitComp->SetNPCIsActivated(true);
@@ -323,6 +349,7 @@ void AnimEventTargetController::EndEvent() {
 
 // ---- actions of the steps
 
+/// Turns the target to the right (1) or to the left (-1). The art of all figures faces left.
 void AnimEventTargetController::FaceDirection(int direction) {
     if (unitComp)
         unitComp->SetFacingScale(direction);
@@ -341,12 +368,14 @@ void AnimEventTargetController::ResetAnimEventTarget() {
     for (const int tween : std::exchange(tweenIds, {})) Tween::Cancel(tween);
     if (animator) animator->Stop();
     animEventTimer = 0;
-    curAnimData = lastFinishedClip = -1;
+    curAnimData = clipToStop = -1;
     animRepeatCount = 0;
 }
 
+/// Pauses the target's clip, movements and fades, or lets them continue.
 void AnimEventTargetController::TweenPaused(bool shouldPause) {
-    if (std::exchange(_tweenPaused, shouldPause) == shouldPause) return;
+    const bool wasPaused = std::exchange(_tweenPaused, shouldPause);
+    if (wasPaused == shouldPause) return;
     if (shouldPause)
         Tween::Pause(object);
     else
@@ -375,21 +404,22 @@ void AnimEventTargetController::SpawnItem(const AnimEvent::Trigger& trigger) con
         return;
     }
     using SpawnType = SceneInfoData::CardUnlock::SpawnType;
+    // Takes the next card of the stage that a scripted event can drop.
     const SceneInfoData::CardUnlock* card = SceneInfoController::GetCardUnlock(SpawnType::AnimItem);
     if (!card) return;
     if (ItemController* item = ItemController::Spawn(position, trigger.item, trigger.itemDir))
-        item->effect = static_cast<int>(card->classType);
+        item->effect = static_cast<int>(card->classType);  // for a card, this is the class of the unit that it unlocks
 }
 
+/// Plays the sound of a step, if there is one. Some sounds become quieter with the distance from the summoner.
 void AnimEventTargetController::PlayAudio(const std::optional<AnimEventData::Audio>& audio) const {
     if (!audio || audio->name.empty()) return;
     if (GameController::HasEnded()) return;  // while the result is shown, no other sounds are played
     float volume = audio->volume;
     if (audio->volIsDistDependent && SummonerController::summoner) {
         const vec3 summonerPosition = SummonerController::summoner->object->LocalPosition();
-        volume *=
-            1 -
-            std::min(glm::distance(object->LocalPosition(), summonerPosition) / Values::SfxMaxDistToSummoner(), 1.0f);
+        const float distance = glm::distance(object->LocalPosition(), summonerPosition);
+        volume *= 1 - std::min(distance / Values::SfxMaxDistToSummoner(), 1.0f);  // silent at this distance
     }
     MainController::PlayAudio_SoundEffect(audio->name, audio->delay, volume);
 }

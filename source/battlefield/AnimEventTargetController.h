@@ -11,26 +11,26 @@
 class EnemyController;
 class UnitController;
 
-/// Plays scripted events on its object, which is a prop, a unit or an enemy. While this is enabled, the unit or enemy
-/// does not act on its own.
+/// Plays scripted events on its object, which is a prop, a unit or an enemy. While this component is enabled, the unit
+/// or enemy does not act on its own.
 class AnimEventTargetController : public CachedTransformObject {
 public:
     using AnimEvent = AnimEventData::AnimEvent;
 
-    /// Starts the event. The object keeps a copy of it.
+    /// Starts an event on this object. Keeps a copy of `animEvent`.
     void AssignAnimEvent(const AnimEvent& animEvent);
-    /// Returns a prop of that name that has played this event and waits to play it again, or null.
+    /// Returns the prop named `targetName` that has played the event `eventName` and can play it again, or null.
     static AnimEventTargetController* GetActiveStaticTarget(const std::string& targetName,
                                                             const std::string& eventName);
-    /// Returns a free prop of that name, or null. If `continueFromEvent` is not empty, returns the prop that has played
-    /// that event last, free or not.
+    /// Returns a free prop named `targetName`, or null. If `continueFromEvent` is not empty, returns the prop that has
+    /// played the event of that name last, even if the prop is not free.
     static AnimEventTargetController* GetStaticAnimEventTarget(const std::string& targetName,
                                                                const std::string& continueFromEvent);
     static void DisableAnimEventTargets();
-    /// Sets the sorting orders of the props on the ground, counting down from `groundLayer`. The default is below the
-    /// summoner's ranges.
+    /// Sets the sorting orders of the props that lie on the ground, counting down from `groundLayer`. With the default,
+    /// the circles that show the summoner's ranges are drawn above them.
     static void ArrangeGroundTargets(int groundLayer = 19);
-    /// Sets the sorting orders of the props above all characters, counting up from `topLayer`.
+    /// Sets the sorting orders of the props that are drawn above all characters, counting up from `topLayer`.
     static void ArrangeTopTargets(int topLayer = 20000);
 
     void OnCreated() override;
@@ -43,7 +43,7 @@ private:
     using Step = AnimEvent::Type;
 
     void ApplyLayer(LayerType layer);
-    /// Returns the next step of this kind whose time has come, and marks it as started. Returns null if there is none.
+    /// Returns the next of `steps` whose time has come, and marks it as started. Returns null if there is none.
     template <class T>
     const T* TakeDueStep(Step stepKind, const std::vector<T>& steps);
     void UpdateClips();
@@ -69,17 +69,20 @@ private:
     bool IsProp() const { return !unitComp && !enemyComp; }
 
     inline static Registry<AnimEventTargetController> animEventTargets;
-    inline static Registry<AnimEventTargetController> groundTargets, topTargets;  // props that need a sorting order
+    /// The props on the ground that wait for a sorting order.
+    inline static Registry<AnimEventTargetController> groundTargets;
+    /// The props above all characters that wait for a sorting order.
+    inline static Registry<AnimEventTargetController> topTargets;
 
     std::optional<AnimEvent> currentAnimEvent;
     std::string prevAnimEventName;
     float animEventTimer = 0;
-    int animEventLoopCount = 0;  // repetitions that are left
-    /// For each kind of step, which steps have started in this repetition.
+    int animEventLoopCount = 0;  // how often the event will still be repeated
+    /// For each kind of step, such as clips or movements: whether the steps have started in this repetition.
     std::array<std::vector<bool>, 5> startedSteps;
-    int curAnimData = -1;       // index of the clip that must be playing
-    int lastFinishedClip = -1;  // index of the latest clip that has no repetitions left
-    int animRepeatCount = 0;
+    int curAnimData = -1;     // index of the clip that must be playing; -1: none
+    int clipToStop = -1;      // index of the clip that must be stopped at its end time; -1: none
+    int animRepeatCount = 0;  // how often the current clip has been started, if the event repeats it
     std::vector<int> tweenIds;
     bool _tweenPaused = false;
 

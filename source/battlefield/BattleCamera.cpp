@@ -53,26 +53,31 @@ void BattleCamera::CameraPosition(vec3 position) {
 
 // ---- limits of the view
 
-/// Returns the camera position nearest to `focusPos` at which nothing beyond the ground or the locked area is visible.
+/// Returns the camera position nearest to `focusPos` at which the view shows nothing beyond the edge of the ground.
 vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     const GameController* game = GameController::gameController;
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
-    const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * Instant::aspectRatioRev();
-    // Buttons cover the lower edge of the screen, so the view may reach a little below the ground.
+    const float widthPerHeight = Instant::aspectRatioRev();
+    const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
+    // Buttons cover the lower edge of the screen, so the view may reach a little beyond the lower edge of the ground.
+    // `minZoomPerc` makes this distance shorter on phones, whose view is smaller.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
     const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
 
     float x = focusPos.x, z = focusPos.z;
     const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
-    if (lock.isLock) {
+    if (lock.isLock) {                                // the stage limits the view to a part of the ground
         const Rect& lockedArea = lock.lockLimitRect;  // upper left corner in units, size in design pixels
         const float width = lockedArea.width * UNITS_PER_DESIGN_PIXEL,
                     height = lockedArea.height * UNITS_PER_DESIGN_PIXEL;
         if (width > 0) x = ClampViewCentre(x, lockedArea.x, lockedArea.x + width, halfWidth);
         if (height > 0) z = ClampViewCentre(z, lockedArea.y - height - extraHeightBelow, lockedArea.y, halfHeight);
     }
-    x = ClampViewCentre(x, game->TopLeftX(), -game->TopLeftX() + extraWidthOnRight, halfWidth);
-    z = ClampViewCentre(z, -game->TopLeftZ() - extraHeightBelow, game->TopLeftZ(), halfHeight);
+    // The middle of the ground is at 0, so opposite edges only differ in their signs.
+    const float leftEdge = game->TopLeftX(), rightEdge = -leftEdge + extraWidthOnRight;
+    const float upperEdge = game->TopLeftZ(), lowerEdge = -upperEdge - extraHeightBelow;
+    x = ClampViewCentre(x, leftEdge, rightEdge, halfWidth);
+    z = ClampViewCentre(z, lowerEdge, upperEdge, halfHeight);
     return {x, HEIGHT, z};
 }
 
@@ -80,7 +85,7 @@ vec3 BattleCamera::LimitMovement(vec3 movement) const {
     return CameraFocusPos(CameraPosition() + movement) - CameraFocusPos(CameraPosition());
 }
 
-/// Whether a position is on the screen and at least `margin` pixels away from the edges. The upper edge has no margin.
+/// Whether a position is on the screen and at least `margin` pixels away from its left, right and lower edges.
 bool BattleCamera::IsCameraFocused(vec3 position, vec2 margin) const {
     const vec3 pixel = AddMaths::To2dPos(position);
     const float width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());
@@ -96,10 +101,12 @@ bool BattleCamera::AllowCameraMove() const {
 bool BattleCamera::IsMovedByGame() const {
     return MapPanController::MapIsPanning() || CamIsFocusingTo() || GameController::IsShowingResult();
 }
+/// Only a question: returns true while the player cannot drag the camera.
 bool BattleCamera::StopCamMove() const { return !AllowCameraMove() || isPinched || IsMovedByGame(); }
 
 // ---- automatic movement
 
+/// Moves the camera back if it shows something beyond the edge of the ground.
 void BattleCamera::FocusCamera() { CameraPosition(CameraFocusPos(CameraPosition())); }
 
 void BattleCamera::StartAt(vec3 summonerPosition) {
@@ -109,39 +116,44 @@ void BattleCamera::StartAt(vec3 summonerPosition) {
 
 void BattleCamera::ReturnToSummoner() {
     const SummonerController* summoner = SummonerController::summoner;
-    if (!summoner ||
-        glm::distance(CameraPosition(), CameraFocusPos(summoner->object->Position())) < MIN_CAMERA_RETURN_DISTANCE)
-        return;
-    CameraFocusTo(summoner->object->Position(), CAMERA_RETURN_SECONDS, {}, 0);
+    if (!summoner) return;
+    const float distance = glm::distance(CameraPosition(), CameraFocusPos(summoner->object->Position()));
+    if (distance < MIN_CAMERA_RETURN_DISTANCE) return;
+    CameraFocusTo(summoner->object->Position(), CAMERA_RETURN_SECONDS, {}, /*staySeconds=*/0);
 }
 
-/// Called in every frame. Follows the summoner while she walks. After a touch, the camera first waits for a while.
+/// Called in every frame. Follows the summoner while she walks. After a touch, the camera stays where it is until a
+/// timer has run down, and then returns to her.
 void BattleCamera::Follow() {
-    if (!_cameraIsAutoFocus) {
-        if (isPinched) StopFollowing();
-        cameraLoseFocusTimer -= Time::Delta();
-        const bool isOutOfSightAfterTap = !isLookingAround && !SummonerController::IsCameraFocused();
-        // The timer has counted down from FOLLOW_SECONDS_AFTER_TOUCH. After a mere tap the camera follows earlier.
-        const float timerLimit = isOutOfSightAfterTap ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0;
-        _cameraIsAutoFocus = cameraLoseFocusTimer <= timerLimit;
-        if (!_cameraIsAutoFocus) return;
-        isLookingAround = false;
-        if (ShouldReturnToSummoner()) ReturnToSummoner();
+    if (_cameraIsAutoFocus) {
+        const SummonerController* summoner = SummonerController::summoner;
+        const bool isWalking = summoner && summoner->IsWalkingWithSummoner();
+        if (isWalking && !CamIsFocusingTo()) FocusCameraOnSummoner();
         return;
     }
-    const SummonerController* summoner = SummonerController::summoner;
-    if (summoner && summoner->IsWalkingWithSummoner() && !CamIsFocusingTo()) FocusCameraOnSummoner();
+    if (isPinched) StopFollowing();  // starts the timer again, because the player is still zooming
+    cameraLoseFocusTimer -= Time::Delta();
+    // If the player has only tapped and cannot see the summoner, most of the waiting time is left out.
+    const bool skipsWaiting = !isLookingAround && !SummonerController::IsCameraFocused();
+    const float skippedSeconds = skipsWaiting ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0;
+    _cameraIsAutoFocus = cameraLoseFocusTimer <= skippedSeconds;
+    if (!_cameraIsAutoFocus) return;
+    isLookingAround = false;
+    if (ShouldReturnToSummoner()) ReturnToSummoner();
 }
 
 /// Whether the summoner is near the edge of the screen or outside it, and the camera can move closer to her.
 bool BattleCamera::ShouldReturnToSummoner() const {
     const SummonerController* summoner = SummonerController::summoner;
-    if (!camera || !summoner || IsMovedByGame() || !Permit::Allows(Permit::Action::FollowSummoner)) return false;
-    const vec3 summonerPosition = summoner->object->Position(),
-               distanceToGo = glm::abs(CameraFocusPos(summonerPosition) - CameraPosition());
+    if (!camera || !summoner || IsMovedByGame()) return false;
+    if (!Permit::Allows(Permit::Action::FollowSummoner)) return false;  // a tutorial needs the present view
+    const vec3 distanceToGo = glm::abs(CameraFocusPos(summoner->object->Position()) - CameraPosition());
+    const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize;
-    return distanceToGo.x > CENTRAL_VIEW_SHARE.x * halfHeight * Instant::aspectRatioRev() ||
-           distanceToGo.z > CENTRAL_VIEW_SHARE.y * halfHeight || !SummonerController::IsCameraFocused();
+    const bool isFarLeftOrRight = distanceToGo.x > CENTRAL_VIEW_SHARE.x * halfHeight * widthPerHeight;
+    const bool isFarAboveOrBelow = distanceToGo.z > CENTRAL_VIEW_SHARE.y * halfHeight;
+    const bool isOnScreen = SummonerController::IsCameraFocused();
+    return isFarLeftOrRight || isFarAboveOrBelow || !isOnScreen;
 }
 
 void BattleCamera::FocusCameraOnSummoner() {
@@ -150,18 +162,19 @@ void BattleCamera::FocusCameraOnSummoner() {
     CameraPosition(Slerp(CameraPosition(), target, std::min(CAMERA_FOLLOW_SPEED * Time::Delta(), 1.0f)));
 }
 
-/// Moves the camera smoothly to a position and keeps it there for `staySeconds`. Returns the tween's id.
+/// Moves the camera smoothly to `focusPos` and keeps it there for `staySeconds`. Returns the tween's id.
 int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds) {
     GameController* game = GameController::gameController;
     if (!camera || !game) return Tween::NONE;
     if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
     focusEndTime = Time::Now() + seconds + staySeconds;
-    // Each step calculates the goal again, because the player may resize the window on the way. A movement that has
-    // been replaced by another leaves the camera alone, but its tween still completes: a lesson may wait for that.
-    const auto moveCamera = [this, movementId = ++latestMovementId, startPosition = CameraPosition(),
-                             focusPos](float progress) {
-        if (movementId == latestMovementId)
-            CameraPosition(CameraFocusPos(glm::mix(startPosition, CameraFocusPos(focusPos), progress)));
+    const int movementId = ++latestMovementId;
+    const vec3 startPosition = CameraPosition();
+    const auto moveCamera = [this, movementId, startPosition, focusPos](float progress) {
+        const bool isReplaced = movementId != latestMovementId;  // by a newer movement
+        if (isReplaced) return;  // the tween itself still runs to its end, because a lesson may wait for that
+        const vec3 goal = CameraFocusPos(focusPos);  // calculated again, because the window may have a new size
+        CameraPosition(CameraFocusPos(glm::mix(startPosition, goal, progress)));
     };
     return Tween::Value(game, 0, 1, seconds, moveCamera, std::move(options));
 }
@@ -184,14 +197,16 @@ void BattleCamera::cameraIsAutoFocus(bool followsSummoner) {
     isLookingAround = false;
 }
 
+/// Called when a finger touches the ground. The position is the starting point for MoveCamera.
 void BattleCamera::SavePositionForDrag() { cameraOriPos = CameraPosition(); }
 
 /// Moves the camera as far as the finger has moved since the touch began.
 void BattleCamera::MoveCamera(vec2 fingerStart, vec2 fingerNow) {
-    if (!camera || StopCamMove()) return;  // the player cannot drag the camera now
+    const bool isDragForbidden = !camera || StopCamMove();
+    if (isDragForbidden) return;
     const vec2 dragPixels = fingerStart - fingerNow;
     isLookingAround = isLookingAround || dragPixels != vec2(0);
-    if (glm::length(dragPixels) >= MIN_LOOK_AROUND_PIXELS) onLookedAround();
+    if (glm::length(dragPixels) >= MIN_LOOK_AROUND_PIXELS) onLookedAround();  // a lesson waits for this
     CameraPosition(CameraFocusPos(cameraOriPos + vec3(dragPixels.x, 0, dragPixels.y) / camera->PixelsPerUnit()));
 }
 

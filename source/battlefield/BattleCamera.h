@@ -12,57 +12,60 @@ struct Pinch;
 /// summoner, the player can drag and zoom it, and it moves to what the player must see.
 class BattleCamera {
 public:
-    /// Height above the ground. It does not change what is visible, because the camera has no perspective.
+    /// The camera's height above the ground. It does not change what is visible, because the view has no perspective.
     static constexpr float HEIGHT = 500;
 
     /// Controls the scene's main camera.
     BattleCamera();
 
     // ---- limits of the view
-    /// Lets the camera show this many units beyond the terrain on the right, where the ground's sprite continues.
+    /// Lets the camera show `extraWidth` units beyond the right edge of the terrain, where the ground's picture
+    /// continues.
     void ExtendViewOnRight(float extraWidth) { extraWidthOnRight = extraWidth; }
-    /// Returns the camera position nearest to `focusPos` at which nothing outside the limits is visible.
+    /// Returns the camera position nearest to `focusPos` at which the view shows nothing beyond the edge of the ground.
+    /// A stage can set narrower limits.
     vec3 CameraFocusPos(vec3 focusPos) const;
-    /// Returns the part of this movement that the camera can make without showing anything outside the limits.
+    /// Shortens a movement of the camera so that the view shows nothing beyond the edge of the ground.
     vec3 LimitMovement(vec3 movement) const;
-    /// Whether a position is on the screen and at least this many pixels away from the edges. The upper edge has no
-    /// margin.
+    /// Whether a position is on the screen and at least `margin` pixels away from its left, right and lower edges.
     bool IsCameraFocused(vec3 position, vec2 margin) const;
-    /// Whether the player may drag the camera. False while the stage locks it in place.
+    /// Whether the player may drag the camera. Always false in a stage that fixes the camera in one place.
     bool AllowCameraMove() const;
     void AllowCameraMove(bool isAllowed) { _allowCameraMove = isAllowed; }
-    /// Whether the player may zoom with two fingers.
+    /// Whether the player may zoom with two fingers ("scroll" stands for zooming here).
     bool AllowCameraScroll() const { return _allowCameraScroll; }
     void AllowCameraScroll(bool isAllowed) { _allowCameraScroll = isAllowed; }
-    /// Returns true if the player cannot drag the camera now. Does not stop anything.
+    /// Only a question: returns true while the player cannot drag the camera. Does not stop the camera.
     bool StopCamMove() const;
 
     // ---- automatic movement
-    /// Moves the camera back inside the limits.
+    /// Moves the camera back if it shows something beyond the edge of the ground.
     void FocusCamera();
     /// Shows the summoner at the beginning of the stage, zoomed out as far as possible.
     void StartAt(vec3 summonerPosition);
-    /// Moves smoothly back to the summoner. Does nothing if the camera is already there.
+    /// Moves the camera smoothly back to the summoner. Does nothing if it is already there.
     void ReturnToSummoner();
-    /// Called in every frame of the fight. Follows the summoner while she walks. After a touch it waits for a while; if
-    /// the summoner is then out of sight, the camera returns to her once, even while she stands and fights.
+    /// Called in every frame of the battle. Keeps the camera on the summoner while she walks. After a touch, first
+    /// leaves the camera alone for some seconds, and then returns to the summoner, even if she stands and fights.
     void Follow();
-    /// Moves smoothly to a position and stays there for `staySeconds`. During this time neither the player nor the
-    /// summoner can move the camera. Returns the tween's id.
+    /// Moves smoothly to `focusPos` and stays there for `staySeconds`. During this time the player cannot move the
+    /// camera, and it does not follow the summoner. Returns the tween's id.
     int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds);
     bool CamIsFocusingTo() const;
-    /// Ends CameraFocusTo early: the player and the summoner can move the camera again.
+    /// Ends a movement of CameraFocusTo early. The player can then move the camera again.
     void CamNotFocusingTo();
 
     // ---- touch control
-    /// Stops following the summoner until the player has not touched the screen for a while.
+    /// Stops following the summoner. The camera follows her again when the player has not touched the screen for a few
+    /// seconds.
     void StopFollowing();
     bool cameraIsAutoFocus() const { return _cameraIsAutoFocus; }
-    /// Follows the summoner at once (true), or stops following her like StopFollowing (false).
+    /// Makes the camera follow the summoner (true), or stops that for a while (false).
     void cameraIsAutoFocus(bool followsSummoner);
     /// Called when a finger touches the ground. Saves the camera's position as the starting point for MoveCamera.
     void SavePositionForDrag();
-    /// Moves the camera as far as the finger has moved since the touch began. Both positions are in pixels.
+    /// Moves the camera as far as the finger has moved: from `fingerStart`, where the touch began, to `fingerNow`. Both
+    /// are in pixels.
     void MoveCamera(vec2 fingerStart, vec2 fingerNow);
     /// Fires when the player moves the view by dragging the ground. Very short drags do not count.
     inline static Event<> onLookedAround;
@@ -73,29 +76,30 @@ public:
     static float maxZoomPerc();
 
 private:
-    /// The position relative to the parent, a CameraShake, so that moving the camera does not disturb a shake.
+    /// The camera's position relative to its parent, the CameraShake. While the parent shakes, this position stays
+    /// steady.
     vec3 CameraPosition() const;
     void CameraPosition(vec3 position);
-    /// Whether something other than the player controls the camera: a map pan, CameraFocusTo or the result.
+    /// Whether the game itself moves the camera at the moment, or holds it still. The player must not move it then.
     bool IsMovedByGame() const;
     void FocusCameraOnSummoner();
     /// Whether the summoner is near the edge of the screen or outside it, and the camera can move closer to her.
     bool ShouldReturnToSummoner() const;
     void PinchUpdate(float fingerDistanceChange);
-    /// Changes the zoom so that half the visible height is this many units, within the zoom limits.
+    /// Zooms so that half the height of the view is `halfHeight` units. Respects the zoom limits.
     void ZoomTo(float halfHeight);
-    /// Called when the screen has a new size.
+    /// Called when the screen has a new size. Corrects the zoom and the position of the camera.
     void AdaptToScreenSize();
 
     Ref<Camera> camera;
     float extraWidthOnRight = 0;
-    vec3 cameraOriPos{0};
+    vec3 cameraOriPos{0};  // the camera's position when the latest touch began
     bool _allowCameraMove = false, _allowCameraScroll = false;
     bool isPinched = false;
     bool _cameraIsAutoFocus = false;  // the camera follows the summoner
     bool isLookingAround = false;     // the player has moved or zoomed the view
     float cameraLoseFocusTimer = 0;   // seconds until the camera follows the summoner again
     float focusEndTime = -1;          // time at which the latest CameraFocusTo ends
-    int latestMovementId = 0;         // number of the latest CameraFocusTo
+    int latestMovementId = 0;         // number of the latest CameraFocusTo; earlier ones no longer move the camera
     Subscription resizeSubscription;
 };

@@ -36,7 +36,8 @@ constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACI
                                                       {0, 4 * ROW_SPACING},
                                                       {HALF_SPACING, 3 * ROW_SPACING}}};
 
-/// Returns the offsets that can be reached with one to six steps up, down, left or right, the nearest first.
+/// Returns the offsets that can be reached with one to six steps up, down, left or right, the nearest first. Begins
+/// with the centre and adds the four neighbours of each offset in the list, until all have been added.
 const std::vector<vec2>& OffsetsWithinSixSteps() {
     static const std::vector<vec2> OFFSETS = [] {
         std::vector<vec2> offsets{{0, 0}};
@@ -45,7 +46,7 @@ const std::vector<vec2>& OffsetsWithinSixSteps() {
                 const vec2 neighbour = offsets[current] + direction;
                 if (std::abs(neighbour.x) + std::abs(neighbour.y) <= 6) Helper::AddOnce(offsets, neighbour);
             }
-        offsets.erase(offsets.begin());
+        offsets.erase(offsets.begin());  // the centre itself
         for (vec2& offset : offsets) offset *= POINT_SPACING;
         return offsets;
     }();
@@ -95,11 +96,13 @@ Points PointsAtOffsets(const BattleLattice& lattice, vec3 centre, const Offsets&
 void BattleLattice::CalculateBattlePoints_Local(float radius) {
     battlePoints.clear();
     AddPoint(0, 0);
-    const int ringCount = Helper::round(radius * Const::IsoPercentage / ROW_SPACING);
+    const float radiusZ = radius * Const::IsoPercentage;  // shorter, because the ground is seen at a slant
+    const int ringCount = Helper::round(radiusZ / ROW_SPACING);
     for (int ring = 1; ring <= ringCount; ++ring) AddRing(static_cast<float>(ring));
-    if (ringCount > 0)
+    if (ringCount > 0)  // otherwise there is only her own point, which must stay
         std::erase_if(battlePoints,
                       [&](const auto& point) { return !AddMaths::IsInRange(point->localPos, vec3(0), radius); });
+    // For GetBattlePoint, which finds a point by its position. It never returns her own point, number 0.
     pointsByCell.clear();
     for (std::size_t i = 1; i < battlePoints.size(); ++i)
         pointsByCell.emplace(CellKey(battlePoints[i]->localPos), battlePoints[i].get());
@@ -107,14 +110,16 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
 
 void BattleLattice::AddPoint(float x, float z) { battlePoints.push_back(std::make_unique<BattlePoint>(vec3(x, 0, z))); }
 
-/// Adds the points of one hexagonal ring: its left and right corners, then the upper half, then the lower half. The
-/// order matters: of points that are equally near, the first one is taken.
+/// Adds the points of one hexagonal ring around the summoner. The order matters: of points that are equally near, the
+/// first one is taken.
 void BattleLattice::AddRing(float ringNumber) {
-    AddPoint(-POINT_SPACING * ringNumber, 0);
-    AddPoint(POINT_SPACING * ringNumber, 0);
-    for (const float side : {1.0f, -1.0f}) {
+    AddPoint(-POINT_SPACING * ringNumber, 0);  // left corner
+    AddPoint(POINT_SPACING * ringNumber, 0);   // right corner
+    for (const float side : {1.0f, -1.0f}) {   // the upper half of the ring, then the lower half
         const float halfWidth = HALF_SPACING * ringNumber, rowZ = side * ROW_SPACING * ringNumber;
+        // The horizontal edge.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-halfWidth + POINT_SPACING * i, rowZ);
+        // The left edge and its corner, then the right edge and its corner.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-halfWidth - HALF_SPACING * i, rowZ - side * ROW_SPACING * i);
         AddPoint(-halfWidth, rowZ);
         for (float i = 1; i < ringNumber; ++i) AddPoint(halfWidth + HALF_SPACING * i, rowZ - side * ROW_SPACING * i);
@@ -143,8 +148,9 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 
 // ---- free points
 
-/// Returns the points that are neither occupied nor reserved around one of our units. `excludeBeyondObstacle` leaves
-/// out those on the far side of the obstacle in the summoner's way.
+/// Returns the free points at most `maxSummonerDistance` away from the summoner; 0 means any distance. Free points are
+/// neither occupied nor reserved for the opponents of one of our units. `excludeBeyondObstacle` leaves out those on the
+/// far side of the obstacle in her way.
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();
@@ -153,7 +159,9 @@ BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerD
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {
         BattlePoint* point = battlePoints[i].get();
         if (point->occupier) continue;
-        if (maxSummonerDistance > 0 && !AddMaths::IsInRange(point->localPos, vec3(0), maxSummonerDistance)) continue;
+        const vec3 summonerPosition(0);  // local positions are relative to her
+        if (maxSummonerDistance > 0 && !AddMaths::IsInRange(point->localPos, summonerPosition, maxSummonerDistance))
+            continue;
         if (Helper::Contains(reservedPoints, point)) continue;
         if (excludeBeyondObstacle && SummonerController::TargetIsAtObstacleDirection(point->globalPos)) continue;
         available.push_back(point);
@@ -175,7 +183,8 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
-/// Returns the free points on one side of the caller, and `alsoAllowedPoint`, which may be occupied.
+/// Returns the free points on the required sides of the caller: 1 is right or up, -1 is left or down, 0 is any side.
+/// Adds `alsoAllowedPoint`, even if it is occupied, unless no free point has been found.
 BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
                                                       int requiredSideZ, BattlePoint* alsoAllowedPoint) const {
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance);
@@ -191,12 +200,14 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
         callerPos, FreePointsOnSide(callerPos, maxSummonerDistance, requiredSideX, requiredSideZ, alsoAllowedPoint));
 }
 
-/// Returns the free point nearest to the caller that is also within `maxPivotDistance` of the pivot, such as the
-/// caller's target. If any side is allowed, the summoner's move range replaces `maxSummonerDistance`.
+/// Returns the free point nearest to the caller that is at most `maxPivotDistance` away from `pivot`, the position of
+/// the caller's target. The point is on the required sides of the caller: 1 is right or up, -1 is left or down, 0 is
+/// any side.
 BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                           float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                           BattlePoint* alsoAllowedPoint) const {
     const bool isAnySideAllowed = requiredSideX == 0 && requiredSideZ == 0;
+    // If the side does not matter, the point may be anywhere in the summoner's move range.
     const float distanceLimit = isAnySideAllowed ? SummonerController::MoveRangeRadius() : maxSummonerDistance;
     Points candidates = FreePointsOnSide(callerPos, distanceLimit, requiredSideX, requiredSideZ, alsoAllowedPoint);
     std::erase_if(candidates, [&](const BattlePoint* point) {
@@ -210,6 +221,7 @@ BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float 
 BattlePoint* BattleLattice::GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
                                                                 float maxSummonerDistance) const {
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance, /*excludeBeyondObstacle=*/true);
+    // An obstacle is long, so the distance to the nearest of the marks along it counts.
     if (const ObstacleController* obstacle = SummonerController::ActiveObstacle())
         std::erase_if(candidates, [&](const BattlePoint* point) {
             return std::ranges::none_of(obstacle->SurroundMarks(), [&](const Object* mark) {
@@ -232,15 +244,14 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
-/// Returns three points below the given one and, for each of `rowsAbove` rows, three points above. A tall figure needs
-/// several rows.
+/// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three for each
+/// of the `rowsAbove` rows above. A tall character has several rows.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
     for (int row = 1; row <= std::max(rowsAbove, 1); ++row) {
-        const float topZ = 2 * ROW_SPACING * static_cast<float>(row);
-        offsets.insert(offsets.end(),
-                       {{-HALF_SPACING, topZ - ROW_SPACING}, {HALF_SPACING, topZ - ROW_SPACING}, {0, topZ}});
+        const float topZ = 2 * ROW_SPACING * static_cast<float>(row), sideZ = topZ - ROW_SPACING;
+        offsets.insert(offsets.end(), {{-HALF_SPACING, sideZ}, {HALF_SPACING, sideZ}, {0, topZ}});
     }
     return PointsAtOffsets(*this, centrePoint->globalPos, offsets);
 }
@@ -261,17 +272,17 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Summoner() {
     return pointsAround;
 }
 
-/// Returns the points within six steps of the given one. A crowd of units spreads out over them. If
-/// `maxSummonerDistance` is not 0, they are also this near to the summoner.
+/// Returns the points near `centrePoint` over which a crowd of units can spread out, the nearest first. They are at
+/// most `maxSummonerDistance` away from the summoner; 0 means any distance.
 BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoint* centrePoint,
                                                                  float maxSummonerDistance) const {
     if (!centrePoint) return {};
     Points nearbyPoints = PointsAtOffsets(*this, centrePoint->globalPos, OffsetsWithinSixSteps());
+    const vec3 summonerPosition = SummonerPosition();
     if (maxSummonerDistance > 0)
-        std::erase_if(nearbyPoints,
-                      [summonerPosition = SummonerPosition(), maxSummonerDistance](const BattlePoint* point) {
-                          return !AddMaths::IsInRange(point->globalPos, summonerPosition, maxSummonerDistance);
-                      });
+        std::erase_if(nearbyPoints, [&](const BattlePoint* point) {
+            return !AddMaths::IsInRange(point->globalPos, summonerPosition, maxSummonerDistance);
+        });
     return nearbyPoints.size() > 1 ? nearbyPoints : Points();  // a single point is not enough for a crowd
 }
 

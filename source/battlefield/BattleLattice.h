@@ -18,7 +18,7 @@
 /// `requiredSideX`, `requiredSideZ`: the point must be on this side of the caller. 1 means right or up, -1 left or
 /// down, 0 any side. `requiredSideZ` can only be used together with `requiredSideX`.
 ///
-/// `alsoAllowedPoint`: a point that may be returned although it is occupied, such as the caller's own.
+/// `alsoAllowedPoint`: a point that may be returned although it is occupied, such as the caller's own, or null.
 class BattleLattice {
 public:
     using Points = std::vector<BattlePoint*>;
@@ -27,9 +27,9 @@ public:
     static constexpr float bPDist_ver = GameController::bPDist_ver;
 
     // ---- lattice
-    /// Creates the points in an ellipse around the summoner. The first one is her own.
+    /// Creates the points within `radius` around the summoner. The first one is her own.
     void CalculateBattlePoints_Local(float radius);
-    /// Moves the points to the summoner's present position.
+    /// Moves all points to the summoner's present position. Called when she stops to fight.
     void CalculateBattlePoints_Global();
     const std::vector<std::unique_ptr<BattlePoint>>& BattlePoints() const { return battlePoints; }
 
@@ -38,20 +38,21 @@ public:
     BattlePoint* GetBattlePoint(vec3 globalPos) const;
 
     // ---- free points: neither occupied nor reserved around one of our units
-    /// `excludeBeyondObstacle` leaves out the points on the far side of the obstacle in the summoner's way.
+    /// Returns the free points at most `maxSummonerDistance` away from the summoner; 0 means any distance.
+    /// `excludeBeyondObstacle` leaves out the points on the far side of the obstacle in her way.
     Points GetAvailableBattlePoints(float maxSummonerDistance, bool excludeBeyondObstacle = false) const;
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, const Points& points);
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, const Points& excludedPoints) const;
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX, int requiredSideZ,
                                        BattlePoint* alsoAllowedPoint) const;
-    /// Returns the free point nearest to the caller that is also within `maxPivotDistance` of a second position, such
-    /// as the caller's target. If both sides are 0, `maxSummonerDistance` is ignored and the summoner's move range
-    /// limits the distance to her. The class comment explains the other parameters.
+    /// Returns the free point nearest to the caller that is at most `maxPivotDistance` away from `pivot`, the position
+    /// of the caller's target. The point is on the required sides of the caller: 1 is right or up, -1 is left or down,
+    /// 0 is any side.
     BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                BattlePoint* alsoAllowedPoint) const;
-    /// Returns the free point nearest to the caller that is in front of the obstacle in the summoner's way, and at most
-    /// `maxObstacleDistance` away from it.
+    /// Returns the free point nearest to the caller that is in front of the obstacle in the summoner's way and at most
+    /// `maxObstacleDistance` away from this obstacle.
     BattlePoint* GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
                                                      float maxSummonerDistance) const;
 
@@ -59,18 +60,19 @@ public:
     Points GetSurroundBattlePoints(vec3 centre, float radius) const;
     /// Returns the four diagonal neighbours of a point.
     Points GetSurroundBattlePoints(const BattlePoint* centrePoint) const;
-    /// Returns three points below the given one and, for each of `rowsAbove` rows, three points above. A tall figure
-    /// needs several rows.
+    /// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three for
+    /// each of the `rowsAbove` rows above. A tall character has several rows.
     Points GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const;
-    /// Returns the points around and behind the boss General Novak. His large figure covers most of them.
+    /// Returns the points around the boss General Novak, who stands on `centrePoint`, and those that his large figure
+    /// covers.
     Points GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint) const;
+    /// Returns the four points around the summoner, with null for a missing one. Also marks her own point as occupied.
     Points GetSurroundBattlePoints_Summoner();
-    /// Returns the points within six steps, the nearest first. A crowd of units spreads out over them. If
-    /// `maxSummonerDistance` is not 0, they are also this near to the summoner. If there is only one such point, the
-    /// result is empty.
+    /// Returns the points near `centrePoint` over which a crowd of units can spread out, the nearest first. They are at
+    /// most `maxSummonerDistance` away from the summoner; 0 means any distance.
     Points GetSurroundBattlePointsPlus(const BattlePoint* centrePoint, float maxSummonerDistance) const;
-    /// Creates four new points for a character that stands outside the summoner's fight. Their positions are relative
-    /// to the character. The caller owns them.
+    /// Creates four points around a character that fights away from the summoner, where the lattice has no points.
+    /// Their positions are relative to the character. The caller owns them.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
 private:
@@ -80,5 +82,5 @@ private:
                             BattlePoint* alsoAllowedPoint) const;
 
     std::vector<std::unique_ptr<BattlePoint>> battlePoints;
-    std::unordered_map<int, BattlePoint*> pointsByCell;  // the points by their CellKey, without the summoner's own
+    std::unordered_map<int, BattlePoint*> pointsByCell;  // by their positions; without the summoner's own
 };

@@ -9,16 +9,16 @@
 /// A position where one character can stand in a fight. Store a `Ref<BattlePoint>` instead of a pointer: the `Ref`
 /// becomes null when the battle ends, or when the character that the point surrounds is destroyed.
 struct BattlePoint final : Referable {
-    vec3 localPos{0};   // relative to the character that the point surrounds
-    vec3 globalPos{0};  // world position; only updated when a fight begins
-    Ref<Object> occupier;
+    vec3 localPos{0};      // relative to the character that the point surrounds
+    vec3 globalPos{0};     // position in the world; only updated when a fight begins
+    Ref<Object> occupier;  // the character that stands there or goes there; null if the point is free
 
     BattlePoint() = default;
     explicit BattlePoint(vec3 local) : localPos(local), globalPos(local) {}
 };
 
-/// Keeps a battle point occupied for the object that stands there or goes there. The point is released when the object
-/// occupies another one, and when this BattlePointHold is destroyed.
+/// Occupies a battle point for a character. The point is released when the character occupies another one, and when
+/// this BattlePointHold is destroyed.
 class BattlePointHold {
 public:
     BattlePointHold() = default;
@@ -30,7 +30,7 @@ public:
     }
     ~BattlePointHold() { Release(); }
 
-    /// Releases the previous point and occupies this one. If `newPoint` is null, only releases.
+    /// Releases the previous point and occupies `newPoint` for `newHolder`. A null `newPoint` only releases.
     void Occupy(BattlePoint* newPoint, Object* newHolder) {
         if (heldPoint == newPoint) return;
         Release();
@@ -42,7 +42,7 @@ public:
     BattlePoint* operator->() const { return &*heldPoint; }
 
 private:
-    /// Releases the point, unless another character has taken it since.
+    /// Releases the point, unless another character has taken it in the meantime.
     void Release() {
         if (heldPoint && heldPoint->occupier == holder) heldPoint->occupier = nullptr;
     }

@@ -9,14 +9,17 @@
 namespace {
 constexpr const char* GROUP_WITHOUT_HINTS = "Group 4 WT";
 
-/// Creates a copy of the hint at the parent's anchor of that name, or at the parent itself if it has no such anchor.
+/// Shows a copy of a hint, such as a tapping finger, over the parent: at its child named `anchorName`, or at the
+/// parent's own position if there is no such child. Returns the copy, or null without a template.
 Object* ShowHint(const Object* hintTemplate, Object* parent, std::string_view anchorName) {
+    if (!hintTemplate) return nullptr;
     const Object* anchor = parent->Child(anchorName);
-    Object* hintObject = hintTemplate ? hintTemplate->Copy((anchor ? anchor : parent)->Position(), parent) : nullptr;
-    auto* parentSprites = hintObject ? parent->Get<SortingOrderController>() : nullptr;
-    // So that the hint moves with the parent's figure.
-    if (parentSprites) parentSprites->AddSprites(hintObject->AllBelow<AnimatedSprite>(Inactive::Include));
-    return hintObject;
+    const vec3 position = (anchor ? anchor : parent)->Position();
+    Object* hint = hintTemplate->Copy(position, parent);
+    // The hint joins the sprites of the parent's figure, so that both are drawn and moved together.
+    if (auto* figureSprites = parent->Get<SortingOrderController>())
+        figureSprites->AddSprites(hint->AllBelow<AnimatedSprite>(Inactive::Include));
+    return hint;
 }
 
 bool NeedsHints(const EnemyController* enemy) {
@@ -24,6 +27,8 @@ bool NeedsHints(const EnemyController* enemy) {
 }
 }  // namespace
 
+/// The templates of the two hints for enemies that the player has to tap: a tapping finger, and a NudgeBar, whose pips
+/// count the taps. (`ZemHelper` contains small functions for the whole game.)
 const Object* ZemHelper::TapHereTemplate() { return Templates::Load("UI/tap_here"); }
 const Object* ZemHelper::NudgeBarTemplate() { return Templates::Load("UI/NudgeBar"); }
 

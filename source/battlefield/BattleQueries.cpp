@@ -38,7 +38,7 @@ std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 centre) {
     return InRange<PlayerController>(PlayerController::enabledFollowers.All(), radius, centre);
 }
 
-/// Returns the follower that is furthest away, or null if there are no followers.
+/// Returns the follower furthest away from `casterPos`, or null if there are no followers.
 PlayerController* GetFurthestPlayerController(vec3 casterPos) {
     PlayerController* furthest = nullptr;
     float maxSquaredDistance = 0;

@@ -17,6 +17,6 @@ void BossBar::OnFrame() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     const float highestZ = camera->object->Position().z + MAX_BOSS_BAR_HEIGHT_IN_VIEW * camera->orthographicSize;
-    Helper::reposLocalZ(object,
-                        std::clamp(highestZ - FigureSpacing::DrawnPosition(object->Parent()).z, 0.0f, usualHeight));
+    const float feetZ = FigureSpacing::DrawnPosition(object->Parent()).z;
+    Helper::reposLocalZ(object, std::clamp(highestZ - feetZ, 0.0f, usualHeight));
 }

@@ -2,7 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// Keeps a boss's health bar below the stars, even when the boss fights at the upper edge of the screen.
+/// Keeps a boss's health bar on the screen when he fights at its upper edge. The bar also stays below the stars that
+/// are shown there.
 class BossBar : public Behaviour {
 public:
     void OnCreated() override { usualHeight = object->LocalPosition().z; }

@@ -20,17 +20,19 @@ vec3 CameraShake::GetToShakeVector3(float intensity) {
 
 /// Swings the view once to both sides and back.
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
-    Tween::Cancel(tweenId);
+    Tween::Cancel(tweenId);  // ends the previous swing
     const float distance = customIntensity == USE_DEFAULT ? intensity : customIntensity;
+    const float seconds = customShakeDuration == USE_DEFAULT ? shakeDuration : customShakeDuration;
     TweenOptions options;
     options.ease = TweenType::animationCurve;
     options.curve = SHAKE_CURVE;
     options.then = [this] { ResetPos(); };
-    const float seconds = customShakeDuration == USE_DEFAULT ? shakeDuration : customShakeDuration;
-    const auto moveCamera = [this](vec3 offset) {
-        object->Position(GameController::TheCamera().LimitMovement(offset));
+    // The usual position is 0, so the present position is also the offset from it.
+    const vec3 startOffset = object->Position(), sideOffset = GetToShakeVector3(distance);
+    const auto moveView = [this](vec3 offset) {
+        object->Position(GameController::TheCamera().LimitMovement(offset));  // shows nothing beyond the ground
     };
-    tweenId = Tween::Value(object, object->Position(), GetToShakeVector3(distance), seconds, moveCamera, options);
+    tweenId = Tween::Value(object, startOffset, sideOffset, seconds, moveView, options);
 }
 
 Sequence CameraShake::ShakeTheCamera(float customIntensity, float totalSeconds, float secondsPerSwing) {

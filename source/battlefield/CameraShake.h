@@ -5,23 +5,25 @@
 /// Shakes the view. The battle's camera is a child of this object.
 class CameraShake : public Singleton<CameraShake> {
 public:
-    static constexpr float USE_DEFAULT = -1;  // stands for the value that the scene has set
+    static constexpr float USE_DEFAULT = -1;  // argument of Shake: use `intensity` or `shakeDuration`
 
-    /// Swings the view once to both sides and back. Replaces a swing that has not ended.
+    /// Swings the view once to both sides and back, by `customIntensity` units and in `customShakeDuration` seconds.
+    /// Ends a previous swing.
     void Shake(float customIntensity = USE_DEFAULT, float customShakeDuration = USE_DEFAULT);
     /// Makes one swing after the other for `totalSeconds`. Ends early if the behaviour that has started this sequence
-    /// is disabled: `Start(camera->ShakeTheCamera(1, 0.5f, 0.15f))`
+    /// is disabled.
     Sequence ShakeTheCamera(float customIntensity, float totalSeconds, float secondsPerSwing);
-    /// Moves the camera back to its usual position after a swing.
+    /// Moves the view back to its usual position after a swing.
     void ResetPos();
     /// Returns the value with a random sign.
     static float GetPositiveOrNegativeValue(float value);
-    /// Returns the offset of a swing, in one of four random diagonal directions.
+    /// Returns the offset of the view at the first turning point of a swing. Chooses one of the four diagonal
+    /// directions at random.
     static vec3 GetToShakeVector3(float intensity);
 
 private:
-    float intensity = 3;
-    float shakeDuration = 0.3f;
+    float intensity = 3;         // how far a swing moves the view, in units
+    float shakeDuration = 0.3f;  // seconds of a swing
     int tweenId = Tween::NONE;
     DESCRIBE(CameraShake, (CachedTransformObject), intensity, shakeDuration, ResetPos)
 };

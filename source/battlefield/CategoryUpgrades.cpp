@@ -18,7 +18,8 @@ void AddUpgrade(UpgradeSettings& settings, const LevelUp::UpgradeSetting& newSet
 }
 }  // namespace
 
-/// Collects the settings of all upgrades that the player has bought. A challenge may limit the level that counts.
+/// Collects the settings of all upgrades that the player has bought. A challenge may ignore those above a certain
+/// level.
 void CategoryUpgrades::SetupUnitCategoryUpgrades() {
     settingsByCategory = {};
     const UnitData* unitData = MainController::UnitData();
@@ -28,7 +29,8 @@ void CategoryUpgrades::SetupUnitCategoryUpgrades() {
     int upgradeIndex = 0;  // the list has five levels of each category, one after the other
     for (const UnitData::UpgradeData& upgrade : unitData->upgradeDatas) {
         const int levelIndex = upgradeIndex++ % UPGRADE_LEVELS_PER_CATEGORY;
-        if (levelIndex >= maxLevel || !BoughtUpgrades::Has(upgrade.item)) continue;
+        const bool countsInBattle = levelIndex < maxLevel && BoughtUpgrades::Has(upgrade.item);
+        if (!countsInBattle) continue;
         UpgradeSettings& settings = settingsByCategory[static_cast<int>(upgrade.category)];
         for (const LevelUp::UpgradeSetting& setting : upgrade.upgrades) AddUpgrade(settings, setting);
     }

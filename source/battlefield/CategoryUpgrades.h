@@ -7,26 +7,26 @@
 #include "records/LevelUp.h"
 #include "records/UpgradeItem.h"
 
-/// The effects in this battle of the upgrades that the player has bought for one category, such as warriors or a group
-/// of skills. There is at most one setting of each type.
+/// The effects of all upgrades that the player has bought for one category, such as warriors. Contains at most one
+/// setting of each type, such as health.
 struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
     using vector::vector;
 };
 
-/// The upgrades that the player has bought, as they apply to the units and skills of this battle.
+/// The upgrades that the player has bought, and their effects on the units and skills of this battle.
 class CategoryUpgrades {
 public:
-    /// Reads the bought upgrades again. If several levels of a category have a setting of the same type, only the
-    /// setting of the lowest level is used.
+    /// Reads which upgrades the player has bought. If several levels of a category have a setting of the same type,
+    /// only the setting of the lowest level counts.
     void SetupUnitCategoryUpgrades();
     const UpgradeSettings& SettingsFor(UnitCategoryUpgrade category) const {
         return settingsByCategory[static_cast<int>(category)];
     }
-    /// Returns the upgrades for units of a category in the running battle.
+    /// Returns the effects of the bought upgrades on units of this category, in the running battle.
     static const UpgradeSettings& BoughtSettings(UnitCategory category);
     static bool IsBought(UnitCategory category, UpgradeType type);
     static bool IsBoughtForAny(UpgradeType type);
-    /// The highest upgrade level that has an effect in a challenge: 5, or less if the stage says so.
+    /// Returns the highest upgrade level that has an effect in a challenge (CH): 5, or less if the stage limits it.
     static int MaxUpgradeLevelCH();
 
 private:

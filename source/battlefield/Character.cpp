@@ -28,7 +28,7 @@ bool IsWalkClip(std::string_view clip) { return clip == WALK_CLIP || clip == BAT
 /// Finds the sprites and the health bar of the character, and stores where they are while the figure faces left.
 void Character::FindFigureParts(std::string_view hitEffectName) {
     figure = Animator();
-    walkClipSpeed = speed;
+    walkClipSpeed = speed;  // the steps of the walk clip fit the speed in the template
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
@@ -43,7 +43,7 @@ void Character::FindFigureParts(std::string_view hitEffectName) {
                        positionOf(shootPos), positionOf(castSpellPos)};
     if (!figure) return;
     figure->MakePixelPerfect();
-    figure->onScaleChanged.Add(this, &Character::OnSpriteChanged);
+    figure->onScaleChanged.Add(this, &Character::OnSpriteChanged);  // moves the parts when the figure turns round
 }
 
 AnimatedSprite* Character::FindAndGetSprite(std::string_view path) const {
@@ -62,10 +62,13 @@ bool Character::HasSurroundPoint(const BattlePoint* point) const {
            std::ranges::any_of(SurroundPoints(), [point](const auto& surroundPoint) { return surroundPoint == point; });
 }
 
+/// Returns true with this probability, from 0 to 1.
 bool Character::RollChance(float probability) { return Chance::Between(0, 1) <= probability; }
 
 // ---- facing
 
+/// Turns the figure to the right (1) or to the left (-1). The art faces left, so a negative width turns it to the
+/// right.
 void Character::SetFacingScale(int direction) {
     if (direction == 0 || !figure) return;
     const float width = std::abs(figure->Scale().x);
@@ -95,15 +98,15 @@ void Character::ResetFigure() {
     Helper::reposLocalZ(figure->object, partsFacingLeft.figure.z);
 }
 
-/// Hides the figure and its effects, and resets them for the next life.
+/// Hides the figure and its effects, and resets them for the next character that uses this object.
 void Character::HideFigure() {
     ResetFigure();
-    clipAfterStepAside.clear();
-    TurnHitEffectAwayFrom(1);  // the usual direction
+    clipAfterStepAside.clear();                 // the figure no longer steps aside
+    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // the usual direction
     for (AnimatedSprite* sprite : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
-        sprite->Resume();
-        sprite->Stop();  // otherwise the same clip would continue in the middle
+        sprite->Resume();  // otherwise it would still be paused in the next life
+        sprite->Stop();    // otherwise the next life would begin in the middle of this clip
     }
     Helper::SetActive(figure, false);
     Helper::SetActive(hitEffect, false);
@@ -134,6 +137,7 @@ void Character::HideCompletedEffect(AnimatedSprite* effect, const Clip*) { Helpe
 
 // ---- events
 
+/// Returns the component with which the figure takes part in the depth sorting.
 GroupSpriteController* Character::CachedGroupSpriteController() {
     if (!group) group = object->Get<GroupSpriteController>();
     return group;
@@ -154,46 +158,51 @@ void Character::CheckIsMoving() {
 
 /// Called in every frame. Plays the walk clip as fast as the figure really moves, so that its feet do not slide.
 void Character::MatchWalkClipToSpeed() {
-    if (walkClipSpeed <= 0 || !figure || !figure->IsPlaying() || !IsWalkClip(figure->CurrentClip()->name))
-        return lastDrawnPosition.reset();
+    const bool canWalk = figure && walkClipSpeed > 0;
+    const bool isWalking = canWalk && figure->IsPlaying() && IsWalkClip(figure->CurrentClip()->name);
+    if (!isWalking) return lastDrawnPosition.reset();
     const vec3 drawnPosition = object->Position() + figure->DrawOffset();
-    if (lastDrawnPosition && Time::Delta() > 0)
-        figure->SetSpeedFactor(
-            std::clamp(AddMaths::GroundDistance(drawnPosition, *lastDrawnPosition) / Time::Delta() / walkClipSpeed,
-                       MIN_WALK_CLIP_SPEED, MAX_WALK_CLIP_SPEED));
+    if (lastDrawnPosition && Time::Delta() > 0) {
+        const float drawnSpeed = AddMaths::GroundDistance(drawnPosition, *lastDrawnPosition) / Time::Delta();
+        figure->SetSpeedFactor(std::clamp(drawnSpeed / walkClipSpeed, MIN_WALK_CLIP_SPEED, MAX_WALK_CLIP_SPEED));
+    }
     lastDrawnPosition = drawnPosition;
 }
 
-/// Returns how easily the figure can be drawn beside its real position, to make room for another figure.
+/// Returns how easily the figure can make room for another one. The clip that it plays shows what it is doing.
 Character::Mobility Character::CurrentMobility() const {
-    if (!figure || !figure->IsOn()) return Mobility::Free;
-    if (walkClipSpeed <= 0 || !figure->IsPlaying() || figure->IsPaused()) return Mobility::Fixed;
+    if (!figure || !figure->IsOn()) return Mobility::Free;  // nobody sees it
+    const bool canWalk = walkClipSpeed > 0;
+    const bool isAnimated = figure->IsPlaying() && !figure->IsPaused();
+    if (!canWalk || !isAnimated) return Mobility::Fixed;
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
-    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;  // the character jumps out of something
-    if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;
-    return clip.ends_with("Idle") && clip != "Inactive Idle" ? Mobility::Idle : Mobility::Fixed;
+    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // the character jumps out of something
+    if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;  // further walk clips
+    const bool isInactiveEnemy = clip == "Inactive Idle";
+    return clip.ends_with("Idle") && !isInactiveEnemy ? Mobility::Idle : Mobility::Fixed;
 }
 
-/// Called when a standing figure begins to make room for another one, and when it has arrived. Plays the walk clip in
-/// between.
+/// Called when a standing figure begins to make room for another one (true), and when it has finished (false). Plays
+/// the walk clip in between, and then the former clip again.
 void Character::SetSteppingAside(bool isSteppingAside) {
     if (!isSteppingAside) {
         figure->Play(std::exchange(clipAfterStepAside, {}));
         return;
     }
-    const std::string clip = figure->CurrentClip()->name;
-    if (figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP)) clipAfterStepAside = clip;
+    const std::string formerClip = figure->CurrentClip()->name;
+    if (figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP)) clipAfterStepAside = formerClip;
 }
 
-/// Returns true if the figure is stepping aside and will play this clip by itself afterwards. Any other clip ends the
-/// stepping aside.
+/// Called before `clip` is played. Returns true if the caller must not play it now: the figure is stepping aside for
+/// another one, and then plays this clip by itself. A different clip, such as an attack, ends the stepping aside.
 bool Character::DelayClipWhileSteppingAside(std::string_view clip) {
-    if (clip != clipAfterStepAside || CurrentMobility() != Mobility::SteppingAside) clipAfterStepAside.clear();
-    return !clipAfterStepAside.empty();
+    const bool mustWait = clip == clipAfterStepAside && CurrentMobility() == Mobility::SteppingAside;
+    if (!mustWait) clipAfterStepAside.clear();
+    return mustWait;
 }
 
-/// Reports to abilities that this character has taken damage.
+/// Fires an event that tells the character's abilities that the character has taken damage.
 void Character::ReportReceivedDamage(int amount, const Character* attacker, bool isRangeAttack) {
     if (!ReceivedDamageEventHandler.HasHandlers()) return;
     DamageInfo damageInfo;

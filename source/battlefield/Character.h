@@ -22,15 +22,15 @@ class Character : public CachedTransformObject,
                   public IUnitWithWeapon {
 public:
     static constexpr std::string_view PLAYER_TAG = "Player", ENEMY_TAG = "Enemy";
-    static constexpr const char* IN_GAME_UI = "InGameUI";  // the sorting layer above all characters
-    static constexpr float waistHeight = 5;                // height at which hits are shown
+    static constexpr const char* IN_GAME_UI = "InGameUI";  // the sorting layer that is drawn above all characters
+    static constexpr float waistHeight = 5;                // height above the ground at which hits are shown
 
     // ---- values from the template
     AttackType attackType = AttackType::Melee;
     CombatType combatType = CombatType::Physical;
     float attackRadius = 0, splashDamageRadius = 0;
     float meleeRadius = 0;   // distance at which a ranged character attacks in melee; 0: never
-    float visionRadius = 0;  // distance at which it notices opponents
+    float visionRadius = 0;  // distance at which the character notices opponents
     float speed = 0;
     std::vector<std::string> hurtAnims;
     ProjectileInfo projectileInfo;
@@ -47,49 +47,54 @@ public:
     void UpdateSortingOrder() override;
     /// Turns the figure to the right (1) or to the left (-1). The art of all figures faces left.
     void SetFacingScale(int direction);
-    /// How easily a figure can be drawn beside its real position, to make room for another figure. Fixed: not now, for
-    /// example during an attack. Idle: it stands. SteppingAside: it stands, and is already making room. Walking: it
-    /// walks by itself. Free: nobody sees the change, because the figure is hidden or jumps out of something. Of two
-    /// overlapping figures, the one whose value comes later in this list makes room. If both values are equal, both do.
-    enum class Mobility { Fixed, Idle, SteppingAside, Walking, Free };
+    /// How easily a figure can make room for another one. It is then drawn beside its real position. Of two overlapping
+    /// figures, the one whose value comes later in this list makes room.
+    enum class Mobility {
+        Fixed,          // cannot make room now, for example during an attack
+        Idle,           // stands
+        SteppingAside,  // stands, too, but is already making room
+        Walking,        // walks by itself
+        Free,           // nobody sees the change: the figure is hidden or jumps out of something
+    };
     Mobility CurrentMobility() const;
-    /// Called when a standing figure begins to make room for another one (true) and when it has arrived (false). Plays
-    /// the walk clip in between, and then the former clip again.
+    /// Called when a standing figure begins to make room for another one (true), and when it has finished (false).
+    /// Plays the walk clip in between, and then the former clip again.
     void SetSteppingAside(bool isSteppingAside);
 
     // ---- battle points where opponents stand
     virtual const std::vector<Ref<BattlePoint>>& SurroundPoints() const = 0;
     bool HasSurroundPoint(const BattlePoint* point) const;
 
-    /// Reports to abilities that this character has struck or healed another one.
+    /// Fires an event that tells the character's abilities that the character has struck or healed `opponent`.
     void OnAttackOpponent(Object* opponent) { AttackOpponentEventHandler(object, opponent); }
 
 protected:
     /// Returns true with this probability, from 0 to 1.
     static bool RollChance(float probability);
 
-    /// Finds the figure and its parts. The name of the hit effect differs between the two sides.
+    /// Finds the sprites and the health bar among the character's children. `hitEffectName` is the name of the sprite
+    /// that shows hits; units and enemies have different ones.
     void FindFigureParts(std::string_view hitEffectName);
     AnimatedSprite* FindAndGetSprite(std::string_view path) const;
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void MatchWalkClipToSpeed();
-    /// Called before a clip is played. Returns true if the caller must not play it now: the figure is stepping aside,
-    /// and will play this clip by itself when it has arrived. For any other clip, the figure stops stepping aside.
+    /// Called before `clip` is played. Returns true if the caller must not play it now: the figure is stepping aside
+    /// for another one, and then plays this clip by itself. A different clip, such as an attack, ends the stepping
+    /// aside.
     bool DelayClipWhileSteppingAside(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
     static void PlaceEffect(AnimatedSprite* effect, vec3 bodyPosition, bool isOnGround);
     /// Resets the size, colour and height of the figure, which effects may have changed.
     void ResetFigure();
-    /// Hides the figure and its effects, and resets them for the next life.
+    /// Hides the figure and its effects, and resets them for the next character that uses this object.
     void HideFigure();
-    /// Turns the hit effect away from the attacker. `attackerSide` is 1 if the attacker is on the right, -1 if on the
-    /// left; 0 changes nothing.
+    /// Turns the hit effect away from the attacker, who is on the right (1) or on the left (-1). 0 changes nothing.
     void TurnHitEffectAwayFrom(int attackerSide);
     /// Plays a hit effect. Returns its length in seconds, or 0 if there is no such clip.
     float ShowHitEffect(std::string_view clip, bool isOnGround);
     void HideCompletedEffect(AnimatedSprite* effect, const Clip* clip);
-    /// Reports to abilities that this character has taken damage.
+    /// Fires an event that tells the character's abilities that the character has taken damage.
     void ReportReceivedDamage(int amount, const Character* attacker, bool isRangeAttack);
 
     Ref<AnimatedSprite> figure, hitEffect, ailmentSprite;
@@ -105,10 +110,10 @@ private:
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    float lastMoveTime = 0;                 // infinity once the figure has been reported as standing still
+    float lastMoveTime = 0;                 // when the figure last moved; infinity once it counts as standing
     float walkClipSpeed = 0;                // the walking speed at which the steps of the walk clip look right
-    std::optional<vec3> lastDrawnPosition;  // of the previous frame, while the figure walks
-    std::string clipAfterStepAside;         // empty while the figure is not stepping aside
+    std::optional<vec3> lastDrawnPosition;  // where a walking figure was drawn in the previous frame
+    std::string clipAfterStepAside;         // the clip to play after stepping aside; empty when not stepping aside
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,
              visionRadius, speed, hurtAnims, projectileInfo, shootPos, castSpellPos)
 };

@@ -7,14 +7,14 @@
 class Object;
 class VectorLine;
 
-/// Draws ranges as lines on the ground.
+/// Draws the outlines of ranges on the ground.
 namespace CircleRangeFactory {
 
-/// Creates an ellipse with the proportions of all ranges on the ground. It surrounds the parent and moves with it.
-/// Without a parent it lies at the world's origin, and the caller moves and destroys its object.
+/// Creates the outline of a range: an ellipse around the parent, `radius` units to the left and to the right. The
+/// ellipse moves with the parent. Without a parent, the caller moves the object of the returned line and destroys it.
 VectorLine* CreateEllipse(const std::string& lineName, float radius, Color lineColor, int vertexCount,
                           Object* parentObject = nullptr);
-/// Creates a rectangle. Its lower left corner is the parent's position.
+/// Creates the outline of a rectangle. The parent's position is its lower left corner.
 VectorLine* CreateSquare(const std::string& lineName, float lengthRight, float lengthUp, Color lineColor,
                          const std::string& lineMaterial, int vertexCount, Object* parentObject = nullptr);
 

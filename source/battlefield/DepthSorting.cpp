@@ -52,12 +52,16 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
     std::erase(currentMovingSprites, group);
 }
 
-/// Makes one sorting pass. In a crowd it sorts all figures, otherwise each moving figure with those that touch it.
+/// Makes one sorting pass. In a crowd it sorts all figures, otherwise each moving figure with those that touch it. (The
+/// 20 in the name has no meaning.)
 void DepthSorting::AutoAlignCharacters20() {
-    // A new figure touches its neighbours only after its first frame, so each request is valid for two passes.
-    if (isPassRequested && std::exchange(isSecondRequestedPass, !isSecondRequestedPass)) isPassRequested = false;
+    // Each request is valid for two passes, because a new figure touches its neighbours only after its first frame.
+    if (isPassRequested) {
+        if (isSecondRequestedPass) isPassRequested = false;
+        isSecondRequestedPass = !isSecondRequestedPass;
+    }
     ++currentPass;
-    std::erase(currentMovingSprites, nullptr);
+    std::erase(currentMovingSprites, nullptr);  // figures that no longer exist
     if (isCrowded) {
         figures.clear();
         for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) AddFigureOnce(group);
@@ -78,10 +82,11 @@ void DepthSorting::SortWithNeighbours(GroupSpriteController* group) {
     SortFigures();
 }
 
-/// Gives the collected figures their sorting orders, from the rearmost to the frontmost.
+/// Gives the figures in `figures` their sorting orders, from the rearmost to the frontmost. Compare returns true if its
+/// first figure is behind the second one.
 void DepthSorting::SortFigures() {
-    // Compare is not transitive: a may be as deep as b, and b as deep as c, but not a as deep as c. The standard sort
-    // cannot handle that, so it only sorts roughly, and the loop below does the rest.
+    // Compare treats almost equal depths as equal. std::sort cannot handle that: a may be as deep as b, and b as deep
+    // as c, but not a as deep as c. So std::sort only sorts by the exact values, and the loop below does the rest.
     std::sort(figures.begin(), figures.end(), [](const FigureDepth& a, const FigureDepth& b) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });
@@ -92,7 +97,7 @@ void DepthSorting::SortFigures() {
     int order = FIRST_ORDER;
     for (const FigureDepth& figure : figures) {
         figure.group->CachedSortingOrderController()->SortingOrder(order);
-        order += STEP;
+        order += ORDER_STEP;
     }
 }
 

@@ -8,19 +8,20 @@
 class GroupSpriteController;
 class Object;
 
-/// Sorts figures by depth, so that those at the back are drawn behind those at the front. Only figures that touch each
-/// other are sorted, and only when one of them moves. In a crowd all figures are sorted together.
+/// Sorts figures by depth, so that those at the back are drawn behind those at the front. Figures are only sorted if
+/// they touch each other and one of them moves. In a crowd all figures are sorted together.
 class DepthSorting {
 public:
     int FramesBetweenPasses() const { return isCrowded ? 4 : 28; }
-    /// The sorting order of the rearmost figure in a group, and the step to the next one. The steps leave room for
-    /// extra sprites of a figure.
-    static constexpr int FIRST_ORDER = 41, STEP = 5;
+    /// The sorting order of the rearmost figure. Figures with higher orders are drawn in front.
+    static constexpr int FIRST_ORDER = 41;
+    /// The difference between the sorting orders of two neighbours. The orders between them are for extra sprites.
+    static constexpr int ORDER_STEP = 5;
 
     /// Includes an object in the sorting. Ignores projectiles, which are drawn above all figures.
     static void AddCharacter(Object* character);
-    /// Called when an object leaves the battlefield. Sorts the figures that touch it, and removes it from the list of
-    /// moving figures.
+    /// Called when an object leaves the battlefield. Sorts the figures that touch it once more, and then ignores the
+    /// object.
     void RemoveCharacter(Object* character);
     /// Immediately sorts this figure and those that touch it, even if none of them moves.
     void ForceResortLayer(GroupSpriteController* group);
@@ -28,15 +29,16 @@ public:
     void AddToMovingSprites(GroupSpriteController* group);
     void RemoveFromMovingSprite(GroupSpriteController* group);
 
-    /// Makes one sorting pass: sorts each moving figure together with the figures that touch it.
+    /// Makes one sorting pass: sorts each moving figure together with the figures that touch it. (The 20 in the name
+    /// has no meaning.)
     void AutoAlignCharacters20();
     /// Sorts all figures, moving or not. Called while the stage fades in.
     void InitAndGroupSprites();
 
-    /// Requests a sorting pass in the next frame, because a figure has appeared or jumped.
+    /// Set to true to request a sorting pass in the next frame, for example when a figure has appeared or jumped.
     bool isPassRequested = false;
-    /// Set while FigureSpacing draws figures beside their real positions. They may then hide figures that do not touch
-    /// them. So each pass sorts all figures together, and the calls that sort only some of them do nothing.
+    /// True while FigureSpacing draws figures beside their real positions. There they may hide figures that they do not
+    /// touch, so each pass then sorts all figures together.
     bool isCrowded = false;
 
     ~DepthSorting();
@@ -45,7 +47,7 @@ private:
     struct FigureDepth {
         GroupSpriteController* group;
         float x, z;
-        int order;  // the previous sorting order, which decides between figures at the same position
+        int order;  // the previous sorting order; figures at the same position stay in this order
     };
     void SortWithNeighbours(GroupSpriteController* group);
     /// Fills `figures` with a figure, the figures that it touches, the figures that those touch, and so on.
@@ -57,7 +59,7 @@ private:
     static bool Compare(const FigureDepth& a, const FigureDepth& b);
 
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
-    std::vector<FigureDepth> figures;  // the figures being sorted; a member, so that a pass allocates no memory
-    std::uint32_t currentPass = 0;
+    std::vector<FigureDepth> figures;  // the figures being sorted; a member only to save allocations
+    std::uint32_t currentPass = 0;     // number of the present or latest sorting pass
     bool isSecondRequestedPass = false;
 };

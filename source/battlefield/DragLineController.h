@@ -4,10 +4,10 @@
 
 class Sprite;
 
-/// The line from a dragged unit to the finger. Each battle has one.
+/// The line that is drawn from a dragged unit to the finger. Each battle has one.
 class DragLineController : public CachedTransformObject {
 public:
-    /// Registers the line, so that it is loaded with the stage.
+    /// Registers the template of the line, so that it is loaded with the stage.
     static void AddAsset();
     static void DrawLine(vec3 startPos, vec3 endPos, float alpha);
     static void CloseLine();

@@ -17,13 +17,15 @@ void EndPointController::OnCreated() {
     if (targetAnim) oriPointZ = targetAnim->object->LocalPosition().z;
 }
 
-/// Places the mark at the end of the summoner's path. A mark with a reveal trigger stays hidden until that trigger
-/// fires.
+/// Places the mark at the end of the summoner's path. If the path point has a reveal trigger, the mark is hidden until
+/// this trigger fires.
 void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    endPoint->_onJor = endPoint->hidden;  // as if she were already walking, so that the mark is not shown at the start
+    // `_onJor` means that the summoner is walking. It is set in advance for a hidden mark, so that Reveal shows the
+    // mark even before she starts.
+    endPoint->_onJor = endPoint->hidden;
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);
     endPoint->Stop(&EndPointController::TweenTarget);
@@ -33,18 +35,20 @@ void EndPointController::Init(const PathPoint& point) {
 /// Moves the target up and down above the circle, in time with the circle's clip.
 Sequence EndPointController::TweenTarget() {
     if (!circleAnim || !targetAnim) co_return;
+    const TweenOptions slowingDown = Instant::Hash(TweenType::easeOutQuint);
+    const TweenOptions speedingUp = Instant::Hash(TweenType::easeInQuint);
     for (;;) {
         Helper::PlayOnce(targetAnim, "End Target");
         Helper::PlayOnce(circleAnim, "End Circle");
         const float halfClipSeconds = Helper::ClipLength(circleAnim, "End Circle") / 2;
-        Tween::MoveLocalZ(targetAnim->object, oriPointZ + tweenHeight, halfClipSeconds,
-                          Instant::Hash(TweenType::easeOutQuint));
+        Tween::MoveLocalZ(targetAnim->object, oriPointZ + tweenHeight, halfClipSeconds, slowingDown);
         co_await Seconds(halfClipSeconds);
-        Tween::MoveLocalZ(targetAnim->object, oriPointZ, halfClipSeconds, Instant::Hash(TweenType::easeInQuint));
+        Tween::MoveLocalZ(targetAnim->object, oriPointZ, halfClipSeconds, speedingUp);
         co_await Seconds(halfClipSeconds);
     }
 }
 
+/// Whether the summoner is walking ("on her journey").
 bool EndPointController::OnJor() { return endPoint && endPoint->_onJor; }
 
 /// Called when the summoner walks on (true) or stops (false). Shows or hides the mark.

@@ -5,16 +5,17 @@
 #include "core/CachedTransformObject.h"
 #include "records/PathPoint.h"
 
-/// The mark at the end of the summoner's path: a circle, and a target that moves up and down above it. It is visible
-/// while the summoner walks. If the point has a reveal trigger, it stays hidden until that fires.
+/// The mark at the end of the summoner's path: a circle, and a target that moves up and down above the circle. The mark
+/// is visible while the summoner walks. If its path point has a reveal trigger, it is hidden until this trigger fires.
 class EndPointController : public CachedTransformObject {
 public:
+    /// Places the mark at the last point of the summoner's path.
     static void Init(const PathPoint& point);
-    /// Whether the summoner is walking. False when she has stopped to fight or has arrived.
+    /// Whether the summoner is walking ("on her journey"). False when she has stopped to fight or has arrived.
     static bool OnJor();
     /// Called when the summoner walks on (true) or stops (false). Shows or hides the mark.
     static void OnJor(bool summonerWalks);
-    /// Shows a hidden mark if this is its reveal trigger.
+    /// Called when a trigger fires. Shows a hidden mark if it has waited for this trigger.
     static void Reveal(const std::string& triggerName);
 
     void OnCreated() override;
@@ -29,10 +30,10 @@ private:
     inline static Ref<EndPointController> endPoint;
     float tweenHeight = 1.25f;  // how far the target rises
     Ref<AnimatedSprite> circleAnim, targetAnim;
-    float oriPointZ = 0;
+    float oriPointZ = 0;  // lowest position of the target
     std::optional<PathPoint> pointData;
-    bool hidden = false;  // until the reveal trigger fires
-    bool _onJor = false;  // the summoner is walking
+    bool hidden = false;  // the mark is hidden until its reveal trigger fires
+    bool _onJor = false;  // the summoner is walking ("on her journey")
     int fadeTweenId = Tween::NONE;
     DESCRIBE(EndPointController, (CachedTransformObject), tweenHeight, hidden, _onJor)
 };

@@ -21,7 +21,7 @@
 DESCRIBED_BEHAVIOUR(EndlessModeHandler);
 
 namespace {
-constexpr int WAVES_TO_PRELOAD = 2;
+constexpr int WAVES_TO_PRELOAD = 2;              // for how many coming waves the textures are loaded in advance
 constexpr std::size_t MAX_ENDLESS_ENEMIES = 22;  // with more enemies, the player could not tell them apart
 constexpr int LARGE_MEMORY_MEGABYTES = 4000;
 
@@ -40,10 +40,10 @@ bool WaveHasClass(int wave, EnemyClassType classType) {
            std::ranges::any_of(GroupsOnlyInWave(wave), hasClass);
 }
 
-/// Returns the enemy templates of the stage whose class passes the test.
+/// Returns the templates of the stage's enemies for whose class `isWanted` returns true.
 template <class IsWanted>
 std::vector<const Object*> EnemyTemplates(IsWanted isWanted) {
-    std::set<std::string> paths;
+    std::set<std::string> paths;  // a stage may list a template several times
     for (const SceneInfoData::GameAsset& asset : SceneInfoController::GetGameAssets())
         paths.insert(asset.TemplatePath());
     std::vector<const Object*> templates;
@@ -58,14 +58,14 @@ std::vector<const Object*> EnemyTemplates(IsWanted isWanted) {
 /// Returns how many bytes the textures of figures may take. Enemies that have appeared can return with any wave, when
 /// there is hardly time to load them. So this is more than in other battles if the device has plenty of memory.
 std::size_t FigureMemoryLimit() {
-    const std::size_t usualLimit = Screen::FigureMemoryInBytes();
+    const std::size_t usualLimit = Screen::FigureMemoryLimitInBytes();
     return Device::MemoryInMegabytes() >= LARGE_MEMORY_MEGABYTES ? usualLimit + usualLimit / 4 : usualLimit;
 }
 
 bool HoldsFigures(const Collection& collection) { return collection.Path().starts_with("Collections/"); }
 }  // namespace
 
-/// Whether a template of the stage is an enemy that comes only with a later wave, so that its textures can wait.
+/// Whether a template of the stage is an enemy that does not come with the first waves, so that its textures can wait.
 bool EndlessModeHandler::CanLoadLater(const Object& enemyTemplate) {
     const auto* enemy = enemyTemplate.Get<EnemyController>();
     if (!enemy || Waves().empty()) return false;
@@ -74,45 +74,50 @@ bool EndlessModeHandler::CanLoadLater(const Object& enemyTemplate) {
     return std::ranges::none_of(firstWaves, [enemy](int wave) { return WaveHasClass(wave, enemy->classType); });
 }
 
-/// Starts to load the textures of enemies that appear for the first time within the next few waves.
+/// Starts to load the textures of enemies that come for the first time with one of the next waves.
 void EndlessModeHandler::PreloadNewEnemies() {
-    for (const int endWave = std::min(_waveCount + 1 + WAVES_TO_PRELOAD, static_cast<int>(Waves().size()));
-         nextWaveToPreload < endWave; ++nextWaveToPreload) {
-        if (Waves()[nextWaveToPreload].spawns.empty() && GroupsOnlyInWave(nextWaveToPreload).empty()) continue;
-        for (const Object* enemyTemplate :
-             EnemyTemplates([this](EnemyClassType classType) { return WaveHasClass(nextWaveToPreload, classType); }))
+    const int endWave = std::min(_waveCount + 1 + WAVES_TO_PRELOAD, static_cast<int>(Waves().size()));
+    for (; nextWaveToPreload < endWave; ++nextWaveToPreload) {
+        const bool hasNewGroups =
+            !Waves()[nextWaveToPreload].spawns.empty() || !GroupsOnlyInWave(nextWaveToPreload).empty();
+        if (!hasNewGroups) continue;
+        const auto comesWithWave = [this](EnemyClassType type) { return WaveHasClass(nextWaveToPreload, type); };
+        for (const Object* enemyTemplate : EnemyTemplates(comesWithWave))
             Collection::StartLoading(SpriteCollectionsUsedBy(*enemyTemplate));
     }
 }
 
-/// Marks the figures of a group as used most recently, and loads them if they have been unloaded.
+/// Records that the textures of a group's figures are in use now, and loads them if necessary. A collection contains
+/// the textures of one kind of figure.
 void EndlessModeHandler::MarkFiguresAsUsed(const EnemySpawn& group) {
-    for (const Object* enemyTemplate :
-         EnemyTemplates([&group](EnemyClassType type) { return group.MultiSpawnHasClass(type); }))
+    const auto isInGroup = [&group](EnemyClassType type) { return group.MultiSpawnHasClass(type); };
+    for (const Object* enemyTemplate : EnemyTemplates(isInGroup))
         for (const AnimatedSprite* sprite : enemyTemplate->AllBelow<AnimatedSprite>(Inactive::Include)) {
-            const std::string& name = sprite->CollectionName();
-            if (name.empty()) continue;
-            Helper::RemoveOnce(figuresByLastUse, name);
-            figuresByLastUse.push_back(name);
-            Collection::LoadByName(name);  // this loads the collection again if it has been unloaded
+            const std::string& collectionName = sprite->CollectionName();
+            if (collectionName.empty()) continue;
+            // Moves the name to the end of the list, where the latest ones are.
+            Helper::RemoveOnce(collectionsByLastUse, collectionName);
+            collectionsByLastUse.push_back(collectionName);
+            Collection::LoadByName(collectionName);
         }
 }
 
-/// Unloads the figures that have not appeared for the longest time, if all figures together take too much memory.
+/// If the textures of all figures take too much memory, unloads those that have not been in use for the longest time. A
+/// collection contains the textures of one kind of figure.
 void EndlessModeHandler::UnloadUnusedFigures() {
     std::size_t loadedSize = 0;
     for (const auto& collection : Collection::All())
         if (HoldsFigures(*collection) && collection->HasTextures()) loadedSize += collection->SizeInBytes();
     if (loadedSize <= FigureMemoryLimit()) return;
 
-    std::set<const Collection*> drawnCollections;
+    std::set<const Collection*> drawnCollections;  // these must stay
     for (const Drawable* drawable : Scene::All<Drawable>()) drawnCollections.insert(drawable->UsedCollection());
-    for (const std::string& name : figuresByLastUse) {
+    for (const std::string& name : collectionsByLastUse) {
         if (loadedSize <= FigureMemoryLimit()) return;
         for (const auto& collection : Collection::All()) {
-            const bool isUnused =
-                collection->Name() == name && HoldsFigures(*collection) && !drawnCollections.contains(collection.get());
-            if (!isUnused || !collection->HasTextures()) continue;
+            if (collection->Name() != name || !HoldsFigures(*collection)) continue;
+            const bool isDrawn = drawnCollections.contains(collection.get());
+            if (isDrawn || !collection->HasTextures()) continue;
             loadedSize -= collection->SizeInBytes();
             collection->UnloadTextures();
         }
@@ -126,12 +131,15 @@ void EndlessModeHandler::OnCreated() {
     SaveDataController::onSaving.Add(this, &EndlessModeHandler::OnSaving);
 }
 
+/// Called when the game is saved. Sends the best scores to the leaderboards.
 void EndlessModeHandler::OnSaving(SaveSlot&, bool) { SaveDataController::ReportScores(); }
 
+/// Called when the battle begins. Resets the waves and the score.
 void EndlessModeHandler::OnEnabled() {
     decayCount = fullWaveCount = nextWaveToPreload = 0;
-    decayIsMax = false;
-    _waveCount = _totalScore = -1;
+    decayIsMax = false;  // the intervals between the waves begin with their full length
+    _waveCount = -1;
+    _totalScore = -1;  // so that TotalScore(0) below is a change, which updates the display
     onRunningChanged(true);
     TotalScore(0);
 }
@@ -151,46 +159,52 @@ void EndlessModeHandler::TotalScore(int score) {
     onScoreChanged(score);
 }
 
-/// Starts the wave with this number. Does nothing if it is the current one.
+/// Starts the wave with this number, counted from 0. Does nothing if it is the current wave.
 void EndlessModeHandler::WaveCount(int wave) {
     if (wave == _waveCount) return;
     _waveCount = wave;
-    onWaveStarted(wave + 1);
+    onWaveStarted(wave + 1);                                  // the number that the player sees
     MainController::PlayAudio_SoundEffect("SFX_Gate_Close");  // the gate closes behind the enemies
     timer = NextInterval();
 
+    // From this wave on, these groups may come, too.
     if (wave < static_cast<int>(Waves().size())) Helper::AddRangeQuick(waveSpawns, Waves()[wave].spawns);
     SpawnGroups();
     for (const auto& group : GroupsOnlyInWave(wave)) MarkFiguresAsUsed(*group);
     PathPointController::InitiateTriggerEvent(TriggerOf(wave));  // spawns the groups that come with this wave only
+
     PreloadNewEnemies();
     UnloadUnusedFigures();
 }
 
-/// Returns the seconds until the next wave. After every `intervalDecayCond` waves they become fewer by `intervalDecay`.
-/// When they have reached their minimum, a new cycle starts with the longest interval and one more group in each wave.
+/// Returns the seconds until the next wave. Every few waves the interval becomes one step shorter, down to a minimum.
+/// Then a new cycle begins, with the longest interval and one more group in each wave.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
-    if (std::exchange(decayIsMax, false)) {
-        decayCount = 0;
-        ++fullWaveCount;
+    const bool isCycleOver = std::exchange(decayIsMax, false);
+    if (isCycleOver) {
+        decayCount = 0;   // the number of waves in this cycle
+        ++fullWaveCount;  // the number of completed cycles
     }
     ++decayCount;
-    if (endless.intervalDecay <= 0 || endless.intervalDecayCond <= 0)
-        return std::max(endless.intervalMax, endless.intervalMin);
+    const float secondsPerStep = endless.intervalDecay;
+    const int wavesPerStep = endless.intervalDecayCond;
+    const bool isIntervalConstant = secondsPerStep <= 0 || wavesPerStep <= 0;
+    if (isIntervalConstant) return std::max(endless.intervalMax, endless.intervalMin);
 
-    const int intervalSteps =
-        Helper::round((endless.intervalMax - endless.intervalMin + endless.intervalDecay) / endless.intervalDecay);
-    const int wavesPerCycle = endless.intervalDecayCond * intervalSteps;
-    decayIsMax = wavesPerCycle != 0 && decayCount % wavesPerCycle == 0;
-    const float reduction = endless.intervalDecay * ((decayCount - 1) / endless.intervalDecayCond);
-    return std::max(endless.intervalMax - reduction, endless.intervalMin);
+    const int intervalsPerCycle =  // the longest one, the shortest one and those between them
+        Helper::round((endless.intervalMax - endless.intervalMin + secondsPerStep) / secondsPerStep);
+    const int wavesPerCycle = wavesPerStep * intervalsPerCycle;
+    decayIsMax = wavesPerCycle != 0 && decayCount % wavesPerCycle == 0;  // the next wave begins a new cycle
+    const int completedSteps = (decayCount - 1) / wavesPerStep;
+    return std::max(endless.intervalMax - secondsPerStep * completedSteps, endless.intervalMin);
 }
 
-/// Spawns random groups that are not on the battlefield yet: one, and one more for each completed cycle.
+/// Spawns random groups that are not on the battlefield yet: one group in the first cycle of waves, two in the second,
+/// and so on. `fullWaveCount` is the number of completed cycles.
 void EndlessModeHandler::SpawnGroups() {
     if (EnemyController::enabledEnemies.Count() >= MAX_ENDLESS_ENEMIES) return;
-    std::vector<std::string> candidates = waveSpawns;
+    std::vector<std::string> candidates = waveSpawns;  // all groups that may come by now
     for (const SpawnedGroup& spawned : spawnedList) Helper::RemoveOnce(candidates, spawned.originalName);
     if (candidates.empty()) Log::Info("No enemySpawn available.");
 
@@ -203,6 +217,7 @@ void EndlessModeHandler::SpawnGroups() {
             Log::Error("No group \"{}\" for the endless waves", name);
             continue;
         }
+        // A copy with a name of its own, by which RemoveFromSpawnedList finds it when the group has been defeated.
         const auto copy = std::make_shared<EnemySpawn>(*original);
         copy->name = name + sepTag + std::to_string(_waveCount) + "_" + std::to_string(fullWaveCount);
         AddToSpawnedList(name, copy->name);

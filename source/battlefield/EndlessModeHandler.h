@@ -8,32 +8,32 @@
 struct EnemySpawn;
 struct SaveSlot;
 
-/// Runs the endless stage: groups of enemies come in waves, faster and faster, then more groups at a time, until the
-/// summoner dies. Only such a stage has this component.
+/// Runs the endless stage: groups of enemies come in waves until the summoner dies. The waves follow each other faster
+/// and faster, and later consist of more groups. Only an endless stage has this component.
 class EndlessModeHandler : public Singleton<EndlessModeHandler> {
 public:
-    static constexpr const char* trigger = "ENDLESS-MODE";  // fires when an endless stage begins
+    static constexpr const char* trigger = "ENDLESS-MODE";  // the trigger that fires when an endless stage begins
     static constexpr const char* sepTag = " ENDLESS-";      // stands between a group's name and the number of its wave
 
     int TotalScore() const { return _totalScore; }
     void TotalScore(int score);
-    /// The number of the current wave, or -1 before the first one.
+    /// Returns the number of the current wave, counted from 0, or -1 before the first wave.
     int WaveCount() const { return _waveCount; }
-    /// Starts the wave with this number. Does nothing if it is the current one.
+    /// Starts the wave with this number, counted from 0. Does nothing if it is the current wave.
     void WaveCount(int wave);
     /// Fires when the endless battle begins (true) and when it ends (false).
     inline static Event<bool> onRunningChanged;
     inline static Event<int> onScoreChanged, onWaveStarted;
-    /// Returns the trigger of a wave: "Wave 22" for number 21, as players count. A stage uses it for what belongs to
-    /// this wave alone, such as a boss and his music.
+    /// Returns the name of the trigger that fires when a wave begins: "Wave 1" for number 0. A stage uses the trigger
+    /// for what belongs to this wave alone, such as a boss and his music.
     static std::string TriggerOf(int wave) { return "Wave " + std::to_string(wave + 1); }
 
-    /// Whether a template of the stage is an enemy that comes only with a later wave. Its textures are loaded shortly
-    /// before that wave.
+    /// Whether a template of the stage is an enemy that does not come with the first waves. Its textures need not be
+    /// loaded together with the stage.
     static bool CanLoadLater(const Object& enemyTemplate);
 
-    /// Records that a copy of one of the stage's groups is on the battlefield. The group does not come again before
-    /// this copy has been defeated.
+    /// Records that a copy of one of the stage's enemy groups is on the battlefield. The group does not come again
+    /// before this copy has been defeated.
     void AddToSpawnedList(const std::string& originalName, const std::string& copyName);
     void RemoveFromSpawnedList(const std::string& copyName);
 
@@ -43,19 +43,20 @@ public:
     void OnDisabled() override;
 
 private:
-    /// Returns the seconds until the next wave. They get fewer and fewer until they reach their minimum. Then a new
-    /// cycle starts with the longest interval and one more group in each wave.
+    /// Returns the seconds until the next wave. The interval becomes shorter and shorter, down to a minimum. Then a new
+    /// cycle begins, with the longest interval and one more group in each wave.
     float NextInterval();
     void SpawnGroups();
-    /// Loads the textures of enemies that appear for the first time within the next few waves.
+    /// Starts to load the textures of enemies that come for the first time with one of the next waves.
     void PreloadNewEnemies();
     void OnSaving(SaveSlot&, bool);
-    /// Marks the figures of a group as used most recently, and loads them if necessary.
+    /// Records that the textures of a group's figures are in use now, and loads them if necessary.
     void MarkFiguresAsUsed(const EnemySpawn& group);
-    /// Unloads the figures that have not appeared for the longest time, if all figures together take too much memory.
+    /// If the textures of all figures take too much memory, unloads those that have not been in use for the longest
+    /// time.
     void UnloadUnusedFigures();
 
-    /// A group on the battlefield: the name of the stage's record, and the name of the copy that was spawned.
+    /// A group on the battlefield: the name of the stage's original, and the name of the copy that has been spawned.
     struct SpawnedGroup {
         std::string originalName, copyName;
     };
@@ -63,11 +64,12 @@ private:
     int _totalScore = 0;
     int _waveCount = -1;
     float timer = 0;
-    int decayCount = 0;                         // waves in the current cycle (see NextInterval)
-    bool decayIsMax = false;                    // the current cycle is complete
-    int fullWaveCount = 0;                      // completed cycles
-    int nextWaveToPreload = 0;                  // the next wave whose new enemies have not been loaded
-    std::vector<std::string> figuresByLastUse;  // names of the collections that enemies have used, the latest last
+    int decayCount = 0;         // number of waves in the current cycle (see NextInterval)
+    bool decayIsMax = false;    // the interval has reached its minimum: the next wave begins a new cycle
+    int fullWaveCount = 0;      // number of completed cycles
+    int nextWaveToPreload = 0;  // the first wave whose enemies have not been loaded in advance
+    /// The names of all texture collections that enemies have used, in the order of their latest use.
+    std::vector<std::string> collectionsByLastUse;
     std::vector<std::string> waveSpawns;  // names of the groups that may come; a repeated name is drawn more often
     std::vector<SpawnedGroup> spawnedList;
     DESCRIBE(EndlessModeHandler, (CachedTransformObject), _totalScore, _waveCount, timer, fullWaveCount)

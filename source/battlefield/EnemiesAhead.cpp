@@ -19,7 +19,7 @@ constexpr int START_POINT = 0, NO_POINT = -1, AFTER_LAST_POINT = std::numeric_li
 
 struct Enemy {
     EnemyClassType classType;
-    std::vector<std::string> collectionNames;  // with its textures, and those of the enemies that it calls
+    std::vector<std::string> collectionNames;  // collections with its textures, and those of the enemies that it calls
     /// The numbers of the first and the last point where the summoner meets this enemy. An enemy that belongs to no
     /// group keeps these values, because another enemy calls it.
     int firstPoint = AFTER_LAST_POINT, lastPoint = NO_POINT;
@@ -30,7 +30,7 @@ struct Enemy {
 };
 std::vector<Enemy> registeredEnemies;
 
-/// Returns the number of the path point with this name, or NO_POINT.
+/// Returns the number of the path point with this name, or NO_POINT. Points that only bend the path have no numbers.
 int PathPointNumber(const std::string& name) {
     int number = START_POINT;
     for (const auto& point : SceneInfoController::GetPathPoints()) {
@@ -41,29 +41,32 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
-/// Extends the range of points at which an enemy appears, so that it includes this group. If the group's point is not
-/// certain, the range covers the whole path.
+/// Extends the range of path points at which an enemy appears, so that it includes this group. The range covers the
+/// whole path if it is not certain where the group appears.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
     const bool hasNoSpecialRules = group.specialRole == EnemySpecialRole::None && group.fadeInTrigger.empty() &&
                                    group.assignedMultiTriggers.empty() && !group.spawnOnStart;
-    const int point = PathPointNumber(group.assignedTriggerName);
-    const bool waitsFromStart = hasNoSpecialRules && group.assignedTriggerName.empty() &&
-                                (group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower);
+    const int point = PathPointNumber(group.assignedTriggerName);  // reaching this point fires the group's trigger
     const bool appearsAtPoint = hasNoSpecialRules && group.spawnMode == Mode::Ambush && point != NO_POINT;
-    enemy.firstPoint = std::min(enemy.firstPoint, appearsAtPoint ? point : START_POINT);
-    enemy.lastPoint = std::max(enemy.lastPoint, appearsAtPoint   ? point
-                                                : waitsFromStart ? START_POINT
-                                                                 : AFTER_LAST_POINT);
+    const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
+    const bool existsFromStart = hasNoSpecialRules && standsOnPath && group.assignedTriggerName.empty();
+
+    const int firstPoint = appearsAtPoint ? point : START_POINT;
+    const int lastPoint = appearsAtPoint ? point : existsFromStart ? START_POINT : AFTER_LAST_POINT;
+    enemy.firstPoint = std::min(enemy.firstPoint, firstPoint);
+    enemy.lastPoint = std::max(enemy.lastPoint, lastPoint);
 }
 
 /// Unloads the textures of enemies that can no longer appear, unless other enemies need them or they are still drawn.
 void UnloadEnemiesBehind(int currentPoint) {
-    std::set<EnemyClassType> presentClasses;
+    std::set<EnemyClassType> presentClasses;  // of the enemies on the battlefield
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) presentClasses.insert(enemy->classType);
-    std::set<std::string> unneededCollections;
     const auto isUnneeded = [&](const Enemy& enemy) {
         return enemy.lastPoint < currentPoint && !presentClasses.contains(enemy.classType);
     };
+
+    // A collection contains the textures of one enemy, but other enemies may use it, too.
+    std::set<std::string> unneededCollections;
     for (const Enemy& enemy : registeredEnemies)
         if (isUnneeded(enemy)) unneededCollections.insert(enemy.OwnCollectionName());
     for (const Enemy& enemy : registeredEnemies)
@@ -71,7 +74,7 @@ void UnloadEnemiesBehind(int currentPoint) {
             for (const std::string& name : enemy.collectionNames) unneededCollections.erase(name);
     if (unneededCollections.empty()) return;
 
-    std::set<const Collection*> drawnCollections;
+    std::set<const Collection*> drawnCollections;  // these must stay
     for (const Drawable* drawable : Scene::All<Drawable>()) drawnCollections.insert(drawable->UsedCollection());
     for (const auto& collection : Collection::All())
         if (unneededCollections.contains(collection->Name()) && !drawnCollections.contains(collection.get()))
@@ -79,21 +82,23 @@ void UnloadEnemiesBehind(int currentPoint) {
 }
 }  // namespace
 
+/// Clears the list of enemies before a new battle is loaded.
 void EnemiesAhead::Clear() { registeredEnemies.clear(); }
 
 /// Registers an enemy template of the stage. Returns true if its textures need not be loaded together with the stage,
 /// because the enemy appears only at a later path point.
 bool EnemiesAhead::TryDeferLoading(const Object& enemyTemplate, const std::vector<std::string>& collectionNames) {
     const auto* controller = enemyTemplate.Get<EnemyController>();
-    if (!controller || SceneInfoController::isEndless()) return false;
+    if (!controller || SceneInfoController::isEndless()) return false;  // an endless stage loads them wave by wave
     Enemy enemy{controller->classType, collectionNames};
     for (const auto& group : SceneInfoController::GetEnemySpawns(enemy.classType)) AddAppearance(*group, enemy);
     registeredEnemies.push_back(enemy);
-    return enemy.firstPoint > START_POINT + 1;
+    return enemy.firstPoint > START_POINT + 1;  // the enemies of the first two points are needed at once
 }
 
-/// Called when a trigger fires. If the trigger belongs to a path point, loads the textures for the next point.
-void EnemiesAhead::OnPointReached(const std::string& trigger) {
+/// Called when any trigger fires. If the summoner has reached a path point, which fires a trigger with its name, loads
+/// the textures for the next point.
+void EnemiesAhead::OnTriggerFired(const std::string& trigger) {
     const int point = PathPointNumber(trigger);
     if (point == NO_POINT) return;
     for (const Enemy& enemy : registeredEnemies)

@@ -65,21 +65,21 @@ void CollectFigures(const Object* summoner) {
         SortingOrderController* sprites = group->CachedSortingOrderController();
         const vec3 drawOffset = sprites->DrawOffset();
         const vec3 drawnPosition = object->Position() + drawOffset;
+        const bool isDisplaced = drawOffset != vec3(0);  // drawn beside its real position
         const bool isNear = summoner && SummonerController::InVisionRange(drawnPosition, VISION_RANGE_FACTOR);
-        if (drawOffset == vec3(0) && !isNear) continue;
+        if (!isDisplaced && !isNear) continue;
         Character* character = group->CachedCharacter();
-        if (drawOffset == vec3(0) && IsWaitingEnemy(character)) continue;
+        if (!isDisplaced && IsWaitingEnemy(character)) continue;
         const BoxCollider* collider = group->CachedBoxCollider();
         const vec2 room = collider ? vec2(collider->size.x, collider->size.z) * ROOM_PER_BODY_SIZE : MIN_FIGURE_ROOM;
-        spacedFigures.push_back({character,
-                                 sprites,
-                                 {drawnPosition.x, drawnPosition.z},
-                                 glm::clamp(room, MIN_FIGURE_ROOM, MAX_FIGURE_ROOM),
-                                 {drawOffset.x, drawOffset.z},
-                                 vec2(0),
-                                 // The summoner stays in the middle of the circle of slots around her.
-                                 object == summoner ? Mobility::Fixed : character->CurrentMobility(),
-                                 isNear ? MeleeTargetOf(character) : nullptr});
+        const bool mustStay = object == summoner;  // in the middle of the circle of slots around her
+        spacedFigures.push_back({.character = character,
+                                 .sprites = sprites,
+                                 .drawnPosition = {drawnPosition.x, drawnPosition.z},
+                                 .room = glm::clamp(room, MIN_FIGURE_ROOM, MAX_FIGURE_ROOM),
+                                 .drawOffset = {drawOffset.x, drawOffset.z},
+                                 .mobility = mustStay ? Mobility::Fixed : character->CurrentMobility(),
+                                 .meleeTarget = isNear ? MeleeTargetOf(character) : nullptr});
     }
     std::ranges::sort(spacedFigures, {}, [](const Figure& figure) { return figure.drawnPosition.x; });
 }
@@ -92,6 +92,7 @@ Mobility MobilityWhenPushed(Mobility mobility) {
 /// Pushes two figures apart that are too near to each other. If one of them is easier to move, only that one makes
 /// room.
 void PushApart(Figure& left, Figure& right) {
+    // The figure in front hides the one behind it, so the height of the front figure counts.
     const Figure& front = right.drawnPosition.y > left.drawnPosition.y ? left : right;
     const vec2 wantedDistance{(left.room.x + right.room.x) / 2, front.room.y};
     vec2 offset = right.drawnPosition - left.drawnPosition;
@@ -99,28 +100,32 @@ void PushApart(Figure& left, Figure& right) {
     if (offset == vec2(0)) offset.x = SAME_SPOT_OFFSET;
     const float distanceShare = glm::length(offset / wantedDistance);  // 1: exactly as far apart as they should be
     if (distanceShare >= 1) return;
-    const vec2 push = offset / std::max(distanceShare, 0.1f) * (1 - distanceShare);
+    const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);  // 0.1: no division by almost 0
+    const vec2 missingOffset = wantedOffset * (1 - distanceShare);
+
+    // The share of the way that the left figure moves. The right figure moves the rest.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
     const float leftShare = leftMobility == rightMobility ? 0.5f : leftMobility > rightMobility ? 1 : 0;
-    left.push -= push * leftShare;
-    right.push += push * (1 - leftShare);
+    left.push -= missingOffset * leftShare;
+    right.push += missingOffset * (1 - leftShare);
 }
 
 /// Pulls a figure back to its opponent in close combat, if other figures have pushed the two apart. Otherwise swords
 /// would seem to miss.
 void PullToMeleeTarget(Figure& figure) {
     if (!figure.meleeTarget) return;
-    // The list is sorted by x, so a binary search finds the opponent's figure.
+    // Finds the opponent's figure. The list is sorted by x, so a binary search finds the first figure with the same x.
     const float targetX = FigureSpacing::DrawnPosition(figure.meleeTarget).x;
     auto target =
         std::ranges::lower_bound(spacedFigures, targetX, {}, [](const Figure& other) { return other.drawnPosition.x; });
-    while (target != spacedFigures.end() && target->drawnPosition.x == targetX &&
-           target->character->object != figure.meleeTarget)
-        ++target;
-    if (target == spacedFigures.end() || target->drawnPosition.x != targetX) return;
+    const auto hasSameX = [&] { return target != spacedFigures.end() && target->drawnPosition.x == targetX; };
+    while (hasSameX() && target->character->object != figure.meleeTarget) ++target;
+    if (!hasSameX()) return;  // the opponent is not in the list
+
     const vec2 offset = target->drawnPosition - figure.drawnPosition;
-    const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, (offset.y > 0 ? figure : *target).room.y};
-    const float distanceShare = glm::length(offset / wantedDistance);
+    const Figure& front = offset.y > 0 ? figure : *target;  // hides the other one, so its height counts
+    const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, front.room.y};
+    const float distanceShare = glm::length(offset / wantedDistance);  // 1: exactly as far apart as they should be
     if (distanceShare > MAX_MELEE_DISTANCE_SHARE)
         figure.push += offset * (1 - MAX_MELEE_DISTANCE_SHARE / distanceShare);
 }
@@ -140,51 +145,56 @@ float MaxSpeed(const Figure& figure) {
 }
 
 /// Returns the offset from the figure's real position at which it is drawn in the next frame. Pushed figures make room.
-/// All others return to their real positions.
+/// Without a push, a walking figure returns to its real position, and a standing one stays where it is.
 vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
-    const vec2 wantedOffset = figure.drawOffset + figure.push;
-    // The wanted offset is shortened if it is longer than allowed.
-    const vec2 change = wantedOffset / std::max(glm::length(wantedOffset / MAX_DRAW_OFFSET), 1.0f) - figure.drawOffset;
-    if (glm::length(change) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
-    if (figure.push == vec2(0)) {
+    const vec2 pushedOffset = figure.drawOffset + figure.push;
+    const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // 1: the longest allowed offset
+    const vec2 changeOfOffset = pushedOffset / std::max(lengthShare, 1.0f) - figure.drawOffset;
+    if (glm::length(changeOfOffset) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
+
+    const bool isPushed = figure.push != vec2(0);
+    if (!isPushed) {
         const float distanceToReturn = glm::length(figure.drawOffset);
-        const float step =
-            std::min(std::max(distanceToReturn * returnRate, MIN_RETURN_SPEED), MaxSpeed(figure)) * seconds;
+        const float speed = std::min(std::max(distanceToReturn * returnRate, MIN_RETURN_SPEED), MaxSpeed(figure));
+        const float step = speed * seconds;
         return step >= distanceToReturn ? vec2(0) : figure.drawOffset * (1 - step / distanceToReturn);
     }
-    const vec2 velocity = change * PUSH_RATE - figure.drawOffset * returnRate;
+    // A pushed figure is also drawn back a little, so that it does not stay further away than necessary.
+    const vec2 velocity = changeOfOffset * PUSH_RATE - figure.drawOffset * returnRate;
     const float currentSpeed = glm::length(velocity);
     if (currentSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // too slow to be noticed
     return figure.drawOffset + velocity * (std::min(currentSpeed, MaxSpeed(figure)) / currentSpeed * seconds);
 }
 }  // namespace
 
-/// Draws the figures of a fight further apart, and moves them back to their real positions after it. Returns true until
-/// all of them have arrived there.
+/// Called in every frame. Draws the figures apart during a fight, and moves them back after it. Returns false when all
+/// figures are at their real positions again.
 bool FigureSpacing::SpreadFigures() {
     const bool isFight = SummonerController::IsEngaged();  // while she walks, each follower has a slot of its own
     CollectFigures(isFight ? SummonerController::summoner->object : nullptr);
-    for (std::size_t i = 0; isFight && i < spacedFigures.size(); ++i)
+    // During a fight, figures that are too near to each other push each other apart.
+    for (std::size_t i = 0; isFight && i < spacedFigures.size(); ++i) {
+        const float maxPushDistance = (spacedFigures[i].room.x + MAX_FIGURE_ROOM.x) / 2;
         for (std::size_t j = i + 1; j < spacedFigures.size(); ++j) {
             // The list is sorted by x, so all further figures are too far away, too.
-            if (spacedFigures[j].drawnPosition.x - spacedFigures[i].drawnPosition.x >=
-                (spacedFigures[i].room.x + MAX_FIGURE_ROOM.x) / 2)
-                break;
+            if (spacedFigures[j].drawnPosition.x - spacedFigures[i].drawnPosition.x >= maxPushDistance) break;
             PushApart(spacedFigures[i], spacedFigures[j]);
         }
-    if (isFight)
-        for (Figure& figure : spacedFigures) PullToMeleeTarget(figure);
+    }
+    for (Figure& figure : spacedFigures)
+        if (isFight) PullToMeleeTarget(figure);
+
     const float seconds = std::min(Time::Delta(), 1.0f / 30);  // figures must not jump after a slow frame
+    const float returnRate = isFight ? RETURN_RATE_IN_FIGHT : RETURN_RATE_AFTER_FIGHT;
     bool isCrowded = isFight;
     for (const Figure& figure : spacedFigures) {
         isCrowded |= figure.drawOffset != vec2(0);
         if (figure.mobility == Mobility::Fixed) continue;
-        const vec2 nextOffset =
-            NextDrawOffset(figure, isFight ? RETURN_RATE_IN_FIGHT : RETURN_RATE_AFTER_FIGHT, seconds);
+        const vec2 nextOffset = NextDrawOffset(figure, returnRate, seconds);
         const bool isMoving = nextOffset != figure.drawOffset;
-        // An idle figure begins to step aside, or one that has stepped aside has arrived.
-        if (figure.mobility == (isMoving ? Mobility::Idle : Mobility::SteppingAside))
-            figure.character->SetSteppingAside(isMoving);
+        const bool beginsToStepAside = isMoving && figure.mobility == Mobility::Idle;
+        const bool hasSteppedAside = !isMoving && figure.mobility == Mobility::SteppingAside;
+        if (beginsToStepAside || hasSteppedAside) figure.character->SetSteppingAside(isMoving);
         if (isMoving) figure.sprites->DrawOffset({nextOffset.x, 0, nextOffset.y});
     }
     return isCrowded;

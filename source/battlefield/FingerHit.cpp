@@ -14,22 +14,23 @@ constexpr float MAX_TOUCH_DISTANCE = 8, TOUCH_SEARCH_STEP = 2;  // units
 constexpr int TOUCH_DIRECTIONS = 12;
 constexpr float ANGLE_BETWEEN_DIRECTIONS = glm::two_pi<float>() / TOUCH_DIRECTIONS;
 
-/// Returns the distance in units from a pixel to the nearest visible part of the sprite. The result is more than
-/// MAX_TOUCH_DISTANCE if nothing is near.
+/// Returns the distance in units from a pixel to the nearest visible part of the sprite, or more than
+/// MAX_TOUCH_DISTANCE if nothing is near. Tests the pixel itself, and then points on larger and larger circles around
+/// it.
 float DistanceToSprite(const Sprite& sprite, vec2 pixel, const View& view, float pixelsPerUnit) {
     if (sprite.IsSeenAt(pixel, view)) return 0;
     for (float distance = TOUCH_SEARCH_STEP; distance <= MAX_TOUCH_DISTANCE; distance += TOUCH_SEARCH_STEP)
         for (int i = 0; i < TOUCH_DIRECTIONS; ++i) {
             const float angle = ANGLE_BETWEEN_DIRECTIONS * static_cast<float>(i);
-            if (sprite.IsSeenAt(pixel + vec2(std::cos(angle), std::sin(angle)) * distance * pixelsPerUnit, view))
-                return distance;
+            const vec2 direction(std::cos(angle), std::sin(angle));
+            if (sprite.IsSeenAt(pixel + direction * distance * pixelsPerUnit, view)) return distance;
         }
     return MAX_TOUCH_DISTANCE + TOUCH_SEARCH_STEP;
 }
 }  // namespace
 
-/// Measures how near a touch is to the object's sprites. For an object without any sprite, the distance to its position
-/// counts.
+/// Measures how near a touch is to these sprites of `character`, and remembers the nearest one. If there are no
+/// sprites, the distance to the character's position counts.
 FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> sprites, vec3 touchPosition) {
     const Camera* camera = Camera::Main();
     bool hasSprite = false;
@@ -48,7 +49,8 @@ FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> spr
         useIfNearer(AddMaths::GroundDistance(FigureSpacing::DrawnPosition(character), touchPosition), nullptr);
 }
 
-/// Whether this touch is nearer to its sprite than the other one. If both are equally near, the sprite in front wins.
+/// Whether the touch is nearer to this hit's sprite than to that of `other`. If both are equally near, the sprite in
+/// front wins.
 bool FingerHit::IsBetterThan(const FingerHit& other) const {
     if (distance != other.distance) return distance < other.distance;
     if (!hitSprite || !other.hitSprite || hitSprite == other.hitSprite) return false;

@@ -7,21 +7,21 @@
 class Object;
 class Sprite;
 
-/// How well a touch on the ground hits an object. What counts is where the player sees the object, not where it stands:
-/// its sprites and a finger's width around them.
+/// Tells how well a touch hits an object. The touch hits if it is on one of the object's sprites, or at most a finger's
+/// width beside it.
 class FingerHit {
 public:
     /// Creates the result of a touch that hits nothing.
     FingerHit() = default;
-    /// Measures how near a touch is to the object's sprites. Hidden sprites are ignored. For an object without any
-    /// sprite, the distance to its position counts.
+    /// Measures how near a touch is to these sprites of `character`. Hidden sprites are ignored. If there are no
+    /// sprites, the distance to the character's position counts.
     FingerHit(const Object* character, std::initializer_list<Sprite*> sprites, vec3 touchPosition);
 
     explicit operator bool() const { return distance < MISSED; }
     /// Whether the touch is on the sprite itself.
     bool IsDirect() const { return distance <= 0; }
-    /// Whether this hit is better than the other one. The nearer one wins. If the touch is on both sprites, the one in
-    /// front wins.
+    /// Whether the touch is nearer to this hit's sprite than to that of `other`. If both are equally near, the sprite
+    /// in front wins.
     bool IsBetterThan(const FingerHit& other) const;
 
 private:
@@ -30,7 +30,8 @@ private:
     Sprite* hitSprite = nullptr;
 };
 
-/// Returns the character that a touch hits best, or null. `hitOf` returns the FingerHit of a character.
+/// Returns the character that a touch hits best, or null. `hitOf` is a function that returns the FingerHit of a
+/// character.
 template <class Character, class Characters, class Hit>
 Character* FindTouched(const Characters& characters, Hit hitOf) {
     Character* touched = nullptr;

@@ -40,19 +40,19 @@ void GameController::Quit() {
     CloseBattle(&GameController::Quit_p);
 }
 
-/// Saves the result, and then leaves the battle with Restart_p or Quit_p.
+/// Saves the result and closes the battle. Its last step is `leaveBattle`: either Restart_p or Quit_p.
 void GameController::CloseBattle(void (GameController::*leaveBattle)()) {
-    // The pause panel still accepts taps while it closes.
-    if (!gameController || GameState() == State::Closed) return;
+    const bool isAlreadyClosing = GameState() == State::Closed;  // the pause panel accepts taps until it has closed
+    if (!gameController || isAlreadyClosing) return;
     SaveResult();
-    UnpauseGame(/*resumeAudio=*/true);
+    UnpauseGame(/*resumeAudio=*/true);  // closing takes time, which stands still during a pause
     const bool deckIsOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
-    GameState(State::Closed);
+    GameState(State::Closed);  // this also begins to close the panel of the deck
     gameController->Start(gameController->RestartOrQuit(leaveBattle, deckIsOpen));
 }
 
-Sequence GameController::RestartOrQuit(void (GameController::*leaveBattle)(), bool deckIsOpen) {
-    if (deckIsOpen) co_await Seconds(DECK_CLOSING_SECONDS);
+Sequence GameController::RestartOrQuit(void (GameController::*leaveBattle)(), bool deckIsClosing) {
+    if (deckIsClosing) co_await Seconds(DECK_CLOSING_SECONDS);
     MainController::StopAudio_Music(CLOSING_FADE_SECONDS);
     Sound::StopAll(CLOSING_FADE_SECONDS);  // some effects, such as a fire, last for seconds
     (this->*leaveBattle)();
@@ -69,19 +69,22 @@ void GameController::Quit_p() {
     UnloadAtlasses();
 }
 
+/// Destroys the stage, and frees what the battle has loaded.
 void GameController::OnDestroyed() {
     Singleton::OnDestroyed();
-    gameController = nullptr;
+    gameController = nullptr;  // from now on, the static functions answer as without a battle
     PreDestroyStageGOs(stageGo);
-    MainController::MuteEffects(false);
+    MainController::MuteEffects(false);  // they were muted when the battle was closed
     Sound::StopMusic();
-    OnDestroyEventHandler(this);
+    OnDestroyEventHandler(this);  // the listeners release what must not outlive the battle
     OnDestroyEventHandler.Clear();
     Pool::Empty();
     ReleaseTextures();
 }
 
-/// Releases textures. A restart of the same stage needs most of them again, another stage only few.
+/// Unloads textures that the next scene does not need. If the same stage starts again, these are only the textures of
+/// the units, because the player may choose other units. Otherwise, unloads one collection after the other until there
+/// is enough memory.
 void GameController::ReleaseTextures() {
     Collection::ReleasePreloaded();
     auto* spriteCache = CachedSpriteTextureManager::Instance();
@@ -91,7 +94,7 @@ void GameController::ReleaseTextures() {
     }
     for (const auto& collection : Collection::All()) {
         if (!TextureResourceManager::IsMemoryLow()) break;
-        if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;
+        if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;  // the world map is shown next
         CachedSpriteTextureManager::UnloadSpriteCollectionData(*collection);
         if (spriteCache) spriteCache->RemoveCachedTextures(collection->Name());
     }

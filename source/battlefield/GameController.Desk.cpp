@@ -48,6 +48,7 @@ const UpgradeSettings& GameController::SkillUpgrades_B() {
 const UpgradeSettings& GameController::SkillUpgrades_C() {
     return TheUpgrades().SettingsFor(UnitCategoryUpgrade::SKILLC);
 }
+/// Returns the highest upgrade level that has an effect in a challenge ("CH").
 int GameController::MaxUpgradeLevelCH() { return CategoryUpgrades::MaxUpgradeLevelCH(); }
 
 // ---- the camera
@@ -76,6 +77,8 @@ void GameController::AddToMovingSprites(GroupSpriteController* group) { TheSorti
 void GameController::RemoveFromMovingSprite(GroupSpriteController* group) {
     TheSorting().RemoveFromMovingSprite(group);
 }
+/// "Align" stands for sorting the figures by depth. These two functions read and change the request to do so in the
+/// next frame.
 bool GameController::ForceAlignCharacter() { return TheSorting().isPassRequested; }
 void GameController::ForceAlignCharacter(bool sortInNextFrame) { TheSorting().isPassRequested = sortInNextFrame; }
 bool GameController::IsCrowded() { return TheSorting().isCrowded; }

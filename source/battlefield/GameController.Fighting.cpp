@@ -43,12 +43,15 @@ float GameController::AccuracyFilter(AttackType attackType, CharacterDetail& att
 
 // ---- defeated groups
 
-/// Records a group as defeated if none of its enemies is alive, and reports this to everything that waits for it.
+/// Called when a member of an enemy group has died. If no other member is alive, records the group as defeated. This
+/// may give the player stars, let the summoner walk on, and let an endless battle send the group again.
 void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
     if (!gameController || Helper::Contains(deadEnemySpawnRegistry(), spawnName)) return;
-    for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
-        if (IsEnemyAlive(*enemy) && enemy->AssignedEnemySpawn() && enemy->AssignedEnemySpawn()->name == spawnName)
-            return;
+    for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) {
+        const EnemySpawn* group = enemy->AssignedEnemySpawn();
+        const bool isMember = group && group->name == spawnName;
+        if (isMember && IsEnemyAlive(*enemy)) return;
+    }
 
     PathPointController::CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type::EnemyDefeated, spawnName);
     gameController->_deadEnemySpawnRegistry.push_back(spawnName);

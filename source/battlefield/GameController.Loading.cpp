@@ -30,7 +30,7 @@ namespace {
 
 constexpr int COPIES_PER_EFFECT = 4, COPIES_PER_ITEM = 10;
 constexpr int MAX_DECK_CARDS = 5;
-/// The summoner's slots before any upgrade. Each unit is created once for every slot that she can have.
+/// The summoner's slots before any upgrade. Each level adds one.
 constexpr int SLOTS_AT_LEVEL_0 = 2;
 
 using Asset = SceneInfoData::GameAsset;
@@ -67,7 +67,8 @@ void GameController::AddAsset(int copyCount, const std::string& folder, const Ty
     for (const auto& kind : static_cast<const EnumType&>(enumeration).names) AddAsset(folder, kind.name, copyCount);
 }
 
-/// Registers everything that the stage needs, so that AsyncLoadResource creates it.
+/// Registers all objects that the stage needs, so that AsyncLoadResource creates them. `TypeOf` stands for all values
+/// of an enumeration: AddAsset then registers one template for each of them.
 void GameController::RegisterAssets() {
     AnimEventController::Init(SceneInfoController::CurrentSceneName());
     AnimEventController::AddAssets();
@@ -79,21 +80,24 @@ void GameController::RegisterAssets() {
     AddAsset(COPIES_PER_ITEM, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 
+    // The units, if the player cannot choose them. All slots of the summoner may hold the same unit.
     CheckAllowedUnits();
-    const int copiesPerUnit = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner) + SLOTS_AT_LEVEL_0;
+    const int maxSlotCount = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner) + SLOTS_AT_LEVEL_0;
     for (const PlayerClassType unit : minAllowedUnits) {
         const std::string name = ToText(unit);
-        if (!SceneInfoController::ActiveSceneInfo().HasAsset(name)) AddAsset("Player/", name, copiesPerUnit);
+        if (!SceneInfoController::ActiveSceneInfo().HasAsset(name)) AddAsset("Player/", name, maxSlotCount);
     }
 }
 
-/// Stores the units of the deck if the player has no choice, because all allowed units fit into it.
+/// If all units that the stage allows fit into the deck, the player has no choice: stores these units as the deck in
+/// `minAllowedUnits`. Otherwise leaves this list empty.
 void GameController::CheckAllowedUnits() {
     const auto& allowed = SceneInfoController::AllowedUnits();
     const auto isSummonable = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
     const int stageCardCount = SceneInfoController::SummonCardsAmt();
-    const int cardCount = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;
-    if (cardCount < std::ranges::count_if(allowed, isSummonable)) return;
+    const int deckSize = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;
+    const bool playerMustChoose = std::ranges::count_if(allowed, isSummonable) > deckSize;
+    if (playerMustChoose) return;
     for (const auto& unit : allowed)
         if (isSummonable(unit) && SceneInfoController::ClassUnlocked(unit.classType))
             Helper::AddOnce(minAllowedUnits, unit.classType);
@@ -106,15 +110,16 @@ const std::vector<PlayerClassType>& GameController::FixedDeck() {
 
 /// Releases the previous stage's textures, except for those that this stage also needs.
 void GameController::ReleaseOldTextures() {
-    if (std::exchange(isRestarting, false)) return;
+    if (std::exchange(isRestarting, false)) return;  // the same stage again, which needs the same textures
     auto* cache = CachedSpriteTextureManager::Instance();
     if (!cache) return;
+    // The names are known if this stage has been played before.
     const auto needed =
         CachedSpriteTextureManager::GetTextureNamesForThisLevel(SceneInfoController::CurrentSceneName());
     if (needed)
         cache->ReleaseMemory(GetTexturesNeededToUnload(cache->CachedTextures(), *needed));
     else
-        cache->ReleaseMemory();
+        cache->ReleaseMemory();  // releases all
 }
 
 /// Loads the textures of the stage, and then creates the registered objects.
@@ -125,6 +130,7 @@ Sequence GameController::AsyncLoadResource() {
     ReleaseOldTextures();
     std::vector<AssetGroup> groups = GroupByTemplate(SceneInfoController::GetGameAssets());
 
+    // Finds out which textures each template uses, and loads them.
     std::vector<std::string> neededNow{"Summoner"}, neededLater;  // the first one always keeps high-resolution textures
     EnemiesAhead::Clear();
     for (const AssetGroup& group : groups) {
@@ -139,6 +145,7 @@ Sequence GameController::AsyncLoadResource() {
     }
     co_await Collection::Preload(neededNow, neededLater);
 
+    // Copies the templates.
     for (std::size_t i = 0; i < groups.size(); ++i) {
         const Object* assetTemplate = Templates::Load(groups[i].front().TemplatePath());
         Object* parent = Object::Create(groups[i].front().name, stageGo);

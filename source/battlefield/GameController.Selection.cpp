@@ -13,13 +13,14 @@ EnemyController* GameController::HitObj_Enemy() {
                                                             : nullptr;
 }
 
-/// Selects a unit instead of the present selection. Null deselects the present unit. A selected unit waits for orders
-/// only while it is also the `ChosenUnit`.
+/// Selects a unit, so that the interface shows its values. Null deselects the present unit, which then no longer waits
+/// for orders. ("HitObj" is the object that a tap has hit; the ChosenUnit is the one that waits for orders.)
 void GameController::SelectHitObj_Player(PlayerController* unit) {
-    if (!gameController || SkipCharAction()) return;
+    const bool tapsAreIgnored = SkipCharAction();
+    if (!gameController || tapsAreIgnored) return;
     const PlayerController* previousUnit = HitObj_Player();
     if (unit) {
-        HitObj_Enemy(nullptr);
+        HitObj_Enemy(nullptr);  // deselects the enemy
         gameController->selectedObject = unit->object;
     } else if (previousUnit) {
         gameController->selectedObject = nullptr;
@@ -29,7 +30,8 @@ void GameController::SelectHitObj_Player(PlayerController* unit) {
     if (previousUnit && !unit) onNobodySelected();
 }
 
-/// Selects an enemy instead of the present selection. Null deselects the present enemy.
+/// Selects an enemy instead of the present unit or enemy. Null deselects the present enemy. ("HitObj" is the object
+/// that a tap has hit; the ChosenUnit is the unit that waits for orders.)
 void GameController::HitObj_Enemy(EnemyController* enemy) {
     EnemyController* previousEnemy = HitObj_Enemy();
     if (!gameController || enemy == previousEnemy) return;
@@ -40,9 +42,9 @@ void GameController::HitObj_Enemy(EnemyController* enemy) {
         enemy->EnableChosenUI(true);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
-    // A unit that is being levelled up stays chosen.
-    if (selectedUnit && selectedUnit == PlayerController::ChosenUnit() && !SkipCharAction())
-        PlayerController::ChosenUnit(nullptr);
+    const bool unitWaitsForOrders = selectedUnit && selectedUnit == PlayerController::ChosenUnit();
+    const bool mustStayChosen = SkipCharAction();  // the unit is being levelled up, or a card is being revealed
+    if (unitWaitsForOrders && !mustStayChosen) PlayerController::ChosenUnit(nullptr);
     onEnemySelected(enemy);
     if (!enemy) onNobodySelected();
 }

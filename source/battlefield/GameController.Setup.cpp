@@ -35,6 +35,7 @@ float ExtraGroundShare(const Sprite* groundSprite) {
 }
 }  // namespace
 
+/// Builds the stage after everything has been loaded. Returns to the menu if the stage is incomplete.
 void GameController::Setup() {
     if (!gameController || !SceneInfoController::IsLoaded()) return;
     if (SummonerController::summoner && SceneInfoController::StartPoint()) {
@@ -51,6 +52,7 @@ void GameController::GameSetup() {
     if (SceneInfoController::isEndless()) stageGo->Add<EndlessModeHandler>();
     SetupSummoner();
     UnitController::SpawnNPC();
+    // The lattice consists of the points around the summoner on which characters stand in a fight.
     lattice->CalculateBattlePoints_Local(summoner->battlePointRange());
     lattice->CalculateBattlePoints_Global();
     SpawnPathPoints();
@@ -61,14 +63,15 @@ void GameController::GameSetup() {
     upgrades->SetupUnitCategoryUpgrades();
     SummonerController::RotateSummonWheel();
     PlacePreSummonedUnits();
-    MainController::GameIsSaved(false);  // the result of this battle
+    MainController::GameIsSaved(false);  // so that the result of this battle will be saved
     camera->StartAt(summoner->object->Position());
     AllowCameraMove(true);
-    MainController::StopAudio_Music(0);
+    MainController::StopAudio_Music(/*fadeOutSeconds=*/0);
     MainController::PlayAudio_Music(SceneInfoController::CurrentMusicName());
 
-    PathPointController::InitiateTriggerEvent(SummonerController::StartPoint()->name);
+    PathPointController::InitiateTriggerEvent(SummonerController::StartPoint()->name);  // she stands at this point
     AnimEventController::ActivateAnimEvent(EndlessModeHandler::trigger);  // only endless stages have events for this
+    // Props that are drawn below all characters, and props that are drawn above them.
     AnimEventTargetController::ArrangeGroundTargets();
     AnimEventTargetController::ArrangeTopTargets();
     Time::Scale(1);
@@ -78,6 +81,7 @@ void GameController::GameSetup() {
     StartGame();
 }
 
+/// Gives the summoner her path, health and mana, and turns her towards the second point of the path.
 void GameController::SetupSummoner() {
     summoner = SummonerController::summoner;
     const auto& points = SceneInfoController::GetPathPoints();
@@ -91,9 +95,10 @@ void GameController::SetupSummoner() {
     summoner->SetFacingScale(summoner->ViewDirection(nextPosition));
 }
 
+/// Creates the points that fire triggers when the summoner reaches them, and the mark at the end of her path.
 void GameController::SpawnPathPoints() {
     for (const auto& point : SceneInfoController::GetPathPoints()) {
-        if (point->pathPointType == PathPoint::PathPointType::PathSmooth) continue;
+        if (point->pathPointType == PathPoint::PathPointType::PathSmooth) continue;  // it only bends the path
         Object* pointObject = Object::Create("PathPoint -" + point->name, stageGo);
         pointObject->Position(point->position);
         pointObject->Add<PathPointController>()->AssignPathPointDetail(point);
@@ -101,7 +106,8 @@ void GameController::SpawnPathPoints() {
     }
 }
 
-/// Returns the groups that appear at once, and keeps back those that fade in later.
+/// Returns the enemy groups of this mode that appear at once ("ES" stands for enemy spawns). Stores the others in
+/// `fadedOutES`: they fade in when their triggers fire.
 GameController::EnemySpawns GameController::GetFilteredES(EnemySpawnMode mode) {
     EnemySpawns immediateGroups;
     for (const auto& spawn : SceneInfoController::GetEnemySpawns(mode)) {
@@ -116,6 +122,7 @@ GameController::EnemySpawns GameController::GetFadedOutES(const std::set<std::st
     EnemySpawns released;
     if (!gameController) return released;
     for (const auto& spawn : gameController->fadedOutES) {
+        // A group of the mode Fade_In may wait for several triggers, the others for a single one.
         const bool isReleased = spawn->spawnMode == EnemySpawnMode::Fade_In ? spawn->MatchTriggers(triggers)
                                                                             : triggers.contains(spawn->fadeInTrigger);
         if (isReleased) released.push_back(spawn);
@@ -131,11 +138,11 @@ void GameController::SpawnEnemies() {
     PathPointController::SpawnEnemy(SceneInfoController::GetEnemySpawns(Buffer, /*onlySpawnedOnStart=*/true));
 }
 
-/// Spawns everything that is not a normal enemy: reinforcers, traps, obstacles, switches and props.
+/// Spawns everything that is not a normal enemy: places that call reinforcements, traps, obstacles, switches and props.
 void GameController::SpawnStageObjects() {
-    int count = 0;
+    int reinforcerCount = 0;
     for (const auto& spawn : SceneInfoController::GetEnemySpawns(EnemySpawnMode::StaticReinforcer)) {
-        Object* reinforcerObject = Object::Create("StaticReinforcer-" + std::to_string(count++), stageGo);
+        Object* reinforcerObject = Object::Create("StaticReinforcer-" + std::to_string(reinforcerCount++), stageGo);
         reinforcerObject->Add<StaticReinforcerController>()->AssignedEnemySpawn(*spawn);
     }
     for (const auto& spawn : SceneInfoController::GetEnemySpawns(EnemyClassType::Troll_Trap))
@@ -153,8 +160,8 @@ void GameController::PlacePreSummonedUnits() {
         PlayerController::ManualSummonFollower(classes[i], slots[i].get());
 }
 
-/// Prepares the ground, which may extend beyond the terrain on the right. Its collider lies below all others, so that a
-/// touch finds it last.
+/// Lays the ground's picture below all characters, and gives it a collider for touches. The picture may be wider than
+/// the terrain. The rest of it then continues on the right, where the camera may show it.
 void GameController::SetupTerrain() {
     Object* terrain = Scene::FindTagged("Terrain");
     if (!terrain) {
@@ -166,12 +173,12 @@ void GameController::SetupTerrain() {
     terrain->EulerAngles(LYING_FLAT);
     terrain->Position(vec3(0, GROUND_HEIGHT, 0));
     const float extraWidth = ExtraGroundShare(terrain->Get<Sprite>()) * _terrainWidth;
-    const vec3 offset{extraWidth / 2, 0, 0};
+    const vec3 offset{extraWidth / 2, 0, 0};  // keeps the picture's left edge at the edge of the terrain
     if (auto* groundSprite = terrain->Get<Sprite>()) groundSprite->SetDrawOffset(offset);
     camera->ExtendViewOnRight(extraWidth);
 
     terrain->GetOrAdd<Body>();
     BoxCollider* groundCollider = terrain->GetOrAdd<BoxCollider>();
-    groundCollider->center = GROUND_COLLIDER_OFFSET + offset;
+    groundCollider->center = GROUND_COLLIDER_OFFSET + offset;  // below all others, so that a touch finds it last
     groundCollider->size = vec3(_terrainWidth + extraWidth, _terrainHeight, 0);
 }

@@ -40,7 +40,7 @@ void GameController::Init() {
     depthSorting = std::make_unique<DepthSorting>();
     lattice = std::make_unique<BattleLattice>();
     upgrades = std::make_unique<CategoryUpgrades>();
-    Drawable::SortingLayers({"Battlefield", Character::IN_GAME_UI, "Foreground"});
+    Drawable::SortingLayers({"Battlefield", Character::IN_GAME_UI, "Foreground"});  // from back to front
 
     stageGo = Object::Create("Stage", MainController::Camera2dAnchor());
     stageGo->Add<SceneInfoController>();
@@ -54,17 +54,20 @@ void GameController::Init() {
     if (!SceneInfoController::IsLoaded()) MainController::SwitchScene("Menu", /*startNow=*/true);
 }
 
+/// Starts to load the objects of the stage.
 void GameController::OnStarted() {
     OnStart(this);
     if (!SceneInfoController::IsLoaded()) return;
     RegisterAssets();
     Start(AsyncLoadResource());
     Start(SpreadFiguresEachFrame());
-    AllowCameraScroll(false);
+    AllowCameraScroll(false);  // the player can zoom when the stage is ready
 
     Input::onPinch.Add(this, &GameController::OnPinch);
 }
 
+/// Advances the clock of the fight, moves the camera, fires the trigger of a path point that the summoner has reached,
+/// and sorts the figures by depth from time to time.
 void GameController::OnFrame() {
     if (!isStageBuilt || _state == State::Closed) return;
     if (_state == State::Start) {
@@ -73,13 +76,13 @@ void GameController::OnFrame() {
         if (!MapPanController::MapIsPanning()) camera->Follow();
     }
     if (_state == State::Fade) {
-        depthSorting->InitAndGroupSprites();
+        depthSorting->InitAndGroupSprites();  // sorts all figures, even if they do not move
     } else {
         SummonerController::SetupSummonSlotsTapBoxes();
-        PathPointController::CheckImpact(summoner->object->Position());  // whether she has reached her next point
+        PathPointController::CheckImpact(summoner->object->Position());
     }
-    if (Time::Frame() % depthSorting->FramesBetweenPasses() == 0 || depthSorting->isPassRequested)
-        depthSorting->AutoAlignCharacters20();
+    const bool isSortingDue = Time::Frame() % depthSorting->FramesBetweenPasses() == 0;
+    if (isSortingDue || depthSorting->isPassRequested) depthSorting->AutoAlignCharacters20();
 }
 
 /// Draws overlapping figures apart in every frame. A sequence does this after all characters have moved. Otherwise a
@@ -93,14 +96,15 @@ Sequence GameController::SpreadFiguresEachFrame() {
 
 void GameController::OnPinch(const Pinch& pinch) { camera->OnPinch(pinch); }
 
+/// Starts the fight: the summoner begins to walk, or in an endless stage to wait for the enemies.
 void GameController::StartGame() {
-    ReturnToSummoner();
+    ReturnToSummoner();  // the player may have moved the camera
     GameState(State::Start);
     if (SceneInfoController::isEndless())
         // She stays at the start of her path and fights there.
         SummonerController::StayInBattle(SummonerController::StartPoint()->stayInBattleCond);
-    UnpauseGame(/*resumeAudio=*/true);
-    EndPointController::OnJor(/*summonerWalks=*/true);  // shows the end of her path
+    UnpauseGame(/*resumeAudio=*/true);                  // in case something has paused the battle
+    EndPointController::OnJor(/*summonerWalks=*/true);  // shows the mark at the end of her path
 }
 
 void GameController::ReportResult(bool isWon) {
@@ -114,7 +118,7 @@ bool GameController::IsShowingResult() { return gameController && gameController
 
 GameController::State GameController::GameState() { return gameController ? gameController->_state : State::Fade; }
 
-/// Changes the state of the battle. When the battle ends, everything that the player has selected is deselected.
+/// Changes the state of the battle. When the battle ends, nothing stays selected.
 void GameController::GameState(State state) {
     if (!gameController || state == gameController->_state) return;
     gameController->_state = state;
@@ -131,9 +135,9 @@ void GameController::GameState(State state) {
             ReturnToSummoner();  // so that the player sees her cheer or fall
             [[fallthrough]];
         case State::Closed:
-            Intent::Current({});  // cancels what the player was about to do
-            NullifiedHitObj_Player();
-            NullfiedHitObj_Enemy();
+            Intent::Current({});       // cancels what the player was about to do
+            NullifiedHitObj_Player();  // deselects the unit
+            NullfiedHitObj_Enemy();    // deselects the enemy
             AchievementManager::Instance()->EndSession();
             if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->Enabled(false);
             break;

@@ -25,10 +25,10 @@ struct EnemySpawn;
 struct Pinch;
 struct UpgradeSettings;
 
-/// One battle. Units, enemies, spells and the interface ask this class for everything that concerns the battlefield. It
-/// loads the stage and runs the battle frame by frame. The parts listed below do the larger tasks, such as the camera
-/// and the depth sorting; they are created and destroyed with the battle. Events report what happens. The interface
-/// listens to them and leads the player into the fight; if nothing listens, the fight starts by itself.
+/// One battle. Loads the stage and runs the battle frame by frame. Units, enemies, spells and the interface use this
+/// class for everything that concerns the battlefield. It passes the larger tasks on to objects that exist as long as
+/// the battle, such as the camera and the depth sorting. Events report what happens. The interface listens to them and
+/// leads the player into the fight; without an interface, the fight starts by itself.
 ///
 /// The static functions can also be called while there is no battle. They then behave as if the battlefield were empty.
 class GameController : public Singleton<GameController> {
@@ -54,30 +54,31 @@ public:
     inline static OnStartDel OnStart;
     /// Builds the stage. Called when everything has been loaded.
     static void Setup();
-    /// Fires when the stage has been built. The interface that leads into the fight starts here.
+    /// Fires when the stage has been built. The interface then leads the player into the fight.
     inline static Event<> onSetUp;
     /// Starts the fight. Called by the start button.
     static void StartGame();
-    /// Pauses the battle while a panel is open.
+    /// Pauses the battle, for example while a panel is open. With `pauseAudio`, also pauses all sounds except the
+    /// music.
     static void PauseGame(bool pauseAudio);
     static void UnpauseGame(bool resumeAudio);
     /// Stops the game's time, and nothing else. PauseGame also pauses the sound and changes GameIsPaused.
     static void Pause();
     /// Resumes the game's time, and nothing else.
     void Unpause() const;
-    /// Writes the save slot, once per battle. Called when the victory is shown, or else when the battle is closed.
+    /// Writes the result to the file of the save slot. Further calls in the same battle do nothing.
     static void SaveResult();
     /// Closes the battle and starts the same stage again.
     static void Restart();
     /// Closes the battle and returns to the menu.
     static void Quit();
-    /// Whether the player has left the last battle before its end. The map resets this when it opens. Nothing reads it
+    /// Whether the player has left the last battle before its end. Becomes false when the map opens. Nothing reads it
     /// yet.
     inline static bool LevelIsClosed = false;
     /// Reports the result so that the interface can show it. Called when the characters have finished cheering, or when
     /// the summoner has died. An endless battle always counts as won.
     static void ReportResult(bool isWon);
-    /// Whether ReportResult has been called. The battle ended a moment before that.
+    /// Whether the interface shows the result. This begins a moment after the end of the fight.
     static bool IsShowingResult();
     /// Fires when the result must be shown: true for a victory.
     inline static Event<bool> onResult;
@@ -99,37 +100,38 @@ public:
     static bool GameLoaded();
     static bool GameStarted() { return IsActive() && GameState() == State::Start; }
     static bool GameIsPaused();
-    /// Null until the fight has begun.
+    /// Returns the clock of the fight, or null before the fight has begun.
     static ::GameTime* GameTime();
-    /// The time scale of the fight while it is not paused.
+    /// The speed at which time passes while the battle is not paused; 1 is normal.
     float assignedTimeScale = 1;
 
     // ---- the stage
-    /// Returns the deck if the player has no choice, otherwise an empty list.
+    /// Returns the deck if the player cannot choose it, because all units that the stage allows fit into it. Otherwise
+    /// returns an empty list.
     static const std::vector<PlayerClassType>& FixedDeck();
     /// The parent of all objects that are destroyed with the stage.
     static Object* StageGo();
-    /// The size of the ground in units. Its centre is the origin.
+    /// Returns the width of the ground in units. The centre of the ground is the origin.
     float TerrainWidth() const { return _terrainWidth; }
     float TerrainHeight() const { return _terrainHeight; }
     float TopLeftX() const { return -TerrainWidth() / 2; }
     float TopLeftZ() const { return TerrainHeight() / 2; }
-    /// Registers copies of a template. They are created out of sight while the stage loads, so this must be called
-    /// earlier.
+    /// Registers `copyCount` copies of the template `name` in `folder`. They are created out of sight when the stage
+    /// loads. Later calls have no effect.
     static void AddAsset(const std::string& folder, const std::string& name, int copyCount = 1);
-    /// Registers `copyCount` copies of each of several templates, which are named like the members of an enumeration:
-    /// `AddAsset(10, "Item/", TypeOf<ItemType>())`.
+    /// Registers copies of several templates that are named after the values of an enumeration. For example,
+    /// `AddAsset(10, "Item/", TypeOf<ItemType>())` registers ten copies for each type of item.
     static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
-    /// Returns the enemy groups that fade in when these triggers have fired. They are not spawned with the stage.
+    /// Returns the enemy groups that fade in when these triggers have fired. Until then, they are kept back.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
-    /// Returns the damage that is left after the target's defence.
+    /// Returns the damage that is left when the target's defence has reduced it.
     static int ModifiedAttack(CharacterDetail& targetDetail, int attack, CombatType combatType);
     /// Returns the chance that an attack hits, from 0 to 1.
     static float AccuracyFilter(AttackType attackType, CharacterDetail& attackerDetail, CharacterDetail& targetDetail);
-    /// Records a group as defeated if none of its enemies is alive. Called when an enemy dies, and when an obstacle or
-    /// a trap breaks.
+    /// Records the group `spawnName` as defeated if none of its enemies is alive. Called when an enemy dies, and when
+    /// an obstacle or a trap breaks.
     static void AddDeadEnemySpawnRegistry(const std::string& spawnName);
     static const std::vector<std::string>& deadEnemySpawnRegistry();
 
@@ -138,7 +140,7 @@ public:
     static const UpgradeSettings& RangedUpgrades();
     static const UpgradeSettings& MagicUpgrades();
     static const UpgradeSettings& StealthUpgrades();
-    /// The summoner's skills are upgraded in three groups: A, B and C.
+    /// Returns the upgrades for the first of three groups of the summoner's skills. These groups are called A, B and C.
     static const UpgradeSettings& SkillUpgrades_A();
     static const UpgradeSettings& SkillUpgrades_B();
     static const UpgradeSettings& SkillUpgrades_C();
@@ -147,10 +149,11 @@ public:
     // ---- stars of this battle, 3 at most
     static int StarScores();
     static void IncrementStarScores(int amount);
-    /// Stores the stars of a won battle in the save slot. SaveResult writes the slot's file.
+    /// Stores the stars of this battle in the save slot, but does not write the slot's file yet.
     static void SubmitStarScores();
     inline static OnSubmitStarScores onSubmitStarScores;
-    /// Adds a line to the log of star scores: the label, and the stars that the save slot has now.
+    /// Logs, for developers, in which order stars are stored. Adds a line with the label and the number of stars that
+    /// the save slot now has for this stage.
     static void AddStarScoresOrder(const std::string& label);
 
     // ---- names of sounds
@@ -167,7 +170,7 @@ public:
     static void CancelSummon();
 
     // ---- selection: a unit, an enemy or nothing (GameController.Selection.cpp)
-    /// The selected unit, or null. It waits for orders only if it is also the PlayerController::ChosenUnit.
+    /// Returns the unit that the player has selected with a tap, or null.
     static PlayerController* HitObj_Player();
     /// Selects a unit. Null deselects the present one.
     static void SelectHitObj_Player(PlayerController* unit);
@@ -177,9 +180,9 @@ public:
     static void NullifiedHitObj_Player();
     /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Deselects the unit, which then no longer waits for orders.
+    /// Ends the selection of units: afterwards, none is selected and none waits for orders.
     static void DeselectCurrentPlayer();
-    /// The selected unit no longer waits for orders, but stays selected.
+    /// Closes what is shown while a unit waits for orders. The unit no longer waits for them, but stays selected.
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
     inline static Event<PlayerController*> onPlayerSelected;
@@ -197,7 +200,8 @@ public:
     static BattleCamera& TheCamera();
     static void ReturnToSummoner();
     static vec3 CameraFocusPos(vec3 focusPos);
-    /// Moves the camera smoothly to a position and keeps it there for `staySeconds`. Returns the tween's id.
+    /// Moves the camera smoothly to a position and keeps it there for `staySeconds`. Returns the id of this
+    /// movement's tween.
     static int CameraFocusTo(vec3 focusPos, float seconds = 1, TweenOptions options = {}, float staySeconds = 0);
     static bool CamIsFocusingTo();
     static bool IsCameraFocused(vec3 position, vec2 margin);
@@ -213,15 +217,17 @@ public:
     static void RemoveCharacter(Object* character);
     static void AddToMovingSprites(GroupSpriteController* group);
     static void RemoveFromMovingSprite(GroupSpriteController* group);
+    /// Whether the figures will be sorted by depth in the next frame.
     static bool ForceAlignCharacter();
-    /// Requests that the figures are sorted by depth in the next frame.
+    /// Requests that the figures are sorted by depth in the next frame (true), or takes the request back (false).
     static void ForceAlignCharacter(bool sortInNextFrame);
-    /// Whether figures are drawn beside their real positions to make room for each other (FigureSpacing).
+    /// Whether some figures are drawn beside their real positions now, so that they do not hide each other.
     static bool IsCrowded();
 
     // ---- battle points, where characters stand in a fight (details in BattleLattice.h)
-    /// The distances between two points of a row and between two rows.
+    /// The distance between two battle points of the same row, in units.
     static constexpr float bPDist_hor = 10.4f * 1.3f;
+    /// The distance between two rows of battle points, in units.
     static constexpr float bPDist_ver = 2.6f * 1.3f;
     static Points BattlePoints();
     static void CalculateBattlePoints_Global();
@@ -245,18 +251,19 @@ public:
     /// if the point does not exist.
     static Points GetSurroundBattlePoints_Summoner();
     static Points GetSurroundBattlePointsPlus(const BattlePoint* centrePoint, float maxSummonerDistance);
-    /// Creates four new points for a character that stands outside the summoner's fight. The caller owns them.
+    /// Creates four points around a character that stands far from the summoner. Their positions are relative to this
+    /// character. The caller owns the points.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
     // ---- battle points for later: free ones in range (spare/GameController.cpp)
     static Points GetInRangeBattlePoints(vec3 callerPos, float radius);
-    /// Considers the free points within `radius` of `centre`. Returns a random one of the four that are nearest to the
-    /// caller, or null.
+    /// Returns a random free point within `radius` of `centre`: one of the four that are nearest to `callerPos`.
+    /// Returns null if there is none.
     static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
                                               float excludedRadius);
-    /// Returns the points in two rings around the given one, free or not.
+    /// Returns the points in the two rings around `centrePoint`, whether they are free or not.
     static Points GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint);
 
     GameController();
@@ -269,7 +276,7 @@ public:
 private:
     // GameController.Loading.cpp
     void RegisterAssets();
-    /// Fills `minAllowedUnits` if the player has no choice.
+    /// Stores the deck in `minAllowedUnits` if the player cannot choose it, because all allowed units fit into it.
     void CheckAllowedUnits();
     void ReleaseOldTextures();
     Sequence AsyncLoadResource();
@@ -278,14 +285,14 @@ private:
     void SetupSummoner();
     void SpawnPathPoints();
     void SpawnEnemies();
-    /// Returns the groups that appear at once, and keeps back those that fade in later.
+    /// Returns the enemy groups of this mode that appear at once. Stores those that fade in later in `fadedOutES`.
     EnemySpawns GetFilteredES(EnemySpawnMode mode);
     void SpawnStageObjects();
     void PlacePreSummonedUnits();
     void SetupTerrain();
     // GameController.Closing.cpp
     static void CloseBattle(void (GameController::*leaveBattle)());
-    Sequence RestartOrQuit(void (GameController::*leaveBattle)(), bool deckIsOpen);
+    Sequence RestartOrQuit(void (GameController::*leaveBattle)(), bool deckIsClosing);
     void Restart_p();
     void Quit_p();
     static void ReleaseTextures();
@@ -311,15 +318,15 @@ private:
     Ref<SummonerController> summoner;
     float _terrainWidth = 0, _terrainHeight = 0;
     bool gameLoaded = false;
-    std::vector<PlayerClassType> minAllowedUnits;  // the deck, if the stage leaves the player no choice
-    EnemySpawns fadedOutES;  // the enemy groups that have been kept back, because they fade in later
+    std::vector<PlayerClassType> minAllowedUnits;  // the deck, if the player cannot choose it
+    EnemySpawns fadedOutES;                        // the enemy groups that fade in when their triggers fire
 
     bool isRevealingCard = false;
-    Ref<Object> selectedObject;  // a unit or an enemy
+    Ref<Object> selectedObject;  // the selected unit or enemy
     int _starScores = 0;
     std::vector<std::string> starScoresOrder;
     std::vector<std::string> _deadEnemySpawnRegistry;
-    inline static bool isRestarting = false;  // the next battle uses the same stage
+    inline static bool isRestarting = false;  // the player starts the same stage again
 
     DESCRIBE(GameController, (CachedTransformObject), _state, gamePaused, gameLoaded, _terrainWidth, _terrainHeight,
              _starScores, starScoresOrder, CurrentTapState, ClassToSummon, IncrementStarScores, SubmitStarScores, Init,

@@ -35,15 +35,15 @@ Character* GroupSpriteController::CachedCharacter() {
     return cachedCharacter;
 }
 
-/// Observes which figures this one touches, and when its character moves, appears and leaves.
+/// Observes which figures this one touches, and when its character moves, appears, leaves or dies.
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
-        // IncludeInSorting enables it again. It then reports the figures that it already touches.
+        // IncludeInSorting enables it again. The collider then reports all figures that it touches.
         collider->Enabled(false);
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // Characters get this component while they are being enabled, and fire OnSpriteMoved immediately after that.
+    // Not in OnStarted: characters fire OnSpriteMoved immediately after they have been given this component.
     if (auto* unit = object->Get<IUnitWithHealth>()) {
         unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
@@ -68,12 +68,13 @@ void GroupSpriteController::OnStarted() {
     }
 }
 
-/// Includes the figure in the depth sorting, or excludes it.
+/// Includes the figure in the depth sorting, or excludes it. A figure that is excluded forgets its neighbours.
 void GroupSpriteController::IncludeInSorting(bool isIncluded) {
     isScriptEnabled = isIncluded;
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isIncluded);
     if (isIncluded) return groupSpriteControllers.Add(this);
     groupSpriteControllers.Remove(this);
+    // In a crowd, it may have been drawn beside its real position.
     if (_cachedSortingOrderController) _cachedSortingOrderController->DrawOffset(vec3(0));
     nearbySpriteList.clear();
     GameController::RemoveFromMovingSprite(this);
@@ -96,7 +97,7 @@ void GroupSpriteController::OnContactEnded(Collider* otherCollider) {
     if (isScriptEnabled) RemoveNeighbour(otherCollider->object->Get<GroupSpriteController>());
 }
 
-/// Called when a figure no longer touches this one.
+/// Called when another figure no longer touches this one. Removes it from the neighbours.
 void GroupSpriteController::RemoveNeighbour(const GroupSpriteController* neighbour) {
     const bool hasRemoved = std::erase_if(
         nearbySpriteList, [&](const Ref<GroupSpriteController>& touched) { return !touched || touched == neighbour; });

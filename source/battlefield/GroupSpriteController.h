@@ -9,15 +9,15 @@ class Character;
 class Collider;
 class SortingOrderController;
 
-/// Knows which other figures its own figure touches. Outside a crowd only these can hide each other, so only these are
-/// sorted by depth.
+/// Lets a figure take part in the depth sorting. Keeps a list of the other figures that it touches: only figures that
+/// touch can hide each other, so only these are sorted.
 class GroupSpriteController : public CachedTransformObject {
 public:
-    /// All figures that take part in the sorting.
+    /// All figures that take part in the depth sorting.
     inline static Registry<GroupSpriteController> groupSpriteControllers;
     static const Registry<GroupSpriteController>& GroupSpriteControllers() { return groupSpriteControllers; }
 
-    /// Whether the figure takes part in the sorting. It does while its unit, projectile or item is enabled.
+    /// Whether the figure takes part in the depth sorting. It does while its unit, projectile or item is enabled.
     bool IsScriptEnabled() const { return isScriptEnabled; }
     const std::vector<Ref<GroupSpriteController>>& NearbySpriteList() const { return nearbySpriteList; }
     SortingOrderController* CachedSortingOrderController();
@@ -44,7 +44,7 @@ private:
     void OnOwnerDisabled(T*) {
         IncludeInSorting(/*isIncluded=*/false);
     }
-    /// Called when a figure no longer touches this one.
+    /// Called when another figure no longer touches this one. Removes it from the neighbours.
     void RemoveNeighbour(const GroupSpriteController* neighbour);
     void OnContact(Collider* otherCollider);
     void OnContactEnded(Collider* otherCollider);
@@ -54,7 +54,7 @@ private:
     bool isScriptEnabled = true;
     Ref<SortingOrderController> _cachedSortingOrderController;
     Ref<Character> cachedCharacter;
-    bool isMoving = false;       // the figure is in the list of moving figures (DepthSorting.h)
+    bool isMoving = false;       // the figure is in the list of moving figures
     std::uint32_t lastPass = 0;  // number of the latest sorting pass that has included this figure
     DESCRIBE(GroupSpriteController, (CachedTransformObject), isScriptEnabled)
 };

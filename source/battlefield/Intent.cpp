@@ -9,21 +9,24 @@
 namespace {
 Intent currentIntent;
 
-/// Marks the chosen unit, and shows the range around the summoner in which it can be sent.
+/// Called when the player chooses another unit, or none. Moves the mark to the new unit, and highlights the range
+/// around the summoner in which it can be sent.
 void ShowChosenUnit(const Intent& before, const Intent& after) {
     if (PlayerController* unit = before.unit) {
         unit->EnableChosenUI(false);
         unit->DisableAllStateSprites();
-        SummonerController::ShowSummonWheel(0);
+        SummonerController::ShowSummonWheel(/*alpha=*/0);
         if (unit->IsSummoner()) SummonerController::ShowUpgradableSign(false, /*isAnimated=*/false);
     }
     PlayerController* unit = after.unit;
     if (unit) {
-        unit->EnableChosenUI(after.kind != Intent::Kind::LevelUp);
+        const bool isMarked = after.kind != Intent::Kind::LevelUp;  // the next level has its own sign
+        unit->EnableChosenUI(isMarked);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
-    SummonerController::ShowMoveRange(unit && unit->CanTakeOrders() ? SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS
-                                                                    : SummonerController::MOVE_RANGE_ALPHA);
+    const bool canBeSent = unit && unit->CanTakeOrders();
+    SummonerController::ShowMoveRange(canBeSent ? SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS
+                                                : SummonerController::MOVE_RANGE_ALPHA);
 }
 }  // namespace
 
@@ -40,8 +43,8 @@ void Intent::Current(const Intent& next) {
     if (next.classType != before.classType) SummonerController::CanSummon(next.kind == Kind::Summon);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {
-        GameController::SelectHitObj_Player(nullptr);
-        GameController::HitObj_Enemy(nullptr);
+        GameController::SelectHitObj_Player(nullptr);  // deselects the unit
+        GameController::HitObj_Enemy(nullptr);         // deselects the enemy
     }
     onChanged(before, next);
 }

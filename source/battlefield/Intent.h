@@ -23,7 +23,7 @@ struct Intent {
     Skill::Type skill = Skill::Type::None;  // the skill to aim
 
     static const Intent& Current();
-    /// Changes the current intent: `Intent::Current({})` clears it. No other function changes it.
+    /// Replaces the current intent. `Intent::Current({})` clears it.
     static void Current(const Intent& next);
     /// Cancels what the player is doing with a card, a skill or a dragged unit. The unit stays chosen.
     static void CancelAction();

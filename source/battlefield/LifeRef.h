@@ -4,8 +4,8 @@
 
 #include "engine/scene/Ref.h"
 
-/// A number that distinguishes one life of a character from the next. Each character stores one in the struct that is
-/// replaced when its object is reused.
+/// A number that distinguishes the characters that use the same object one after the other. When an enemy leaves the
+/// battle, its object can be reused for another enemy, which then gets a new number.
 struct LifeNumber {
     std::uint32_t value = ++lastValue;
 
@@ -13,8 +13,8 @@ private:
     inline static std::uint32_t lastValue = 0;
 };
 
-/// A reference to a character in its present life. It becomes null when the character leaves the battle, even if the
-/// same object is already used again. So nothing that was meant for this life reaches the next one.
+/// A reference to a character. It becomes null when the character leaves the battle, and stays null when the same
+/// object is reused for another character.
 template <class T>
 class LifeRef {
 public:

@@ -29,19 +29,18 @@ void MapPanController::CheckForMapPan(const std::string& triggerName) {
     const MapPan* pan =
         Helper::FindByMember(SceneInfoController::ActiveSceneInfo().mapPans, &MapPan::trigger, triggerName);
     if (!pan) return;
-    mapPanControl->Stop(&MapPanController::MapPanning);
+    mapPanControl->Stop(&MapPanController::MapPanning);  // an earlier movement that has not ended yet
     mapPanControl->activeMapPan.reset();
     mapPanControl->Start(mapPanControl->MapPanning(*pan));
 }
 
-/// Moves the camera from point to point, and stays at each of them for a while.
+/// Moves the camera from point to point, and stays at each of them for a while. If the player is busy, waits first.
 Sequence MapPanController::MapPanning(MapPan pan) {
-    // The trigger may fire in the middle of a fight, when the player must not look away.
-    if (PlayerIsBusy()) {
+    if (PlayerIsBusy()) {  // fighting, or touching the screen
         co_await Until([] { return !PlayerIsBusy(); });
-        if (!GameController::GameStarted()) co_return;
+        if (!GameController::GameStarted()) co_return;  // the fight has ended meanwhile
     }
-    Hold panning(this, &MapPanController::_mapIsPanning);
+    Hold panning(this, &MapPanController::_mapIsPanning);  // true until this sequence ends
     activeMapPan = pan;
     _mapPanTime = 0;
     for (const MapPan::Pan& step : pan.pans) _mapPanTime += PanSeconds(pan, step) + step.stayTime;

@@ -11,9 +11,9 @@ public:
     /// Starts the camera movement that belongs to this trigger, if there is one.
     static void CheckForMapPan(const std::string& triggerName);
     static bool MapIsPanning();
-    /// The total duration of the current pan in seconds.
+    /// Returns how many seconds the current camera movement takes in all.
     static float MapPanTime();
-    /// Ends the current pan and starts the explanation that belongs to it, if there is one.
+    /// Ends the current camera movement, and starts the explanation that belongs to it, if there is one.
     void StopMapPan();
 
     void OnCreated() override { mapPanControl = this; }

@@ -7,8 +7,8 @@
 class EnemyController;
 class Sprite;
 
-/// Pips above an enemy. They show how many more taps are needed until it comes out of its disguise, or, if it is a
-/// trap, until it releases its units.
+/// A row of pips above an enemy that the player must tap several times: to uncover its disguise, or to free units from
+/// a trap. Shows how many taps are still needed.
 class NudgeBar : public Behaviour {
 public:
     /// Connects the bar to the enemy that is its parent, and shows the pips.
@@ -21,7 +21,7 @@ public:
     void OnDisabled() override;
 
 private:
-    std::vector<Ref<Sprite>> barSprites;  // from left to right
+    std::vector<Ref<Sprite>> barSprites;  // the pips, from left to right
     Ref<EnemyController> enemyController;
     DESCRIBE(NudgeBar, (), barSprites)
 };

@@ -21,14 +21,16 @@ void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
     enemy->Enabled(true);
 }
 
-/// Gives each member its target location. Of a group that calls reinforcements, only the given enemies keep that role.
+/// Gives each member of a group the index of its own target location, if the record has such locations. If the group
+/// can call reinforcements (the role Reinforcer), only the enemies in `reinforcementCallers` will call them.
 void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
-                 const PathPointController::Enemies& reinforcers) {
+                 const PathPointController::Enemies& reinforcementCallers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
         EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();
-        if (!ownRecord) continue;  // the enemy was defeated as soon as it was enabled
+        if (!ownRecord) continue;  // the enemy has already been defeated
         if (!record.targetLocations.empty()) group[i]->life.targetLocId = i;
-        if (record.specialRole == EnemySpecialRole::Reinforcer && !Helper::Contains(reinforcers, group[i]))
+        const bool callsReinforcements = Helper::Contains(reinforcementCallers, group[i]);
+        if (record.specialRole == EnemySpecialRole::Reinforcer && !callsReinforcements)
             ownRecord->specialRole = EnemySpecialRole::None;
     }
 }
@@ -82,13 +84,16 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
 /// Spawns a group at a position and returns its members. Without `arrangeInCircle` all of them stand on one spot.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool arrangeInCircle) {
-    const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;
+    const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;  // each member has a position
     if (!isManual) enemySpawn->assignedSpawnPos = position;
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
-    // No enemy was free in the pool, so an endless battle may send this group again.
-    if (EndlessModeHandler* endless = EndlessModeHandler::Instance(); endless && group.empty())
-        endless->RemoveFromSpawnedList(enemySpawn->name);
-    if (isManual || group.empty() || !enemySpawn->onSpawnEffect.empty()) return group;  // the effect places the enemies
+    if (group.empty()) {  // the record has been used before, or no enemy of these classes is free
+        if (EndlessModeHandler* endless = EndlessModeHandler::Instance())
+            endless->RemoveFromSpawnedList(enemySpawn->name);  // the group may come again later
+        return group;
+    }
+    const bool isPlacedByEffect = !enemySpawn->onSpawnEffect.empty();
+    if (isManual || isPlacedByEffect) return group;
     if (arrangeInCircle) {
         ArrangeEnemies(group);
     } else {
@@ -102,7 +107,8 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
 
 /// Spawns the members of a group without placing them. The first one becomes the captain.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn) {
-    if (!CanUseEnemySpawn(enemySpawn)) return {};
+    const bool isFirstUse = CanUseEnemySpawn(enemySpawn);  // each record spawns only once
+    if (!isFirstUse) return {};
     Enemies group;
     for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns)
         Helper::AddRange(group, EnemyController::GetAvailableEnemies(classMembers.classType, classMembers.amount));
@@ -110,7 +116,8 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
 
     for (EnemyController* enemy : group) EnableInGroup(enemy, *enemySpawn);
     const auto& items = enemySpawn->attachedItems;
-    for (std::size_t i = 0; i < items.size() && items.size() <= group.size(); ++i)
+    const bool everyItemHasCarrier = items.size() <= group.size();  // otherwise nobody carries one
+    for (std::size_t i = 0; everyItemHasCarrier && i < items.size(); ++i)
         group[i]->CurrentItemToCarry({items[i], enemySpawn->itemDropDir});
     AssignRoles(group, *enemySpawn, {group.front()});
     group.front()->IsCaptain(true);
@@ -119,10 +126,11 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
 
 /// Spawns a group whose record gives the position and role of each member.
 PathPointController::Enemies PathPointController::SpawnManually(const Spawn& enemySpawn, vec3 position) {
-    if (!CanUseEnemySpawn(enemySpawn)) return {};
-    Enemies group, captains, reinforcers;
+    const bool isFirstUse = CanUseEnemySpawn(enemySpawn);  // each record spawns only once
+    if (!isFirstUse) return {};
+    Enemies group, captains, reinforcementCallers;
     for (const ManualEnemySet& member : enemySpawn->manualEnemySets) {
-        const Enemies available = EnemyController::GetAvailableEnemies(member.classType, 1);
+        const Enemies available = EnemyController::GetAvailableEnemies(member.classType, /*amount=*/1);
         if (available.empty()) continue;
         EnemyController* enemy = available.front();
         if (member.faceLeft) enemy->faceLeftOnEnable = true;
@@ -131,20 +139,22 @@ PathPointController::Enemies PathPointController::SpawnManually(const Spawn& ene
         enemy->CurrentItemToCarry(member.itemToCarry);
         group.push_back(enemy);
         if (member.isCaptain) captains.push_back(enemy);
-        if (member.specialRole == EnemySpecialRole::Reinforcer) reinforcers.push_back(enemy);
+        if (member.specialRole == EnemySpecialRole::Reinforcer) reinforcementCallers.push_back(enemy);
     }
     if (group.empty()) return {};
+    // If the record names no captain or nobody who calls reinforcements, the first member takes this role.
     if (captains.empty()) captains = {group.front()};
-    if (reinforcers.empty()) reinforcers = {group.front()};
-    AssignRoles(group, *enemySpawn, reinforcers);
+    if (reinforcementCallers.empty()) reinforcementCallers = {group.front()};
+    AssignRoles(group, *enemySpawn, reinforcementCallers);
     for (EnemyController* captain : captains) captain->IsCaptain(true);
     return group;
 }
 
-/// For developers: spawns a group in the next frame, and first creates the enemies that are missing in the pools.
+/// For developers: spawns a group in the next frame. If there is no unused enemy of a class, creates new ones first.
 void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
     for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns) {
-        if (!EnemyController::GetAvailableEnemies(classMembers.classType, 1).empty()) continue;
+        const bool poolHasEnemies = !EnemyController::GetAvailableEnemies(classMembers.classType, /*amount=*/1).empty();
+        if (poolHasEnemies) continue;
         const std::string name = Helper::SplitAndStitchString(ToText(classMembers.classType), /*withSpaces=*/true);
         const Object* enemyTemplate = Templates::Load("Prefabs/Enemy/" + name);
         for (int i = 0; enemyTemplate && i < classMembers.amount; ++i) {
@@ -152,7 +162,7 @@ void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
             extraEnemy->name = "FAKE - " + extraEnemy->name;
         }
     }
-    if (PathPointController* delayOwner = pathPoints.First())
+    if (PathPointController* delayOwner = pathPoints.First())  // exists until the battle ends
         delayOwner->Start(delayOwner->SpawnInNextFrame(enemySpawn));
 }
 
@@ -172,16 +182,18 @@ void PathPointController::ArrangeEnemies(const Enemies& group, float radius) {
     for (std::size_t i = 0; i < group.size(); ++i) PlaceEnemy(group[i], positions[i], positions[i] - centre);
 }
 
-/// Returns positions on a circle. If there are four or more, the last one is the centre.
+/// Returns positions on a circle. If there are four or more, the last one is the centre. The circle grows with the
+/// number of positions, so that the members of large groups do not stand closer together.
 std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 centre, float radius) {
     std::vector<vec3> positions;
-    const int countOnCircle = positionCount >= 4 ? positionCount - 1 : positionCount;
-    // The number of positions widens the circle, so that larger groups do not stand closer together.
-    const vec3 offsetToFirst(countOnCircle, 0, std::max(radius, 4.0f));
+    const bool usesCentre = positionCount >= 4;
+    const int countOnCircle = usesCentre ? positionCount - 1 : positionCount;
+    constexpr float MIN_RADIUS = 4;
+    const vec3 offsetToFirst(countOnCircle, 0, std::max(radius, MIN_RADIUS));
     for (int i = 0; i < countOnCircle; ++i) {
         const float angle = glm::radians(static_cast<float>(i * (360 / countOnCircle)));
         positions.push_back(centre + glm::angleAxis(angle, vec3(0, 1, 0)) * offsetToFirst);
     }
-    if (countOnCircle < positionCount) positions.push_back(centre);
+    if (usesCentre) positions.push_back(centre);
     return positions;
 }

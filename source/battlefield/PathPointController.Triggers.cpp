@@ -69,19 +69,21 @@ const TriggerListener TRIGGER_LISTENERS[] = {
      [](Trigger name) {
          SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByTrigger, name);
      }},
-    {State::Fade, [](Trigger name) { EnemiesAhead::OnPointReached(name); }},
+    {State::Fade, [](Trigger name) { EnemiesAhead::OnTriggerFired(name); }},
     {State::Fade, [](Trigger name) { PathPointController::onTrigger(name); }},
 };
 
 }  // namespace
 
-/// Fires a trigger: records it, and calls all listeners in a fixed order.
+/// Fires a trigger: records it, and calls all listeners in a fixed order. Some listeners are only called when the
+/// battle has reached a certain state, all others even on the world map.
 void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     const std::string name = triggerName;  // a copy, because a listener may destroy the string's owner
-    // The world map has scripted events, too, but its triggers need not be remembered.
-    if (!pathPoints.Empty()) Helper::AddOnce(triggerLists, name);
+    const bool isInBattle = !pathPoints.Empty();
+    if (isInBattle) Helper::AddOnce(triggerLists, name);
     for (const TriggerListener& listener : TRIGGER_LISTENERS) {
-        if (listener.firstState > State::Fade && !GameController::AfterEqualState(listener.firstState)) continue;
+        const bool needsLaterState = listener.firstState > State::Fade;  // Fade is the first state
+        if (needsLaterState && !GameController::AfterEqualState(listener.firstState)) continue;
         try {
             listener.notify(name);
         } catch (const std::exception& error) {
@@ -96,7 +98,7 @@ void PathPointController::ReinitiateAnimTrigger() {
 
 /// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
 void PathPointController::ReinitiateEnemyTrigger() {
-    for (const std::string& name : std::vector(triggerLists)) {
+    for (const std::string& name : std::vector(triggerLists)) {  // a copy, because new triggers may fire
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Wander);
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Disguised_Move);
         EnemyController::ActivateReinforcers(name);
@@ -104,18 +106,22 @@ void PathPointController::ReinitiateEnemyTrigger() {
     }
 }
 
-/// Reveals the disguised enemies that wait for this trigger.
+/// Reveals the disguised enemies that wait for this trigger: traps one by one, other enemies together with their whole
+/// group.
 void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
-        if (!enemy->HasSpawnMode(EnemySpawnMode::Disguised) || !enemy->MatchEnemySpawnTrigger(triggerName)) continue;
+        const bool isRevealed =
+            enemy->HasSpawnMode(EnemySpawnMode::Disguised) && enemy->MatchEnemySpawnTrigger(triggerName);
+        if (!isRevealed) continue;
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
+            // A group hides in one bush, that of its captain. So only he reveals the group.
             const BushesController* bush = enemy->BushDisguise();
             if (bush && !Helper::IsActive(bush->bushSprite())) continue;
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
                 enemy->RevealDisguisedEnemy(/*isForced=*/true);
-            else if (enemy->IsHidden())  // the first enemy reveals its whole group
+            else if (enemy->IsHidden())  // no other member has revealed the group yet
                 enemy->Start(enemy->RevealDelayFindTarget());
         }
     }
@@ -130,12 +136,13 @@ void PathPointController::CheckStarScoreConditions(StarType type, const std::str
                        SummonerController::summoner->characterDetail.health >= condition.value;
             case StarType::EXP:
                 return condition.value > 0 && SummonerController::EXP() >= condition.value;
-            default:
+            default:  // for the type EnemyDefeated, this is the name of the defeated group
                 return condition.triggerName == triggerName;
         }
     };
     for (SceneInfoData::StarScoreCondition& condition : SceneInfoController::GetStarScoreConditions()) {
-        if (condition.starAmt <= 0 || condition.type != type || !isMet(condition)) continue;
-        GameController::IncrementStarScores(std::exchange(condition.starAmt, 0));
+        const bool hasStars = condition.starAmt > 0;
+        if (hasStars && condition.type == type && isMet(condition))
+            GameController::IncrementStarScores(std::exchange(condition.starAmt, 0));
     }
 }

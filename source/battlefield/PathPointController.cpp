@@ -43,24 +43,25 @@ PathPointController* PathPointController::GetPathPointByName(const std::string& 
 void PathPointController::CheckImpact(vec3 summonerPosition) {
     if (!GameController::GameStarted()) return;
     const auto& path = SceneInfoController::GetPathPoints();
-    const int currentIndex = SummonerController::CurPathPointIndex();
-    if (currentIndex < 0 || currentIndex >= static_cast<int>(path.size())) return;
-    // The summoner's index also counts points that only bend the path. Those have no PathPointController.
+    const int nextPointIndex = SummonerController::CurPathPointIndex();
+    if (nextPointIndex < 0 || nextPointIndex >= static_cast<int>(path.size())) return;
+    // `path` also contains points that only bend the path and fire no trigger. These are missing in `pathPoints`.
     for (PathPointController* point : pathPoints.All())
-        if (point->pathPointDetail == path[currentIndex]) return point->CheckArrival(summonerPosition);
+        if (point->pathPointDetail == path[nextPointIndex]) return point->CheckArrival(summonerPosition);
 }
 
 /// Fires this point's trigger if the summoner has reached the point. At some points she then stays to fight.
 void PathPointController::CheckArrival(vec3 summonerPosition) {
     using Type = PathPoint::PathPointType;
     const PathPoint& point = *pathPointDetail;
-    if (activated || point.pathPointType == Type::Start || point.pathPointType == Type::PathSmooth) return;
+    const bool hasTrigger = point.pathPointType != Type::Start && point.pathPointType != Type::PathSmooth;
+    if (activated || !hasTrigger) return;
     if (AddMaths::GroundDistance(point.position, summonerPosition) > ARRIVAL_DISTANCE) return;
 
     activated = true;
     if (point.stayInBattleCond.mode != PathPoint::StayInBattleCondition::Mode::None)
         SummonerController::StayInBattle(point.stayInBattleCond);
-    ReinitiateAnimTrigger();  // scripted events that could not start before get another chance
+    ReinitiateAnimTrigger();  // starts scripted events that could not start when their triggers fired
     InitiateTriggerEvent(point.name);
     if (point.tutorial0 != Tut0Type::None) onExplanationRequested(point.tutorial0);
 }

@@ -9,10 +9,10 @@
 
 class EnemyController;
 
-/// A point of the summoner's path. When she reaches it, its name fires as a trigger. All scripted parts of a stage
-/// listen to triggers: `InitiateTriggerEvent("Ford")`.
+/// A point of the summoner's path. When she reaches it, a trigger fires that has the name of the point. All scripted
+/// parts of a stage wait for triggers. Static functions of this class fire them: `InitiateTriggerEvent("Ford")`.
 ///
-/// This class also spawns all groups of enemies from their pools.
+/// Other static functions spawn the groups of enemies.
 class PathPointController : public Behaviour {
 public:
     using Spawn = std::shared_ptr<EnemySpawn>;
@@ -41,7 +41,8 @@ public:
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
     /// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
     static void ReinitiateEnemyTrigger();
-    /// Passes all triggers that have fired so far to the scripted events again.
+    /// Passes all triggers that have fired so far to the scripted events again, so that those can start that could not
+    /// start before.
     static void ReinitiateAnimTrigger();
     /// Reveals the disguised enemies that wait for this trigger.
     static void RevealDisguisedEnemy(const std::string& triggerName);
@@ -59,7 +60,8 @@ public:
     static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     /// Spawns the members of a group without placing them.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);
-    /// For developers: spawns a group in the next frame, and first creates the enemies that are missing in the pools.
+    /// For developers: spawns a group in the next frame. If there is no unused enemy of a class, creates new ones
+    /// first.
     static void SpawnEnemyInstant(const Spawn& enemySpawn);
     /// Places the members of a group around its spawn position.
     static void ArrangeEnemies(const Enemies& group, float radius = 4);
@@ -73,7 +75,8 @@ private:
     /// Fires this point's trigger if the summoner has reached the point.
     void CheckArrival(vec3 summonerPosition);
 
-    /// Returns false if this record has already been used, and marks it as used.
+    /// Whether a group can still be spawned from this record. Each record can be used once, so this call marks it as
+    /// used.
     static bool CanUseEnemySpawn(const Spawn& enemySpawn);
     /// Spawns a group whose record gives the position and role of each member.
     static Enemies SpawnManually(const Spawn& enemySpawn, vec3 position);

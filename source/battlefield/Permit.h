@@ -2,8 +2,8 @@
 
 class PlayerController;
 
-/// Actions that may have to wait while something is explained to the player. The battle calls `Allows` before such an
-/// action. It does not know which lesson holds the action back.
+/// Lets lessons hold back some actions while they explain something to the player. The battle calls `Allows` before
+/// each of these actions.
 namespace Permit {
 
 enum class Action {
@@ -13,7 +13,7 @@ enum class Action {
     Dismiss,  // the player dismisses the given unit
 };
 
-/// Returns true while the action has to wait. Set by the lessons.
+/// A function that returns true while the action has to wait. The lessons set it.
 inline bool (*isHeldBack)(Action action, const PlayerController* unit) = nullptr;
 
 inline bool Allows(Action action, const PlayerController* unit = nullptr) {

@@ -4,7 +4,7 @@
 
 class VectorLine;
 
-/// An ellipse on the ground around a character that shows a range.
+/// An ellipse on the ground around a character. It shows a range, such as how far a unit can attack.
 class RangeLineController : public CachedTransformObject {
 public:
     int sortingOrder = 0;

@@ -14,12 +14,11 @@ constexpr float SECONDS_BETWEEN_ROAD_SOUNDS[] = {3, 7, 5};
 /// Plays the next sound when the summoner has walked for some seconds without meeting an enemy.
 void RoadVoices::OnFrame() {
     const auto* summoner = SummonerController::Get();
-    const bool isQuiet = GameController::GameStarted() && summoner && summoner->IsWalkingWithSummoner() &&
-                         EnemyController::activeEnemies.Empty();
+    const bool isWalking = summoner && summoner->IsWalkingWithSummoner();  // her units share this state
+    const bool isQuiet = GameController::GameStarted() && isWalking && EnemyController::activeEnemies.Empty();
     quietSeconds = isQuiet ? quietSeconds + Time::Delta() : 0;
-    if (cues.empty() ||
-        quietSeconds < SECONDS_BETWEEN_ROAD_SOUNDS[playedCount % std::size(SECONDS_BETWEEN_ROAD_SOUNDS)])
-        return;
+    const float secondsToWait = SECONDS_BETWEEN_ROAD_SOUNDS[playedCount % std::size(SECONDS_BETWEEN_ROAD_SOUNDS)];
+    if (cues.empty() || quietSeconds < secondsToWait) return;
     quietSeconds = 0;
     MainController::PlayAudio_SoundEffect(cues[playedCount++ % cues.size()]);
 }

@@ -14,6 +14,6 @@ private:
     std::vector<std::string> cues;  // names of the sounds, which are played in turn
     DESCRIBE(RoadVoices, (), cues)
 
-    std::size_t playedCount = 0;  // sounds that have been played
+    std::size_t playedCount = 0;  // number of sounds that have been played
     float quietSeconds = 0;       // seconds since the last sound, or since the summoner walked on
 };

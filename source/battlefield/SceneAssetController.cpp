@@ -34,11 +34,12 @@ Sequence SceneAssetController::PlayBurstClip() {
     if (end == ClipMoment::End) animatedSprite->PlayDefault();
 }
 
-/// Shows the prop as the record describes it: flat on the ground, or among the characters, which are sorted by depth.
+/// Shows the prop at the position of its record. It is drawn in a fixed order, or, with `setAsCharacter`, sorted by
+/// depth among the characters.
 void SceneAssetController::PlaceProp(const SceneAssetSpawn& spawn) {
     Enabled(true);
     object->Position(spawn.position);
-    if (requireAutoRotate) object->EulerAngles({90, 0, 0});
+    if (requireAutoRotate) object->EulerAngles({90, 0, 0});  // lays upright art on the ground
     Show(true);
     if (animatedSprite) animatedSprite->PlayDefault();
     for (Sprite* propSprite : {sprite.Get(), static_cast<Sprite*>(animatedSprite.Get())}) {

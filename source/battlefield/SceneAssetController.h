@@ -9,7 +9,7 @@ struct SceneAssetSpawn;
 /// A prop of the stage. It stays hidden until a record with its name gives it a position.
 class SceneAssetController : public Behaviour {
 public:
-    /// Shows an unused prop of the record's name at the record's position.
+    /// Shows an unused prop that has the name in this record, and places it where the record says.
     static void SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn);
     /// Plays the "Burst" clip of the prop that this record has placed, because an enemy comes out of it.
     static void BurstPropAt(const SceneAssetSpawn& sceneAssetSpawn);

@@ -37,7 +37,7 @@ std::string StagePath() {
 
 // ---- loading
 
-/// Loads the stage, and copies the lists that the battle changes.
+/// Loads the data of the stage, and copies the lists that the battle changes.
 void SceneInfoController::OnCreated() {
     sceneInfo = this;
     const std::string path = StagePath();
@@ -59,9 +59,9 @@ void SceneInfoController::OnCreated() {
     starScoreConditions = _activeSceneInfo.starScoreConditions;
     gameAssets = _activeSceneInfo.gameAssets;
     _lockMap = _activeSceneInfo.lockMap;
-    FilterAllowedUnits();
-    FilterEnemySpawns();
-    AnalyticsObserver::SendPlayButtonEvent();
+    FilterAllowedUnits();                      // only those that the player has unlocked
+    FilterEnemySpawns();                       // removes members that would appear twice
+    AnalyticsObserver::SendPlayButtonEvent();  // reports that the player has started this stage
 }
 
 void SceneInfoController::FilterAllowedUnits() {
@@ -70,17 +70,17 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// Some enemy groups turn into another group during the battle, named by `assignedTriggerName2`. Removes the members of
-/// that other group's record, so that they do not appear twice.
+/// Some enemy groups switch to another record during the battle, and then behave as that one says. Its name is in
+/// `assignedTriggerName2`. Removes the members from these other records, because each group keeps its own.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
-        const bool turnsIntoOtherGroup =
-            spawn->spawnMode == EnemySpawnMode::Buffer ||
-            (spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor);
-        if (!turnsIntoOtherGroup) continue;
-        if (const auto otherGroup = GetEnemySpawn(spawn->assignedTriggerName2)) {
-            otherGroup->multipleSpawns.clear();
-            otherGroup->manualEnemySets.clear();
+        const bool isActor =
+            spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor;
+        const bool switchesRecord = isActor || spawn->spawnMode == EnemySpawnMode::Buffer;
+        if (!switchesRecord) continue;
+        if (const auto laterRecord = GetEnemySpawn(spawn->assignedTriggerName2)) {
+            laterRecord->multipleSpawns.clear();
+            laterRecord->manualEnemySets.clear();
         }
     }
 }
@@ -154,7 +154,7 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
     return !card || card->unlocked;
 }
 
-/// Unlocks the next card whose member has this value, and returns it. Returns null if there is none.
+/// Unlocks the next card whose `member` has the value `wantedValue`, and returns it. Returns null if there is none.
 template <class Member, class Content>
 SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
     for (SceneInfoData::CardUnlock& card : OfCurrentStage(&SceneInfoController::cardUnlocks)) {
@@ -230,10 +230,11 @@ const SceneAssetSpawn* SceneInfoController::GetSceneAssetSpawn(const std::string
     return Helper::FindByMember(ActiveSceneInfo().sceneAssetSpawns, &SceneAssetSpawn::name, name);
 }
 
+/// Places the props of the stage.
 void SceneInfoController::SpawnSceneAssets() {
     for (const SceneAssetSpawn& spawn : ActiveSceneInfo().sceneAssetSpawns) {
         if (spawn.assetName == "Bushes")
-            BushesController::SpawnBushes(spawn);
+            BushesController::SpawnBushes(spawn);  // enemies can hide in them
         else
             SceneAssetController::SpawnSceneAsset(spawn);
     }

@@ -25,13 +25,13 @@ public:
     static SceneInfoController* SceneInfo() { return sceneInfo; }
 
     // ---- the stage
-    /// The data as it is stored, without the battle's changes.
+    /// Returns the data of the stage as it is stored, without what has changed in this battle.
     static const SceneInfoRecord& ActiveSceneInfo();
     /// Whether the stage has been found and loaded.
     static bool IsLoaded();
     static std::string CurrentSceneName() { return ActiveSceneInfo().sceneName; }
     static std::string CurrentMusicName() { return ActiveSceneInfo().musicName; }
-    /// Returns an empty text if the stage has no comic.
+    /// Returns the id of the comic that introduces the stage, or an empty text if there is none.
     static std::string ComicID();
     static int MaxExpPoints() { return ActiveSceneInfo().maxExpPoints; }
     static std::pair<int, int> GetSummonerHealthAndMana();
@@ -58,9 +58,10 @@ public:
     static bool CanManuallyUnlocked(PlayerClassType classType);
     /// Whether the player has the card of this class. False while the card still has to be won in this battle.
     static bool ClassUnlocked(PlayerClassType classType);
-    /// Unlocks the next card that is won in this way, and returns it. Returns null if there is none.
+    /// Unlocks the next card of the stage with this spawn type, and returns it. The type says how the player gets the
+    /// card, for example by picking up an item. Returns null if there is no such card.
     static SceneInfoData::CardUnlock* GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType);
-    /// Unlocks the next card that this trigger releases, and returns it. Returns null if there is none.
+    /// Unlocks the next card that waits for this trigger, and returns it. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(const std::string& trigger);
 
     // ---- enemies and objects
@@ -72,7 +73,7 @@ public:
     /// Returns the records with this spawn mode, without reinforcements. With `onlySpawnedOnStart`, returns only those
     /// whose groups spawn at the start.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool onlySpawnedOnStart = false);
-    /// Returns the records with this spawn mode whose groups are released by these triggers.
+    /// Returns the records with this spawn mode whose groups can appear when these triggers have fired.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, const std::set<std::string>& triggers);
     /// Returns the records of the NPCs that have not been spawned yet.
     static const Records<NPCSpawn>& NPCSpawns();
@@ -93,10 +94,10 @@ public:
     static std::shared_ptr<PathPoint> EndPoint();
 
     // ---- changes by triggers
-    /// The `starAmt` of a condition is the number of stars that it still gives.
+    /// Returns the conditions under which the player gets stars. `starAmt` becomes 0 when a condition has been met.
     static std::vector<SceneInfoData::StarScoreCondition>& GetStarScoreConditions();
     static const SceneInfoData::LockMap& LockMap();
-    /// Lets the camera move freely if this trigger ends the stage's lock.
+    /// Lets the camera move freely if the stage has locked it until this trigger fires.
     static void CheckMapLock(const std::string& trigger);
     /// Plays the music that belongs to this trigger, if there is any.
     static void SwitchMusic(const std::string& trigger);
@@ -116,13 +117,13 @@ private:
         static Member emptyValue;
         return emptyValue = Member();
     }
-    /// Unlocks the next card whose member has this value, and returns it.
+    /// Unlocks the next card whose `member` has the value `wantedValue`, and returns the card.
     template <class Member, class Value>
     static SceneInfoData::CardUnlock* UnlockNextCard(Member member, const Value& wantedValue);
     /// Removes the units that the player has not unlocked from the allowed units.
     void FilterAllowedUnits();
-    /// Some enemy groups turn into another group during the battle. Removes the members of that other group's record,
-    /// so that they do not appear twice.
+    /// Some enemy groups switch to another record during the battle, and then behave as that one says. Removes the
+    /// members from these other records, because each group keeps its own.
     void FilterEnemySpawns();
 
     bool isLoaded = false;

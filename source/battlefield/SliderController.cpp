@@ -10,7 +10,7 @@ DESCRIBED_BEHAVIOUR(SliderController);
 
 namespace {
 constexpr vec3 BAR_SCALE{1920, 192, 96};       // art of 2 pixels becomes 10 units long
-constexpr float UNITS_PER_ART_PIXEL = 0.25f;   // at the art's own size
+constexpr float HALF_ART_LENGTH = 0.25f;       // half the length of the art at its original size
 constexpr float SLIDE_SPEED = 5;               // complete slides per second
 constexpr float BLINK_BELOW_FRACTION = 0.25f;  // of the maximum
 constexpr float BLINK_ALPHA = 0.2f, BLINK_SECONDS = 0.5f;
@@ -23,28 +23,31 @@ int StartBlinking(const Ref<Sprite>& sprite) {
 }
 }  // namespace
 
+/// Prepares the two sprites of the bar. `background` shows its whole length, and `foreground` the filled part.
 void SliderController::OnCreated() {
     if (!background || !foreground) return Enabled(false);
     background->Scale(BAR_SCALE);
     foreground->Scale(BAR_SCALE);
     if (sliderType == SliderType::Bar)
-        RescaleBarSliderX(1);
+        RescaleBarSliderX(/*lengthFactor=*/1);
     else
         ShowPips(0);
-    Helper::SetInheritSortingOrder(background, 0);
-    Helper::SetInheritSortingOrder(foreground, 1);
+    Helper::SetInheritSortingOrder(background, /*orderOffset=*/0);
+    Helper::SetInheritSortingOrder(foreground, /*orderOffset=*/1);  // in front of the background
 }
 
 // ---- the bar's length
 
-/// Changes the length of the whole bar by this factor, and fills it.
+/// Multiplies the length of the whole bar by this factor, and fills the bar.
 void SliderController::RescaleBarSliderX(float lengthFactor) {
-    const vec3 normalScale = background->Scale();
-    const vec3 scale(normalScale.x * lengthFactor, normalScale.y, normalScale.z);
+    const vec3 oldScale = background->Scale();
+    const vec3 scale(oldScale.x * lengthFactor, oldScale.y, oldScale.z);
     background->Scale(scale);
     foreground->Scale(scale);
+    const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
+    // The foreground's position if its art had the original size and began at the left end of the bar.
     foregroundPos = background->object->LocalPosition();
-    foregroundPos.x = UNITS_PER_ART_PIXEL - scale.x / Sprite::PIXEL_PERFECT * UNITS_PER_ART_PIXEL;
+    foregroundPos.x = HALF_ART_LENGTH - halfBarLength;
     ChangeForegroundLength(1);
 }
 
@@ -52,19 +55,20 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
 void SliderController::ChangeForegroundLength(float filledFraction) {
     const float length = std::clamp(filledFraction, 0.0f, 1.0f) * background->Scale().x;
     Helper::rescaleX(foreground, length);
-    Helper::reposLocalX(foreground->object,
-                        foregroundPos.x + length / Sprite::PIXEL_PERFECT * UNITS_PER_ART_PIXEL - UNITS_PER_ART_PIXEL);
+    const float halfLength = length / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
+    Helper::reposLocalX(foreground->object, foregroundPos.x + halfLength - HALF_ART_LENGTH);
 }
 
 float SliderController::SliderValue() const {
     return foreground && background ? foreground->Scale().x / background->Scale().x : 0;
 }
 
+/// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
     currentSliderValue = 1;
-    tweenDirection = 1;
+    tweenDirection = 1;  // ends a slide that is still running
     maxValue = 0;
-    shownValue = NONE;
+    shownValue = NONE;  // so that UpdateSlider shows the next value even if it has not changed
     if (!background || !foreground) return;
     ChangeForegroundLength(1);
     EnableForegroundAndBackground(false);
@@ -72,7 +76,7 @@ void SliderController::ResetForegroundLength() {
 
 // ---- a new value
 
-/// Shows a new value. The bar slides to it; pips change at once.
+/// Shows a new value. The bar slides to it in the following frames; pips change at once.
 void SliderController::UpdateSlider(int current, int maximum) {
     if (!background || !foreground) return;
     if (current == shownValue && maximum == maxValue) return;  // most owners call this in every frame
@@ -83,22 +87,24 @@ void SliderController::UpdateSlider(int current, int maximum) {
     maxValue = maximum;
     const float filledFraction =
         maximum == 0 ? 0 : std::clamp(static_cast<float>(current) / static_cast<float>(maximum), 0.0f, 1.0f);
-    currentSliderValue = SliderValue();
+    currentSliderValue = SliderValue();  // the part that is filled now
     nextSliderValue = filledFraction;
-    tweenDirection = filledFraction - currentSliderValue;
-    if (tweenDirection == 0 && current >= maximum) EnableForegroundAndBackground(false);
+    tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
+    const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;
+    if (isAlreadyFull) EnableForegroundAndBackground(false);
     BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 
-/// Continues a slide to a new value. `tweenDirection` is the whole distance, from -1 to 1, so each slide takes equally
-/// long.
+/// Continues to slide to the new value, and fires `onSlided` at the end. `tweenDirection` is the whole distance of the
+/// slide, from -1 to 1. So all slides take equally long.
 void SliderController::OnFrame() {
     EnableForegroundAndBackground(true);
     currentSliderValue += Time::Delta() * SLIDE_SPEED * tweenDirection;
     ChangeForegroundLength(currentSliderValue);
 
     const int currentPercent = Helper::Int100(currentSliderValue), targetPercent = Helper::Int100(nextSliderValue);
-    if (tweenDirection >= 0 ? currentPercent < targetPercent : currentPercent > targetPercent) return;
+    const bool hasArrived = tweenDirection >= 0 ? currentPercent >= targetPercent : currentPercent <= targetPercent;
+    if (!hasArrived) return;
     ChangeForegroundLength(nextSliderValue);  // the last step may have gone too far
     onSlided();
     Enabled(false);
@@ -120,6 +126,7 @@ void SliderController::HideIfFullOrEmpty() {
     if (shownValue <= 0 || shownValue >= maxValue) EnableForegroundAndBackground(false);
 }
 
+/// Sets the opacity of the bar, or of the pips that are shown instead.
 void SliderController::ChangeSliderAlpha(float alpha) {
     if (sliderType == SliderType::SpriteList) {
         for (const Ref<Sprite>& pip : valueListSprite) pip->Alpha(alpha);
@@ -138,7 +145,8 @@ void SliderController::ShowPips(int amount) {
 void SliderController::BlinkSliderBar(bool shouldBlink) {
     if (!canBlinkSlider) return;
     if (shouldBlink) {
-        if (Tween::IsTweening(background->object)) return;
+        const bool isAlreadyBlinking = Tween::IsTweening(background->object);
+        if (isAlreadyBlinking) return;
         bgTweenId = StartBlinking(background);
         fgTweenId = StartBlinking(foreground);
         return;

@@ -6,18 +6,18 @@
 
 class Sprite;
 
-/// A small bar or a row of pips above a character that shows how much of a value is left. The bar slides to a new value
-/// and then fires `onSlided`, so that its owner can hide it.
+/// A small bar or a row of pips above a character that shows how much of a value is left, such as its health. The bar
+/// slides to a new value and then fires `onSlided`, so that its owner can hide it.
 class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
 
-    bool canBlinkSlider = false;        // the bar blinks while the value is low
+    bool canBlinkSlider = false;        // lets the bar blink while the value is low
     bool disableOnValueHitZero = true;  // has no effect; the bar's owner decides when to hide it
     using OnSlided = Event<>;
     OnSlided onSlided;
 
-    /// Shows a new value. The bar slides to it.
+    /// Shows the value `current` out of `maximum`. The bar slides to its new length.
     void UpdateSlider(int current, int maximum);
     /// Returns the filled part of the bar, from 0 to 1.
     float SliderValue() const;
@@ -29,9 +29,9 @@ public:
     void HideIfFullOrEmpty();
     void ChangeSliderAlpha(float alpha);
     void BlinkSliderBar(bool shouldBlink);
-    /// Changes the length of the whole bar by this factor, and fills it.
+    /// Multiplies the length of the whole bar by `lengthFactor`, and fills the bar.
     void RescaleBarSliderX(float lengthFactor);
-    /// Fills this part of the bar at once, from 0 to 1.
+    /// Fills this fraction of the bar at once, without a slide: 0 empties the bar, 1 fills it.
     void ChangeForegroundLength(float filledFraction);
 
     void OnCreated() override;
@@ -42,10 +42,11 @@ private:
 
     SliderType sliderType = SliderType::Bar;
     Ref<Sprite> background, foreground;
-    std::vector<Ref<Sprite>> valueListSprite;  // the pips
+    std::vector<Ref<Sprite>> valueListSprite;  // the pips, if the value is shown by pips instead of a bar
     vec3 foregroundPos{0};
-    float currentSliderValue = 1, nextSliderValue = 1;  // the filled part now, and at the end of the slide
-    float tweenDirection = 0;                           // the difference between the two when the slide began
+    float currentSliderValue = 1;  // the fraction of the bar that is filled now
+    float nextSliderValue = 1;     // the fraction that is filled at the end of the slide
+    float tweenDirection = 0;      // the whole distance of the slide; negative if the value falls
     static constexpr int NONE = -1;
     int maxValue = 0, shownValue = NONE;
     int bgTweenId = Tween::NONE, fgTweenId = Tween::NONE;

@@ -6,13 +6,14 @@
 DESCRIBED_BEHAVIOUR(SortingOrderController);
 
 namespace {
-/// For this number of frames a new figure may still get sprites. So an unchanged order is passed on to them, too.
+/// For this number of frames, a new figure may still get sprites.
 constexpr std::uint64_t STARTUP_FRAMES = 30;
 }  // namespace
 
-/// Sets the sorting order of all sprites of the figure.
+/// Sets the sorting order of all sprites of the figure. An order that has not changed is ignored, but only when the
+/// figure has existed for some frames (`optimizeMode`): until then it may still get new sprites.
 void SortingOrderController::SortingOrder(int order) {
-    if (optimizeMode && order == _sortingOrder) return;  // `optimizeMode` begins after the first frames
+    if (optimizeMode && order == _sortingOrder) return;
     if (startupFrame == 0) startupFrame = Time::Frame();
     if (Time::Frame() - startupFrame > STARTUP_FRAMES) optimizeMode = true;
 

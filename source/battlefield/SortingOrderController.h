@@ -31,14 +31,14 @@ private:
     void InitSprites();
     /// Adds a sprite to the figure's sprites and observes when it is activated.
     void RegisterSprite(Sprite* sprite);
-    /// Gives a sprite its sorting order.
+    /// Called when a sprite is activated. Gives the sprite its sorting order.
     void OnSpriteActived(Sprite* sprite);
 
     std::vector<Ref<Sprite>> sprites;
     int _sortingOrder = 0;
     vec3 drawOffset{0};
     std::uint64_t startupFrame = 0;  // frame in which the order was first set
-    bool optimizeMode = false;       // setting an unchanged sorting order does nothing
+    bool optimizeMode = false;       // a sorting order that has not changed is ignored
     bool initAlready = false;
     DESCRIBE(SortingOrderController, (CachedTransformObject), spriteSize, _sortingOrder)
 };

@@ -17,12 +17,13 @@ void SpriteSoundTrigger::OnDisabled() {
         owner->OnDeadEventHandler.Remove(this, &SpriteSoundTrigger::OnDead);
 }
 
-/// Plays the sounds that belong to this event of the clip. An earlier sound plays to its end.
+/// Called when the clip reaches a frame with an event. Plays the sounds that belong to this event.
 void SpriteSoundTrigger::OnFrameEvent(AnimatedSprite*, const Clip* clip, int frame) {
     const std::string& eventName = *clip->EventText(frame);
     for (const SoundTrigger& trigger : soundTriggers) {
-        if (trigger.triggerName != eventName || !(trigger.animName.empty() || trigger.animName == clip->name)) continue;
-        if (playingSound) playingSound->KeepPlaying();
-        playingSound.emplace(trigger.soundClip);  // this plays the sound
+        const bool isForThisClip = trigger.animName.empty() || trigger.animName == clip->name;
+        if (trigger.triggerName != eventName || !isForThisClip) continue;
+        if (playingSound) playingSound->KeepPlaying();  // otherwise the next line would stop it
+        playingSound.emplace(trigger.soundClip);        // plays the sound
     }
 }

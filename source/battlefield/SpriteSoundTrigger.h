@@ -14,7 +14,7 @@ struct Clip;
 class SpriteSoundTrigger : public Behaviour {
 public:
     struct SoundTrigger {
-        std::string animName;     // the clip in which the sound plays; empty: every clip
+        std::string animName;     // the clip in which the sound plays, or empty for every clip
         std::string triggerName;  // name of the frame event that starts the sound
         std::string soundClip;
         DESCRIBE(SoundTrigger, (), animName, triggerName, soundClip)
@@ -27,7 +27,7 @@ private:
     void OnFrameEvent(AnimatedSprite* sprite, const Clip* clip, int frame);
     void OnDead(Object*) { playingSound.reset(); }
 
-    Ref<AnimatedSprite> spriteAnimator;  // null: the animator of the same object
+    Ref<AnimatedSprite> spriteAnimator;  // if null, the animator of the same object is used
     std::vector<SoundTrigger> soundTriggers;
     std::optional<LastingSound> playingSound;
     DESCRIBE(SpriteSoundTrigger, (), spriteAnimator, soundTriggers)

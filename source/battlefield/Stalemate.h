@@ -12,10 +12,12 @@
 /// that gives mana. Enemies that other enemies call give no mana, because there could always be another one.
 namespace Stalemate {
 
-constexpr float SECONDS_UNTIL_STALEMATE = 90;  // seconds without progress; longer than the cooldown of a trap
+/// The time without progress after which nobody can heal. In this time the player always gets another trap, which may
+/// be the only way to win.
+constexpr float SECONDS_UNTIL_STALEMATE = 90;
 
 inline float lastProgressTime = 0;
-inline std::pair<int, int> lowestHealth;  // the lowest sums of TotalEnemyHealth since the last progress
+inline std::pair<int, int> lowestHealth;  // the lowest TotalEnemyHealth since the last progress
 
 /// Returns two sums: the health of the active enemies that give mana, and the health of the other active enemies.
 inline std::pair<int, int> TotalEnemyHealth() {
@@ -24,8 +26,8 @@ inline std::pair<int, int> TotalEnemyHealth() {
         (enemy->enemyDetail.mana > 0 ? sum.first : sum.second) += std::max(enemy->enemyDetail.health, 0);
     return sum;
 }
-/// Called when the fight has made progress. Restarts the time until a stalemate. The health that the enemies have now
-/// becomes the value that `CheckForProgress` compares with.
+/// Called when the fight has made progress. Restarts the time until a stalemate, and stores the present health of the
+/// enemies. The next progress is made when they have less.
 inline void ReportProgress() {
     lastProgressTime = Time::Now();
     lowestHealth = {TotalEnemyHealth().first, std::numeric_limits<int>::max()};

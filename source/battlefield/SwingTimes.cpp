@@ -10,7 +10,8 @@ SwingTimes::SwingTimes(std::vector<float> waits, float clipSeconds)
     for (const float seconds : secondsBeforeHits) secondsAfterLastHit -= seconds;
 }
 
-/// Returns the waiting time before each hit of an attack clip. The preset gives them in frames of the clip.
+/// Returns, for each hit of an attack clip, the seconds since the previous hit or the beginning. The preset gives these
+/// times in frames of the clip.
 std::vector<float> SwingTimes::SecondsBeforeHits(const AnimatedSprite* figure, const AnimFramePreset* preset,
                                                  float durationScale) {
     std::vector<float> secondsBeforeHits;
@@ -19,7 +20,7 @@ std::vector<float> SwingTimes::SecondsBeforeHits(const AnimatedSprite* figure, c
     const float secondsPerFrame = clip->Length() / static_cast<float>(clip->frames.size()) * durationScale;
     for (const int frameCount : preset->framePresets) {
         secondsBeforeHits.push_back(static_cast<float>(frameCount) * secondsPerFrame);
-        if (preset->displayHitEffectOnce) break;
+        if (preset->displayHitEffectOnce) break;  // such an attack hits only once
     }
     return secondsBeforeHits;
 }

@@ -12,8 +12,8 @@ struct SwingTimes {
     float secondsAfterLastHit;
 
     SwingTimes(std::vector<float> waits, float clipSeconds);
-    /// Returns the waiting times that a preset gives for its clip, or an empty list without a preset. With a
-    /// `durationScale` of 2, the clip is played half as fast.
+    /// Returns the seconds before each hit of an attack clip, as `preset` gives them, or an empty list if it is null. A
+    /// `durationScale` of 2 means that the clip plays at half its speed.
     static std::vector<float> SecondsBeforeHits(const AnimatedSprite* figure, const AnimFramePreset* preset,
                                                 float durationScale = 1);
 };

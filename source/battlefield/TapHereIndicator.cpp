@@ -22,15 +22,15 @@ void TapHereIndicator::OnStarted() {
     if (!IsRunning(&TapHereIndicator::ShowRepeatedly)) Start(ShowAlways());
 }
 
-/// Shows the finger for one clip, hides it for a while, and so on.
+/// Shows the finger while its clip plays once, then hides it for a while, again and again.
 Sequence TapHereIndicator::ShowRepeatedly() {
     for (;;) {
         co_await Seconds(SECONDS_BEFORE_TAP_HINT);
         ShowSprite(true);
         animator->Play(TAP_HERE_CLIP);
         co_await Seconds(TAP_HINT_SECONDS);
-        ResetTapHere();
-        co_await Seconds(durationToRevertBack);  // it stays hidden for so long
+        ResetTapHere();  // hides it
+        co_await Seconds(durationToRevertBack);
     }
 }
 

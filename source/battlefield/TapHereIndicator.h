@@ -17,7 +17,7 @@ public:
     void OnStarted() override;
 
 private:
-    /// Shows the finger for one clip, hides it for a while, and so on.
+    /// Shows the finger while its clip plays once, then hides it for a while, again and again.
     Sequence ShowRepeatedly();
     Sequence ShowAlways();
     void ShowSprite(bool isVisible);

@@ -9,8 +9,8 @@
 TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
-/// Reports an event. A set of conditions counts the events that meet any of them. When there have been as many events
-/// as there are conditions, the trigger of this set fires.
+/// Called for each event, such as a death. Each set of conditions counts the events that meet one of them. When it has
+/// counted as many events as it has conditions, its trigger fires. ("TriggerSet" stands for a single condition.)
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {
@@ -20,16 +20,17 @@ void TriggerCounter::CountEvent(TriggerSet::Type eventType,
     for (std::size_t i = 0; i < conditionSets_.size(); ++i) {
         const std::vector<TriggerSet>& conditions = conditionSets_[i].triggerSets;
         if (!conditionSets_[i].isActive) continue;
-        if (metCounts_[i] < conditions.size() && std::ranges::any_of(conditions, isMetByEvent)) ++metCounts_[i];
-        if (metCounts_[i] < conditions.size()) continue;
+        const std::size_t neededCount = conditions.size();
+        if (metCounts_[i] < neededCount && std::ranges::any_of(conditions, isMetByEvent)) ++metCounts_[i];
+        if (metCounts_[i] < neededCount) continue;
         conditionSets_[i].isActive = false;
-        completedTriggers.push_back(name_ + " T-" + std::to_string(i));
+        completedTriggers.push_back(name_ + " T-" + std::to_string(i));  // such as "Gate T-0"
     }
     for (const std::string& trigger : completedTriggers) PathPointController::InitiateTriggerEvent(trigger);
 }
 
-/// Records a trigger for an enemy group. Returns true if this releases the group, because all triggers of one of its
-/// sets have fired. A group without sets waits for a single trigger.
+/// Called when a trigger has fired. Returns true if this releases the enemy group. A group waits for a single trigger,
+/// or until all triggers of one of several sets have fired.
 bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
                        std::vector<std::vector<std::string>>& firedTriggers) {
     const auto& triggerSets = group.assignedMultiTriggers;
@@ -39,7 +40,8 @@ bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
     for (std::size_t i = 0; i < triggerSets.size(); ++i) {
         if (!Helper::Contains(triggerSets[i].triggers, trigger)) continue;
         Helper::AddOnce(firedTriggers[i], trigger);
-        if (firedTriggers[i].size() >= triggerSets[i].triggers.size()) return true;
+        const bool haveAllFired = firedTriggers[i].size() >= triggerSets[i].triggers.size();
+        if (haveAllFired) return true;
     }
     return false;
 }

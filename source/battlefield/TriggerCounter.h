@@ -8,10 +8,10 @@
 
 struct EnemySpawn;
 
-/// Fires the triggers of an enemy group, an obstacle or a reinforcer. Each trigger has a set of conditions and fires
-/// once. It counts the events that meet any of its conditions, and fires when there have been as many events as there
-/// are conditions. With two conditions, for example, two deaths are enough, even if both meet the first condition. A
-/// set without conditions fires at the first event of any type.
+/// Fires the triggers of an enemy group, an obstacle or a reinforcer, for example when two members of a group have
+/// died. Each trigger has a set of conditions. If there are two conditions, the trigger fires after two events that
+/// each met one of them; both may meet the same one. If there are none, it fires after the first event of any type.
+/// Each trigger fires once.
 ///
 /// The triggers are named after their owner: "Gate T-0" belongs to the first set of conditions of "Gate".
 class TriggerCounter {
@@ -26,11 +26,10 @@ public:
 private:
     std::string name_;
     std::vector<TriggerSetAND> conditionSets_;
-    std::vector<std::size_t> metCounts_;  // for each set, the number of events that have met a condition
+    std::vector<std::size_t> metCounts_;  // for each set, the number of events that met one of its conditions
 };
 
-/// Records a trigger for an enemy group, and returns true if this releases the group. A group can have sets of
-/// triggers. It is released when all triggers of one set have fired. `firedTriggers` stores for each set which ones
-/// have.
+/// Called when a trigger has fired. Returns true if this releases an enemy group: all triggers of one of the sets that
+/// the group waits for have now fired. `firedTriggers` stores, for each set, the triggers that have fired so far.
 bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
                        std::vector<std::vector<std::string>>& firedTriggers);

@@ -14,7 +14,7 @@ struct StatInfo;
 
 /// The types of the events in `IUnitWithWeapon`. "Del" stands for delegate.
 struct DelCollection {
-    using AttackOpponentDel = Event<Object*, Object*>;  // attacker and target
+    using AttackOpponentDel = Event<Object*, Object*>;  // passes the attacker and the target
     using ReceivedDamageDel = Event<const DamageInfo&>;
     using EnabledDelegate = Event<Object*>;
     using DisabledDelegate = Event<Object*>;
@@ -26,7 +26,7 @@ public:
     Event<GroupSpriteController*> OnSpriteMoved;  // fires when the character has moved
     Event<GroupSpriteController*> OnSpriteStay;   // fires once when the figure has stood still for a while
 
-    /// Deals damage, less the target's defence, unless the target dodges. Negative damage heals.
+    /// Damages this character, unless it dodges. Its defence reduces the damage. Negative damage heals it.
     virtual void ReduceHealth(const DamageInfo& damageInfo) = 0;
     virtual SliderController* GetHpBar() = 0;
     virtual AnimatedSprite* GetMainSprite() = 0;
@@ -39,7 +39,7 @@ protected:
 class IUnitWithStats {
 public:
     virtual void AddStat(const StatInfo& statInfo) = 0;
-    /// Undoes one AddStat with the same record.
+    /// Undoes one call of AddStat with the same record.
     virtual void RemoveStat(const StatInfo& statInfo) = 0;
     virtual bool GetIsBoss() const = 0;
 

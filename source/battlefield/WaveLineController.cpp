@@ -33,31 +33,33 @@ void WaveLineController::AddAsset() {
     if (waiting > 0) GameController::AddAsset("Misc/", "Wave Circle", static_cast<int>(waiting));
 }
 
-/// Hides the ring until it is needed, and scales the circle in it so that it has the same size on every screen.
+/// Prepares a ring, which is shown around an enemy group that waits before it attacks. Hides the ring until it is
+/// needed, and gives the circle inside it the same size on every screen.
 void WaveLineController::OnCreated() {
     waveLines.Add(this);
     if (waveCircle) {
         const float scale =
             WAVE_CIRCLE_SCALE *
             Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle), Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
-        waveCircle->Scale({scale, scale * Const::IsoPercentage, 0});
+        waveCircle->Scale({scale, scale * Const::IsoPercentage, 0});  // circles on the ground look flat
         Helper::SetActive(waveCircle, false);
     }
     Enabled(false);
 }
 
-/// Returns a full ring that is large enough for this number of figures, or null if all rings are in use.
+/// Shows a ring around a group of `figureCount` enemies that waits before it attacks. The player can tap the ring to
+/// make the group attack sooner. Returns null if all rings are in use.
 WaveLineController* WaveLineController::Spawn(vec3 position, int figureCount) {
     WaveLineController* ring = Helper::FirstFree(waveLines);
     if (!ring) return nullptr;
     ring->Enabled(true);
     ring->object->Position(position);
-    const float radius = MIN_RING_RADIUS + RADIUS_PER_EXTRA_FIGURE *
-                                               static_cast<float>(std::max(figureCount - FIGURES_IN_SMALLEST_RING, 0));
+    const int extraFigures = std::max(figureCount - FIGURES_IN_SMALLEST_RING, 0);
+    const float radius = MIN_RING_RADIUS + RADIUS_PER_EXTRA_FIGURE * static_cast<float>(extraFigures);
     ring->DrawWaveLine(radius, Color());
     if (ring->waveCircle) ring->waveCircle->object->LocalScale(vec3(radius / MIN_RING_RADIUS));
     ring->touchRadius = radius * RING_TOUCH_RADIUS_FACTOR;
-    ring->_hp = TAPS_TO_CALL_GROUP;
+    ring->_hp = TAPS_TO_CALL_GROUP;  // the taps that are still needed
     return ring;
 }
 
@@ -73,11 +75,13 @@ void WaveLineController::DrawWaveLine(float radius, Color color) {
     index = LineSegment() - 2;
 }
 
+/// Creates a line with the shape of the ring. The texture is drawn once on each segment of the line, so longer segments
+/// also need a wider line.
 VectorLine* WaveLineController::CreateLine(const std::string& lineName, const std::string& texture, float radius,
                                            Color color) {
     const int pointCount = Helper::round(radius) * RING_POINTS_PER_UNIT;
     VectorLine* newLine = VectorLine::Create(lineName, object);
-    newLine->object->LocalScale({1, 1, Const::IsoPercentage});
+    newLine->object->LocalScale({1, 1, Const::IsoPercentage});  // circles on the ground look flat
     newLine->points = Helper::CirclePositions(vec3(0), pointCount, radius);
     newLine->texture = texture;
     newLine->width = radius / static_cast<float>(pointCount) * LINE_WIDTH_PER_POINT_SPACING;
@@ -92,11 +96,12 @@ void WaveLineController::DecrementCirclePoint() {
     if (line) line->lastShown = index;
 }
 
-/// Sets the number of taps that are still needed to call the waiting group. When only one is needed, a circle appears.
+/// Sets the number of taps on the ring that are still needed to call the waiting group; these are not hit points. When
+/// only one is needed, a circle appears in the ring.
 void WaveLineController::HP(int remainingTaps) {
     if (remainingTaps == _hp) return;
-    if (remainingTaps < _hp) MainController::GenericTapSFX(0);
-    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);
+    if (remainingTaps < _hp) MainController::GenericTapSFX(/*soundIndex=*/0);
+    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);  // a tap beside the ring adds one to the number
     if (!waveCircle) return;
     if (remainingTaps > 1) return Helper::SetActive(waveCircle, false);
     if (Helper::IsActive(waveCircle)) return;

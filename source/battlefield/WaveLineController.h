@@ -7,13 +7,14 @@
 class Sprite;
 class VectorLine;
 
-/// The ring around a waiting group. It empties until the group attacks. The player can tap it to make the group come
-/// sooner. To return a ring to the pool, disable it.
+/// A ring around an enemy group that waits before it attacks. The ring shows the remaining time: it gets shorter, point
+/// by point. The player can tap it to make the group attack sooner. To return a ring to the pool, disable it.
 class WaveLineController : public CachedTransformObject {
 public:
     /// Registers one ring for each waiting group, so that the rings are loaded with the stage.
     static void AddAsset();
-    /// Returns a full ring that is large enough for this number of figures, or null if all rings are in use.
+    /// Shows a full ring at a position and returns it, or returns null if all rings are in use. `figureCount` is the
+    /// number of figures that must fit into the ring.
     static WaveLineController* Spawn(vec3 position, int figureCount = 1);
     bool IsTouchedAt(vec3 touchPosition) const;
 
@@ -35,11 +36,12 @@ public:
 private:
     VectorLine* CreateLine(const std::string& lineName, const std::string& texture, float radius, Color color);
 
-    std::string material, material_bottom;  // textures for the part that is left and for the whole ring below it
-    Ref<Sprite> waveCircle;                 // appears when only one more tap is needed
+    std::string material;         // texture of `line`, which gets shorter
+    std::string material_bottom;  // texture of `bottomLine`, which shows the whole ring below it
+    Ref<Sprite> waveCircle;       // a circle in the ring; appears when only one more tap is needed
     Ref<VectorLine> line, bottomLine;
     float touchRadius = 0;
-    int index = 0;  // the last point that is drawn
+    int index = 0;  // index of the last point of `line` that is drawn
     int _hp = 0;
     inline static Registry<WaveLineController> waveLines;
     DESCRIBE(WaveLineController, (CachedTransformObject), material, material_bottom, waveCircle, line, index, _hp)

@@ -12,11 +12,12 @@ namespace {
 float Square(float value) { return value * value; }
 void ReportZeroRadius() { Log::Error("The value of horRadius or verRadius shouldn't be 0!"); }
 
-/// Returns the squared distance from the middle of the ellipse, where its edge has the distance 1.
+/// Returns the squared distance from the middle of the ellipse. It is 1 for points on the edge. An ellipse on the
+/// ground extends along x and z, and an upright one along x and y.
 float SquaredRelativeDistance(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround) {
     const vec3 offset = point - middle;
-    return Square(offset.x) / Square(horizontalRadius) +
-           Square(isOnGround ? offset.z : offset.y) / Square(verticalRadius);
+    const float verticalOffset = isOnGround ? offset.z : offset.y;
+    return Square(offset.x) / Square(horizontalRadius) + Square(verticalOffset) / Square(verticalRadius);
 }
 }  // namespace
 
@@ -36,6 +37,7 @@ float Ellipse2d(vec3 point, vec3 middle, float horizontalRadius, float verticalR
     return SquaredRelativeDistance(point, middle, horizontalRadius, verticalRadius, isOnGround);
 }
 
+/// Whether the point is in an ellipsoid with these three radii.
 bool IsWithin3dEllipse(vec3 point, vec3 middle, float radiusX, float radiusY, float radiusZ) {
     if (radiusX == 0 || radiusY == 0 || radiusZ == 0) {
         ReportZeroRadius();
@@ -52,20 +54,24 @@ vec3 To2dPos(vec3 worldPosition) {
     const vec3 pixel = camera->WorldToScreen(worldPosition);
     return {pixel.x, Screen::Height() - pixel.y, pixel.z};
 }
-/// Returns pixels from the upper left corner, with y counting upward.
+/// Converts a position in the world into pixels from the upper left corner of the screen. y counts upward, so it is
+/// negative on the screen.
 vec3 ToUiPos(vec3 worldPosition) { return To2dPos(worldPosition) * vec3(1, -1, 1); }
+/// Does the same in units of the interface's design, which has the size of a tablet's screen: 1024 x 768.
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(ToUiPos(worldPosition), side); }
 
 // ---- from pixels
 
-/// Converts pixels from the upper left corner into units of a design that is aligned to this side of the screen.
+/// Despite its name, returns a position: converts pixels into units of a design that is aligned to this side of the
+/// screen. Both count from the upper left corner, with a negative y.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side) {
-    const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
+    const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());  // in units
     const float unitsPerPixel = screenHeight / Screen::Height();
     const vec2 sizeDifference = vec2(designWidth, designHeight) - vec2(Screen::Width() * unitsPerPixel, screenHeight);
-    const vec2 alignment = PointInBox(side);
-    return {uiPosition.x * unitsPerPixel + sizeDifference.x * alignment.x,
-            uiPosition.y * unitsPerPixel - sizeDifference.y * (1 - alignment.y), uiPosition.z};
+    const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
+    // The design is larger or smaller than the screen, so it is shifted to touch the screen at this side.
+    const vec2 shift = sizeDifference * vec2(alignment.x, alignment.y - 1);
+    return {uiPosition.x * unitsPerPixel + shift.x, uiPosition.y * unitsPerPixel + shift.y, uiPosition.z};
 }
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
     return ConvertToRatio(uiPosition, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);
@@ -77,12 +83,14 @@ vec3 InputToUiPos(vec3 fingerPosition, UISide side) {
 }
 vec3 InputToUiPos(vec2 fingerPosition, UISide side) { return InputToUiPos(vec3(fingerPosition, 0), side); }
 
+/// Turns the y of a finger around: it counts from the lower edge of the screen, and the result from the upper edge.
 vec3 Flip2dInputPos(vec3 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y, 0}; }
 vec2 Flip2dInputPos(vec2 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y}; }
 
-/// Scales a length that was chosen for a screen of this width or height to the present screen.
+/// Makes a length universal: scales it from the screen for which it was chosen to the present one.
 float UniValue(float value, float originalScreenSize, bool isHorizontal) {
-    return value / originalScreenSize * (isHorizontal ? Screen::Width() : Screen::Height());
+    const int screenSize = isHorizontal ? Screen::Width() : Screen::Height();
+    return value / originalScreenSize * screenSize;
 }
 Rect UniValue(Rect rect, float originalWidth, float originalHeight) {
     return {UniValue(rect.x, originalWidth, /*isHorizontal=*/true),

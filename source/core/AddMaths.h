@@ -20,16 +20,18 @@ namespace AddMaths {
 // ---- ranges. Points on the edge are inside. If a radius is 0, no point is inside
 /// Whether a point is in an ellipse that lies on the ground, or that stands upright if `isOnGround` is false.
 bool IsWithin2dEllipse(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround);
-/// Whether a point on the battle's ground is in range. The ground is seen at a slant, so the range is an ellipse.
+/// Whether a point on the battle's ground is within `radius` of `middle`. The ground is seen at a slant, so the range
+/// is an ellipse.
 inline bool IsInRange(vec3 point, vec3 middle, float radius) {
     return IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, /*isOnGround=*/true);
 }
-/// A quick first test that only compares x. Points for which it returns false may still be outside.
+/// A quick first test, which only compares x. If it returns true, the point is outside the ellipse. If it returns
+/// false, the point may be inside or outside.
 inline bool IsSurelyOutside(vec3 point, vec3 middle, float horizontalRadius) {
     constexpr float ROUNDING_TOLERANCE = 1.001f;
     return std::abs(point.x - middle.x) > ROUNDING_TOLERANCE * std::abs(horizontalRadius);
 }
-/// Returns 0 for the middle of the ellipse, 1 for its edge, and more for points outside.
+/// Tells where a point lies: returns 0 for the middle of the ellipse, 1 for its edge, and more for points outside.
 float Ellipse2d(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround);
 bool IsWithin3dEllipse(vec3 point, vec3 middle, float radiusX, float radiusY, float radiusZ);
 /// Returns the position on the ground, without the height.
@@ -37,31 +39,37 @@ inline vec2 Vector2XZ(vec3 position) { return {position.x, position.z}; }
 inline float GroundDistance(vec3 a, vec3 b) { return glm::distance(Vector2XZ(a), Vector2XZ(b)); }
 
 // ---- from the world
-/// Converts a position in the world into a 2d position. Its z is the distance from the camera.
+/// Converts a position in the world into pixels from the upper left corner of the screen. y counts downward, and z is
+/// the distance from the camera.
 vec3 To2dPos(vec3 worldPosition);
-/// Converts a position in the world into a UI position.
+/// Converts a position in the world into pixels from the upper left corner of the screen. y counts upward, so it is
+/// negative on the screen.
 vec3 ToUiPos(vec3 worldPosition);
-/// Converts a position in the world into a design position. `side` is the side of the screen to which the design is
-/// aligned.
+/// Converts a position in the world into units of the interface's design, which has 1024 x 768 units, like the screen
+/// of a tablet. `side` is the side of the screen to which the design is aligned.
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side);
 
 // ---- from pixels
-/// Converts a UI position into units of a design that has this size and is aligned to this side of the screen.
+/// Despite its name, returns a position: converts pixels into units of a design with this size. Both count from the
+/// upper left corner, with a negative y. `side` is the side of the screen to which the design is aligned.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side);
-/// Converts a UI position into a design position.
+/// Converts pixels from the upper left corner of the screen into units of the interface's design (1024 x 768). Both
+/// have a negative y. `side` is the side of the screen to which the design is aligned.
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side);
 vec3 ConvertToRatio_IPAD(vec2 uiPosition, UISide side);
-/// Converts a finger position into a design position.
+/// Converts the position of a finger, in pixels from the lower left corner of the screen, into units of the interface's
+/// design (1024 x 768) from its upper left corner. `side` is the side of the screen to which the design is aligned.
 vec3 InputToUiPos(vec3 fingerPosition, UISide side);
 vec3 InputToUiPos(vec2 fingerPosition, UISide side);
-/// Converts a finger position into a 2d position.
+/// Turns the y of a finger around: it counts upward from the lower edge of the screen, and the result counts downward
+/// from the upper edge.
 vec3 Flip2dInputPos(vec3 fingerPosition);
 vec2 Flip2dInputPos(vec2 fingerPosition);
 
-/// Scales a length to the present screen. The length was chosen for a screen with the width `originalScreenSize`, or
-/// with this height if `isHorizontal` is false.
+/// Makes a length universal: scales it from the screen for which it was chosen to the present one. `originalScreenSize`
+/// is the width of the first screen, or its height if `isHorizontal` is false.
 float UniValue(float value, float originalScreenSize, bool isHorizontal);
-/// Scales a box to the present screen. The box was chosen for a screen of this size.
+/// Scales a box that was chosen for a screen of this size to the present screen.
 Rect UniValue(Rect rect, float originalWidth, float originalHeight);
 
 }  // namespace AddMaths

@@ -5,11 +5,13 @@
 
 DESCRIBED_BEHAVIOUR(BatchUIButtonColor);
 
-/// Adds a tint to each white widget of the button. Widgets of another colour keep theirs.
+/// Adds a UIButtonColor for each white widget, which tints the widget while the button is pressed. Widgets of another
+/// colour keep theirs.
 void BatchUIButtonColor::OnStarted() {
     if (!tweenTarget) tweenTarget = object;
     for (UIWidget* widget : tweenTarget->AllBelow<UIWidget>(Inactive::Include)) {
-        if (widget->color.r != 1 || widget->color.g != 1 || widget->color.b != 1) continue;
+        const bool isWhite = widget->color.r == 1 && widget->color.g == 1 && widget->color.b == 1;
+        if (!isWhite) continue;
         auto* buttonColor = object->Add<UIButtonColor>();
         buttonColor->tweenTarget = widget->object;
         buttonColor->hover = hover;

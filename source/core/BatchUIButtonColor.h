@@ -9,7 +9,7 @@ class UIButtonColor;
 /// Tints all white widgets of a button while it is pressed. Widgets of another colour keep theirs.
 class BatchUIButtonColor : public Behaviour {
 public:
-    /// The object whose widgets are tinted. The default is this object.
+    /// The object whose widgets are tinted. If it is null, this behaviour tints the widgets of its own object.
     Ref<Object> tweenTarget;
     Color hover{0.6f, 1, 0.2f, 1};
     Color pressed{0.5f, 0.5f, 0.5f, 1};
@@ -25,5 +25,5 @@ public:
     void OnStarted() override;
 
 private:
-    std::vector<Ref<UIButtonColor>> batches;
+    std::vector<Ref<UIButtonColor>> batches;  // the tints, one for each white widget
 };

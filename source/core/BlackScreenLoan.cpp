@@ -21,7 +21,8 @@ void BlackScreenLoan::UnactiveBlackScreen() {
     if (_blackScreen) _blackScreen->object->Active(false);
 }
 
-/// Fades in or out the dim screen that all questions share, and moves it to this depth.
+/// Fades the dim screen in or out behind a panel that asks the player a question. All these panels share one screen, so
+/// it is moved to the depth of the present panel.
 void BlackScreenLoan::ShowBlackScreen(bool shouldShow, float z) {
     const Ref<UISprite> screen = instance ? instance->_blackScreen : nullptr;
     if (!screen) return;
@@ -31,8 +32,8 @@ void BlackScreenLoan::ShowBlackScreen(bool shouldShow, float z) {
     // A fade-out that is still running would deactivate the screen again.
     Tween::CancelAll(screenObject);
     instance->CancelCalls();
-    Helper::AlphaTween(screen, shouldShow ? 0 : SHARED_SCREEN_ALPHA, shouldShow ? SHARED_SCREEN_ALPHA : 0,
-                       SHARED_SCREEN_FADE_SECONDS);
+    const float startAlpha = shouldShow ? 0 : SHARED_SCREEN_ALPHA, endAlpha = shouldShow ? SHARED_SCREEN_ALPHA : 0;
+    Helper::AlphaTween(screen, startAlpha, endAlpha, SHARED_SCREEN_FADE_SECONDS);
     if (!shouldShow) instance->CallLater(&BlackScreenLoan::UnactiveBlackScreen, SHARED_SCREEN_FADE_SECONDS);
 }
 

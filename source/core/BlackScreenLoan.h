@@ -4,15 +4,15 @@
 
 class UISprite;
 
-/// The dim screen behind panels that ask the player a question. All these panels share it, and each one moves it to its
-/// own depth.
+/// The dim screen behind panels that ask the player a question. There is only one. Each panel borrows it when it opens,
+/// and moves it to its own depth.
 class BlackScreenLoan : public Behaviour {
 public:
     inline static Ref<BlackScreenLoan> instance;
 
-    /// Fades the dim screen in or out, and moves it to this depth.
+    /// Fades the dim screen in or out, and moves it to the depth `z`.
     static void ShowBlackScreen(bool shouldShow, float z);
-    /// Fades the dim screen in or out, directly behind an open panel.
+    /// Fades the dim screen in or out, and moves it directly behind `panel`.
     static void ShowBlackScreenBehind(const Object* panel, bool shouldShow);
     UISprite* BlackScreen() const { return _blackScreen; }
     /// Hides the dim screen at once.

@@ -9,8 +9,8 @@ class BoxCollider;
 class UIAtlas;
 class UISprite;
 
-/// Blocks all touches while the game waits for something. Shows a dark overlay and, if wanted, a loading icon. The
-/// screen cannot be activated again before the overlay has faded out.
+/// Blocks all touches while the game waits for something. Shows a dark overlay and, if wanted, a loading icon. While
+/// the overlay fades out, `Activate` has no effect.
 class BlockInputScreen : public Behaviour {
 public:
     /// All enabled screens. Callers use the first one.
@@ -18,7 +18,7 @@ public:
 
     void Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void DeActivate();
-    /// Like `Activate` and `DeActivate`, but the overlay is opaque.
+    /// Does the same as `Activate`, but with an opaque overlay. `CustomDeActivate` ends it.
     void CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void CustomDeActivate();
     bool IsActivated() const { return isActivated; }

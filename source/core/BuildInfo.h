@@ -10,7 +10,8 @@ class UILabel;
 struct BuildInfo {
     std::string version, buildDate;
     DESCRIBE(BuildInfo, (), version, buildDate)
-    /// Reads the version file that the build writes beside the content. If that fails, nothing changes.
+    /// Reads the version file that the build writes beside the content. If that fails, logs an error and changes
+    /// nothing.
     void Load();
 
     // ---- for later

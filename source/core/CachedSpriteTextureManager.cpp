@@ -14,7 +14,7 @@ namespace {
 constexpr std::string_view UNIT_NAMES[] = {"Knight", "Archer",   "Magician", "Rogue",   "Berserker", "Hunter",
                                            "Wizard", "Assassin", "Cleric",   "Paladin", "Sentinel",  "Dancer"};
 
-/// Calls `visit` with each collection in memory and the name under which it is tracked.
+/// Calls `visit` with each collection and the name under which it is tracked.
 template <class Visit>
 void ForEachCollection(Visit visit) {
     const std::vector<std::shared_ptr<Collection>> all = Collection::All();
@@ -56,35 +56,37 @@ bool CachedSpriteTextureManager::IsStringArrayContains(const std::vector<std::st
 }
 
 void CachedSpriteTextureManager::ReleaseMemory() {
-    ForEachCollection([this](Collection& collection, const std::string& name) {
-        if (ZemHelper::IsPermanentDataCollection(collection.Name()) || !cachedTextures.contains(name)) return;
+    ForEachCollection([this](Collection& collection, const std::string& trackedName) {
+        if (ZemHelper::IsPermanentDataCollection(collection.Name()) || !cachedTextures.contains(trackedName)) return;
         UnloadSpriteCollectionData(collection);
-        TryRemoveFromCachedTextures(name);
+        TryRemoveFromCachedTextures(trackedName);
     });
 }
 
+/// Unloads the collections with these names, except those that always stay in memory.
 void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
-    ForEachCollection([&](Collection& collection, const std::string& name) {
+    ForEachCollection([&](Collection& collection, const std::string& trackedName) {
         if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
-        if (!IsStringArrayContains(namesToUnload, name)) return;
+        if (!IsStringArrayContains(namesToUnload, trackedName)) return;
         UnloadSpriteCollectionData(collection);
-        TryRemoveFromCachedTextures(name);
+        TryRemoveFromCachedTextures(trackedName);
     });
 }
 
 void CachedSpriteTextureManager::ReleaseUnitCollectionsMemory() {
-    ForEachCollection([this](Collection& collection, const std::string& name) {
-        if (!IsUnitCollection(name)) return;
+    ForEachCollection([this](Collection& collection, const std::string& trackedName) {
+        if (!IsUnitCollection(trackedName)) return;
         UnloadSpriteCollectionData(collection);
-        TryRemoveFromCachedTextures(name);
+        TryRemoveFromCachedTextures(trackedName);
     });
 }
 
 // ---- collections that a stage needs
 
-std::string CachedSpriteTextureManager::GetFilePath() { return "LevelCachedTextures/"; }
+std::string CachedSpriteTextureManager::GetFilePath() { return "LevelCachedTextures/"; }  // a folder
 
-/// Saves which collections this stage needs: those that are in memory, without those of the player's units.
+/// Saves which collections this stage needs: those that are in memory now, without those of the player's units. The
+/// file has one line: "Dire Wolf;Trees;".
 void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& levelName) const {
     std::string line;
     for (const std::string& name : cachedTextures)
@@ -93,11 +95,12 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     Files::Write(GetFilePath() + levelName + ".txt", line + "\n", mustSurvivePowerFailure);
 }
 
+/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet.
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
     const std::string& levelName) {
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // the line ends with a separator, and thus with an empty name
+    names.emplace_back();  // the empty name behind the last separator, which `Split` leaves out; it has no effect
     return names;
 }

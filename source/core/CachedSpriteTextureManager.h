@@ -14,11 +14,11 @@ class Collection;
 /// collections that it shares with the previous stage stay in memory, and the others are unloaded.
 class CachedSpriteTextureManager : public Singleton<CachedSpriteTextureManager> {
 public:
-    /// Tracks a collection. Called whenever one is loaded into memory.
+    /// Adds a collection to the tracked ones. Called whenever a collection is loaded into memory.
     void AddCachedTextures(const std::string& textureName);
     void RemoveCachedTextures(const std::string& textureName) { TryRemoveFromCachedTextures(textureName); }
     void TryRemoveFromCachedTextures(const std::string& collectionName);
-    /// Returns the text before the first "@".
+    /// Returns the name under which a collection is tracked: the part of `textureName` before the first "@".
     static std::string ParseTextureName(std::string_view textureName);
 
     // ---- unloading
@@ -34,9 +34,10 @@ public:
     static bool IsStringArrayContains(const std::vector<std::string>& strings, std::string_view target);
 
     // ---- collections that a stage needs, without those of the player's units
-    /// Saves the names of the collections that are in memory as those that this stage needs.
+    /// Saves the names of the collections that are in memory now as those that this stage needs.
     void SaveLevelRequiredCollection(const std::string& levelName) const;
-    /// Returns the saved names, followed by an empty one. Returns nullopt if none were saved for this stage.
+    /// Returns the names that `SaveLevelRequiredCollection` has saved for this stage, or nullopt if there are none. The
+    /// last name is always empty, because the line in the file ends with a separator.
     static std::optional<std::vector<std::string>> GetTextureNamesForThisLevel(const std::string& levelName);
     static std::string GetFilePath();
 

@@ -11,6 +11,8 @@ BoxCollider* CachedTransformObject::CachedBoxCollider() {
     return *_cachedBoxCollider;
 }
 
+/// Returns the object's body, or null. An object with a box collider gets a body if it has none. Only the first call
+/// searches for the body.
 Body* CachedTransformObject::CachedRigidbody() {
     if (!_cachedRigidbody) {
         Body* body = object->Get<Body>();
@@ -20,23 +22,24 @@ Body* CachedTransformObject::CachedRigidbody() {
     return *_cachedRigidbody;
 }
 
+/// Returns the animated sprite of this character, or null. Only the first call searches for it.
 AnimatedSprite* CachedTransformObject::Animator() {
-    if (tryGetAnimator) return _cachedAnimator;  // has been searched for already
+    if (tryGetAnimator) return _cachedAnimator;  // an earlier call has already searched
     tryGetAnimator = true;
-    if (_cachedAnimator) return _cachedAnimator;
+    if (_cachedAnimator) return _cachedAnimator;  // set by the template
 
     if (Object* child = object->Child("Sprite")) {
         _cachedAnimator = child->Get<AnimatedSprite>();
-        Helper::reposLocalY(child, 0);  // y is the height above the ground
+        Helper::reposLocalY(child, 0);  // puts the sprite on the ground: y is the height above it
     }
     return _cachedAnimator;
 }
 
-/// Returns the marker that is shown while this character is selected.
+/// Returns the marker that is shown while this character is selected, or null. Only the first call searches for it.
 Sprite* CachedTransformObject::ChosenUiSprite() {
-    if (tryGetChosenUi) return _chosenUiSprite;  // has been searched for already
+    if (tryGetChosenUi) return _chosenUiSprite;  // an earlier call has already searched
     tryGetChosenUi = true;
-    if (_chosenUiSprite) return _chosenUiSprite;
+    if (_chosenUiSprite) return _chosenUiSprite;  // set by the template
 
     if (Object* child = object->Child("ChosenUI-" + object->tag)) _chosenUiSprite = child->Get<Sprite>();
     return _chosenUiSprite;

@@ -19,13 +19,14 @@ public:
     Object* CachedTransform() const { return object; }
     Object* CachedSceneObject() const { return object; }
     BoxCollider* CachedBoxCollider();
-    /// Returns the object's body. If it only has a box collider, adds a body first. Returns null if it has neither.
+    /// Returns the object's body. An object with a box collider gets a body if it has none. Returns null if the object
+    /// has neither.
     Body* CachedRigidbody();
-    /// Returns the sprite that the template names. If it names none, returns the one on the child "Sprite", and moves
-    /// that child to the height of this object.
+    /// Returns the character's animated sprite: the one that the template sets, otherwise the one on the child
+    /// "Sprite". Returns null if there is neither.
     AnimatedSprite* Animator();
-    /// Returns the marker that is shown while this character is selected. It is on the child whose name is "ChosenUI-"
-    /// followed by the object's tag.
+    /// Returns the marker that is shown while this character is selected, or null. The marker is on the child whose
+    /// name is "ChosenUI-" followed by the object's tag.
     Sprite* ChosenUiSprite();
 
     // Each of these is defined in the source file of the class that it returns.
@@ -40,8 +41,7 @@ protected:
 private:
     std::optional<Ref<BoxCollider>> _cachedBoxCollider;
     std::optional<Ref<Body>> _cachedRigidbody;
-    // Whether these sprites have been searched for.
-    bool tryGetAnimator = false;
-    bool tryGetChosenUi = false;
+    bool tryGetAnimator = false;  // whether `Animator` has already searched for the sprite
+    bool tryGetChosenUi = false;  // whether `ChosenUiSprite` has already searched for the marker
     DESCRIBE(CachedTransformObject, (), _cachedAnimator, _chosenUiSprite)
 };

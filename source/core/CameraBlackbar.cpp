@@ -23,14 +23,17 @@ void CameraBlackbar::OnStarted() {
 /// Shows the battle with the proportions 16:9. Wider screens get bars on both sides, narrower ones cut off its edges.
 /// Screens of about 4:3 keep the camera's own viewport.
 void CameraBlackbar::SetPillarBox() {
-    windowAspectRatio = Instant::aspectRatioRev();
-    if (windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO) {
+    windowAspectRatio = Instant::aspectRatioRev();  // width divided by height
+    const bool isAbout4To3 = windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO;
+    if (isAbout4To3) {
         if (camera) camera->viewport = defaultRect;
         return;
     }
     targetAspectRatio = BATTLE_ASPECT_RATIO;
     scaleHeight = windowAspectRatio / targetAspectRatio;
-    const float exactWidth = 1 / scaleHeight,
-                viewportWidth = std::abs(1 - exactWidth) < VIEWPORT_WIDTH_TOLERANCE ? 1 : exactWidth;
+    // The width of the picture, as a fraction of the window's width. A picture that is wider is cut off on both sides.
+    const float exactWidth = 1 / scaleHeight;
+    const bool almostFits = std::abs(1 - exactWidth) < VIEWPORT_WIDTH_TOLERANCE;
+    const float viewportWidth = almostFits ? 1 : exactWidth;  // avoids bars of a single pixel
     if (camera) camera->viewport = {(1 - viewportWidth) / 2, 0, viewportWidth, 1};
 }

@@ -8,7 +8,7 @@
 class CameraBlackbar : public Behaviour {
 public:
     void SetPillarBox();
-    /// Does nothing: a battle keeps the viewport of the menu before it.
+    /// Would undo `SetPillarBox`. Does nothing, because a battle keeps the viewport of the menu before it.
     void ResetPillar() {}
 
     void OnStarted() override;
@@ -16,7 +16,7 @@ public:
 private:
     float targetAspectRatio = 0;
     float windowAspectRatio = 0;
-    float scaleHeight = 0;  // `windowAspectRatio` divided by `targetAspectRatio`
+    float scaleHeight = 0;  // `windowAspectRatio` divided by `targetAspectRatio`: above 1 if the window is too wide
     Ref<Camera> camera;
     Rect defaultRect;
     DESCRIBE(CameraBlackbar, (), targetAspectRatio, windowAspectRatio, scaleHeight, SetPillarBox)

@@ -26,18 +26,21 @@ void ChoicePanel::OnFrame() {
     if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnNoBtnClick();
 }
 
+/// Opens the question in front of all open panels. Questions have a dim screen of their own, so the one of the other
+/// panels stays where it is.
 void ChoicePanel::Show() {
-    isAnswered = false;  // not in OnEnabled: the panel may still be closing after the previous question
+    isAnswered = false;  // not in OnEnabled, which is not called if the panel is still closing after another question
     UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
-    object->GetOrAdd<UIQuestion>()->StartTouchDelay();
+    object->GetOrAdd<UIQuestion>()->StartTouchDelay();  // so that a hasty second tap does not answer the question
     ShowBlackScreen(true);
     container->LocalScale(vec3(0));
     UiOpenCloseController::Open(container, vec3(1));
 }
 
+/// Closes the question, and then tells the listeners of `onConfirm` what the player has answered.
 void ChoicePanel::Answer(bool isYes) {
     if (isAnswered) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     // The listeners are taken out of the event, because `Close` clears it.
     Event<bool> answerListeners = std::exchange(onConfirm, {});
     Close();

@@ -15,8 +15,8 @@ ENUM(ColorName, Grey1, Grey2, GoldText, CrystalText, RedText, OrangeText, Orange
 
 struct ColorPair {
     ColorName colorName = ColorName::Grey1;
-    std::string hexCode;  // "FFCC00"
-    Color color;          // set by `UpdateColor` from `hexCode`
+    std::string hexCode;  // red, green and blue: "FFCC00"
+    Color color;          // the same colour, set by `UpdateColor`
     DESCRIBE(ColorPair, (), colorName, hexCode)
 };
 
@@ -25,7 +25,7 @@ class ColorManager : public Singleton<ColorManager> {
 public:
     /// Returns white if the scene does not list the colour.
     Color GetColorFor(ColorName colorName) const;
-    /// Returns the colour as markup for a label's text: "[FFCC00]".
+    /// Returns the colour as markup, "[FFCC00]". In the text of a label, it sets the colour of what follows.
     std::string GetHexColorFor(ColorName colorName) const;
     /// Returns white and logs an error if the text is not six hexadecimal digits.
     static Color HexToColor(std::string_view hex);

@@ -12,11 +12,12 @@ public:
     void OnFrame() override;
 
 private:
-    float seconds = 10;      // duration of a cycle
-    float phase = 0;         // where in the cycle it starts, from 0 to 1
-    vec3 way{0};             // distance from the start to the end of the cycle, in units
-    float from = 1, to = 1;  // factors for its size at the start and at the end of the cycle
-    float fade = 0;          // duration of the fade-in and of the fade-out, each as a fraction of the cycle
+    float seconds = 10;  // duration of a cycle
+    float phase = 0;     // where in the cycle the widget starts, from 0 to 1
+    vec3 way{0};         // how far the widget moves in a cycle, in units
+    float from = 1;      // factor for the widget's size at the start of a cycle
+    float to = 1;        // factor for the widget's size at the end of a cycle
+    float fade = 0;      // duration of the fade-in and of the fade-out, each as a fraction of the cycle
     DESCRIBE(Drift, (), seconds, phase, way, from, to, fade)
 
     Ref<UIWidget> widget;

@@ -10,7 +10,7 @@
 struct PlayerClassDetail {
     PlayerClassType classType{};
     std::string description;
-    std::shared_ptr<CharacterDetail> characterDetail;  // shared with the game data
+    std::shared_ptr<CharacterDetail> characterDetail;  // the same object as in the game data
     DESCRIBE(PlayerClassDetail, (), classType, description, characterDetail)
 };
 
@@ -21,7 +21,7 @@ struct EnemyClassDetail {
     DESCRIBE(EnemyClassDetail, (), classType, description, characterDetail)
 };
 
-/// The descriptions and stats of all classes, except hidden ones.
+/// The descriptions and stats of all units and enemies that the books show. Hidden classes are left out.
 class EncyclopediaController : public Behaviour {
 public:
     inline static Ref<EncyclopediaController> encyclopedia;

@@ -9,14 +9,15 @@
 
 namespace Helper {
 
-/// Returns the first disabled behaviour of a pool whose member `member` has the value `content`, or null.
+/// Returns the first free behaviour of a pool whose member `member` has the value `content`, or null. Disabled
+/// behaviours are free.
 template <class T, class Member, class Content>
 T* FirstFree(const Registry<T>& pool, Member member, const Content& content) {
     for (T* behaviour : pool.All())
         if (!behaviour->Enabled() && std::invoke(member, behaviour) == content) return behaviour;
     return nullptr;
 }
-/// Returns the first disabled behaviour of a pool, or null.
+/// Returns the first free behaviour of a pool, or null. Disabled behaviours are free.
 template <class T>
 T* FirstFree(const Registry<T>& pool) {
     for (T* behaviour : pool.All())

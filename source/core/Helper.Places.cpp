@@ -75,14 +75,15 @@ vec3 LookEulerAngle(const Object* target, const Object* viewer) {
     return LookEulerAngle(target->Position(), viewer->Position());
 }
 
-/// Returns points on a circle, and the first point again at the end. The circle's radius is `radius` times the square
-/// root of 2, since sine and cosine are added up.
-std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float radius) {
+/// Returns points on a circle, and the first point again at the end, so that a line through all points is closed. The
+/// circle goes through the corners of a square with the sides 2 * `halfSquareSide`.
+std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float halfSquareSide) {
     std::vector<vec3> positions;
     for (int i = 0; i < pointCount; ++i) {
         const float angle = glm::radians(360.0f / pointCount * i);
         const float sine = std::sin(angle), cosine = std::cos(angle);
-        positions.push_back(centre + radius * vec3(sine - cosine, 0, sine + cosine));
+        // For the angle 0 this is a corner of the square: (-1, 0, 1).
+        positions.push_back(centre + halfSquareSide * vec3(sine - cosine, 0, sine + cosine));
     }
     positions.push_back(positions.front());
     return positions;

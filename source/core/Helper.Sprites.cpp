@@ -22,7 +22,8 @@ void SetActive(Object* target, bool shouldBeActive) {
 }
 bool IsActive(const Drawable* drawable) { return drawable && drawable->object->Active(); }
 
-/// Gives the sprite a fixed sorting order. Also sets its height above the ground (y) to 0.
+/// Gives the sprite a sorting order of its own, which no longer depends on its parent. Also puts the sprite on the
+/// ground, where y is 0.
 void SetInitialSortingOrder(Sprite* sprite, int order) {
     if (!sprite) return;
     reposY(sprite->object, 0);
@@ -44,7 +45,8 @@ bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName) { ret
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName) { return sprite->ClipLength(animName); }
 float Length(const Clip& clip) { return clip.Length(); }
 
-/// Plays a clip, unless the sprite is playing this clip already.
+/// Starts a clip, unless the sprite is playing it already. So this may be called in every frame. Figures that start at
+/// a random frame do not all move in step.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame) {
     const Clip* clip = sprite->FindClip(animName);
     if (!clip || sprite->IsPlaying(animName)) return;
@@ -54,7 +56,7 @@ void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRan
     else
         sprite->Play(animName);
 }
-/// Starts a clip again, even if it is playing already.
+/// Despite its name, starts the clip again even if the sprite is playing it already.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, float slowdown) {
     const Clip* clip = sprite->FindClip(animName);
     if (clip) sprite->PlayFromTime(animName, 0, clip->framesPerSecond / (slowdown == 0 ? MIN_SLOWDOWN : slowdown));
@@ -67,6 +69,7 @@ void Play(AnimatedSprite* sprite, std::string_view animName) {
 // ---- sizes
 
 vec2 SpriteSize(const Sprite* sprite) { return sprite->PixelSize(); }
+/// Returns the factor by which a sprite of this size has to be enlarged to be as high as the screen.
 float SpriteSizeMultiplier(vec2 spriteSize, float cameraHalfHeight, float screenHeight) {
     return cameraHalfHeight / (spriteSize.y / screenHeight * cameraHalfHeight);
 }

@@ -12,7 +12,7 @@ namespace Helper {
 
 namespace {
 constexpr Color WHITE{1, 1, 1, 1};
-constexpr float MIN_TINT_SECONDS = 0.01f;  // seconds
+constexpr float MIN_TINT_SECONDS = 0.01f;
 
 /// Gives the widget the size of its image. If there is no such image, the widget keeps its size.
 void FitToImage(UIWidget& widget) {
@@ -68,6 +68,7 @@ int AlphaTween(Object* owner, UIWidget* target, float startAlpha, float endAlpha
     return Tween::Value(owner, startAlpha, endAlpha, seconds, setAlpha, std::move(options));
 }
 
+/// Returns the average colour, or white for an empty list.
 Color MixColours(const std::vector<Color>& colours) {
     if (colours.empty()) return WHITE;
     const float weight = 1.0f / colours.size();
@@ -87,11 +88,12 @@ std::string ColorToHex(const Color& color) {
     };
     return fmt::format("{:02X}{:02X}{:02X}", byte(color.r), byte(color.g), byte(color.b));
 }
-/// Converts six digits, two for each of red, green and blue. Missing digits count as 0.
+/// Converts six hexadecimal digits, two each for red, green and blue. Missing digits count as 0.
 Color HexToColor(std::string_view hex) {
-    const auto channel = [hex](std::size_t at) {
+    const auto channel = [hex](std::size_t firstDigit) {
+        const std::string_view digits = hex.substr(std::min(firstDigit, hex.size()), 2);
         int byte = 0;
-        if (at < hex.size()) std::from_chars(hex.data() + at, hex.data() + std::min(at + 2, hex.size()), byte, 16);
+        std::from_chars(digits.data(), digits.data() + digits.size(), byte, /*base=*/16);
         return byte / 255.0f;
     };
     return {channel(0), channel(2), channel(4), 1};

@@ -7,7 +7,7 @@
 namespace Helper {
 
 int round(float value) { return static_cast<int>(std::nearbyint(value)); }
-/// Returns a fraction in percent.
+/// Returns a fraction in percent: 25 for 0.25.
 int Int100(float fraction) { return round(fraction * 100); }
 
 // ---- words

@@ -24,35 +24,39 @@ struct Clip;
 namespace Helper {
 
 // ---- sprites of the stage and of the interface (Helper.Sprites.cpp)
-/// Activates or deactivates the object. Activating it also makes a hidden renderer visible.
+/// Activates or deactivates the object of `target`. Activating it also makes `target` visible if it was hidden.
 void SetActive(Drawable* target, bool shouldBeActive);
-/// The same, and the sprite no longer plays its default clip at the start.
+/// Activates or deactivates the sprite's object. The sprite will not play its default clip when it starts, so that the
+/// caller can choose the clip.
 void SetActive(AnimatedSprite* target, bool shouldBeActive);
 void SetActive(Object* target, bool shouldBeActive);
 /// Whether the object itself is active. Its parents may still be inactive.
 bool IsActive(const Drawable* drawable);
-/// Gives the sprite a fixed sorting order. Also sets its height above the ground (y) to 0.
+/// Gives the sprite a fixed sorting order, which does not depend on its parent. Also puts the sprite on the ground,
+/// where y is 0.
 void SetInitialSortingOrder(Sprite* sprite, int order);
-/// Sorts the sprite relative to its parent: its order becomes the parent's order plus `orderOffset`. Also sets the
-/// sprite's height above the ground (y) to 0.
+/// Sorts the sprite relative to its parent: its order becomes the parent's order plus `orderOffset`. Also puts the
+/// sprite on the ground, where y is 0.
 void SetInheritSortingOrder(Sprite* sprite, int orderOffset);
 
 bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName);
-/// Returns seconds, or -1 if there is no such clip.
+/// Returns the length of a clip in seconds, or -1 if there is no such clip.
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName);
 float Length(const Clip& clip);
-/// Plays a clip, unless the sprite is playing this clip already. With `startAtRandomFrame` the clip starts at any frame
-/// but the last.
+/// Starts a clip, unless the sprite is playing it already. So this may be called in every frame. With
+/// `startAtRandomFrame`, the clip starts at any frame but the last.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame = false);
-/// Starts a clip again, even if it is playing already. A `slowdown` of 2 plays it at half its speed.
+/// Despite its name, starts the clip again even if the sprite is playing it already. A `slowdown` of 2 plays it at half
+/// its speed.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, float slowdown);
-/// Starts a clip. Also sets the sprite's height above the ground (y) to 0.
+/// Starts a clip. Also puts the sprite on the ground, where y is 0.
 void Play(AnimatedSprite* sprite, std::string_view animName);
 
 /// Returns the size of the sprite's current image in pixels. If the high-resolution image is shown, returns the size of
 /// the normal one.
 vec2 SpriteSize(const Sprite* sprite);
-/// Returns how many sprites of this size fit above each other on a screen of this height.
+/// Returns the factor by which a sprite of this size has to be enlarged to be as high as the screen. `cameraHalfHeight`
+/// does not change the result.
 float SpriteSizeMultiplier(vec2 spriteSize, float cameraHalfHeight, float screenHeight);
 void rescale(Sprite* target, vec3 scale);
 void rescaleX(Sprite* target, float x);
@@ -77,8 +81,10 @@ void Darken(UIWidget* widget);
 void Whiten(UIWidget* widget);
 void DarkenTween(UIWidget* widget, float seconds);
 void WhitenTween(UIWidget* widget, float seconds);
-/// Fades the widget and returns the tween's id. The tween belongs to the widget's object, or to `owner`.
+/// Fades a widget and returns the id of the tween.
 int AlphaTween(UIWidget* target, float startAlpha, float endAlpha, float seconds, TweenOptions options = {});
+/// Fades a widget and returns the id of the tween. The tween runs on `owner` and not on the widget's object, so
+/// `Tween::CancelAll` of the widget's object does not end it.
 int AlphaTween(Object* owner, UIWidget* target, float startAlpha, float endAlpha, float seconds,
                TweenOptions options = {});
 /// Returns the average colour, or white for an empty list.
@@ -112,31 +118,30 @@ std::vector<Object*> ToTransforms(const std::vector<T>& behaviours) {
 
 inline vec3 yZeroed(vec3 position) { return {position.x, 0, position.z}; }
 inline vec3 zZeroed(vec3 position) { return {position.x, position.y, 0}; }
-/// Returns the direction on the ground as a vector with the length 1, or 0 if both positions are the same.
+/// Returns the direction on the ground as a vector with the length 1, or a zero vector if both positions are the same.
 vec3 DirectionXZ(vec3 startPos, vec3 endPos);
-/// Returns -1 if `endAlpha` is to the left of `startAlpha`, else 1.
+/// Returns -1 if `to` is to the left of `from`, otherwise 1.
 int ViewDirectionXZ(vec3 from, vec3 to);
-/// Returns -1 if `endAlpha` is to the left, 1 if it is to the right, or 0 if it is almost straight above or below on
-/// the screen. `threshold`, from 0 to 1, is the x of the normalised direction from which the target counts as left or
-/// right.
+/// Returns -1 if `to` is to the left of `from`, 1 if it is to the right, or 0 if it is almost straight above or below.
+/// `threshold`, from 0 to 1, sets how far to the side the direction has to point to count as left or right.
 int ViewDirectionXZ(vec3 from, vec3 to, float threshold);
-/// Returns -1 if `endAlpha` is lower on the screen than `startAlpha`, else 1.
+/// Returns -1 if `to` is lower on the screen than `from`, otherwise 1.
 int ViewDirectionXZUp(vec3 from, vec3 to);
 /// Returns the rotation, in degrees, with which an object at `viewer` faces the target.
 vec3 LookEulerAngle(vec3 target, vec3 viewer);
 vec3 LookEulerAngle(const Object* target, const Object* viewer);
-/// Returns `pointCount` points on a circle around `centre`, and the first point again at the end. The circle's radius
-/// is `radius` times the square root of 2.
-std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float radius);
+/// Returns `pointCount` points on a circle around `centre`, and the first point again at the end, so that a line
+/// through all points is closed. The circle goes through the corners of a square with the sides 2 * `halfSquareSide`.
+std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float halfSquareSide);
 
 // ---- events
-/// Adds a listener, but never twice.
+/// Adds a listener to an event. If it listens already, the event still calls it only once.
 template <class T, class U, class... Args>
 void AddOnce(Event<Args...>& event, T* target, void (U::*operation)(Args...)) {
     event.Remove(target, operation);
     event.Add(target, operation);
 }
-/// Adds or removes a listener.
+/// Adds a listener to an event, or removes it if `shouldListen` is false.
 template <class T, class U, class... Args>
 void Listen(Event<Args...>& event, bool shouldListen, T* target, void (U::*operation)(Args...)) {
     shouldListen ? event.Add(target, operation) : event.Remove(target, operation);
@@ -157,12 +162,12 @@ T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
 
 /// Turns "Dire_Wolf" into "DireWolf", or with `withSpaces` into "Dire Wolf".
 std::string SplitAndStitchString(std::string_view text, bool withSpaces);
-/// The same, but leaves out the parts with these indexes. The parts are removed one after the other, so {0, 0} removes
-/// the first two.
+/// Joins the parts of a text that is split at each "_", but leaves out those with the indexes `ignoredParts`. After
+/// each removal, the later parts move up by one. So {0, 0} removes the first two parts.
 std::string SplitAndStitchString(std::string_view text, const std::vector<int>& ignoredParts, bool withSpaces);
-/// Splits a text at each "_". Leaves out empty parts, like the next two functions.
+/// Splits a text at each "_". Leaves out empty parts.
 std::vector<std::string> SplitWithPredefinedSeperators(std::string_view text);
-/// Splits a text at each character of `separators`.
+/// Splits a text at each character of `separators`. Leaves out empty parts.
 std::vector<std::string> SplitBy(std::string_view text, std::string_view separators);
 std::vector<std::string> SplitBySpace(std::string_view text);
 /// Whether both texts are the same and not empty.

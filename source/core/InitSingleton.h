@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Creates a T that exists for the whole run, unless there is one already.
+/// Makes sure that a T exists for the whole run: when this behaviour is created, it creates a T if there is none yet.
 template <class T>
 class InitSingleton : public Behaviour {
 public:

@@ -11,7 +11,9 @@ namespace Instant {
 
 // ---- tween options
 
-/// Returns the options of a tween. When the tween has ended, the operation named `onComplete` is called on the target.
+/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or, if it is a loop
+/// type such as pingPong, how the tween repeats. At its end, the tween calls the function named `onComplete` of the
+/// target.
 TweenOptions Hash(TweenType easeOrLoop, float delay, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
     TweenOptions options;
@@ -37,7 +39,7 @@ TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const
 }
 
 /// Returns the options of a tween that repeats.
-TweenOptions HashLoop(TweenType ease, TweenType loop) { return HashLoop(0, ease, loop); }
+TweenOptions HashLoop(TweenType ease, TweenType loop) { return HashLoop(/*delay=*/0, ease, loop); }
 TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete,
                       Object* onCompleteTarget) {
     TweenOptions options = Hash(delay, onComplete, onCompleteTarget);
@@ -46,7 +48,7 @@ TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::st
     return options;
 }
 
-/// Returns the options of a tween that calls the operation named `onUpdate` at every step.
+/// Returns the options of a tween that calls the function named `onUpdate` of the target at every step.
 TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget, const Argument& onUpdateParam) {
     TweenOptions options;
     if (onUpdate.empty()) {
@@ -64,10 +66,13 @@ TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget, con
 /// Returns the screen's height divided by its width. `aspectRatioRev` is the usual aspect ratio.
 float aspectRatio() { return static_cast<float>(Screen::Height()) / Screen::Width(); }
 float aspectRatioRev() { return static_cast<float>(Screen::Width()) / Screen::Height(); }
+/// Returns the width of the screen in pixels, divided by the width of the interface's design.
 float ScreenRatio() { return static_cast<float>(Screen::Width()) / Const::DESIGN_WIDTH; }
+/// Whether the game shows art in high resolution now.
 bool IsHD() { return Screen::ArtScale() == "2x"; }
 bool IsPhone5() { return Screen::Width() == 1136 && Screen::Height() == 640; }
 bool IsPhone6() { return Screen::Height() == 750; }
+/// Returns half the height of what the main camera shows, in units.
 float CamOrthoSize() {
     const Camera* camera = Camera::Main();
     return camera ? camera->orthographicSize : CamOrthoSizeOri;
@@ -80,9 +85,9 @@ int RandomSeed() {
 
 // ---- for work that is not needed in every frame
 
-/// Returns true in one frame out of `interval` frames.
+/// Returns true in every frame whose number is a multiple of `interval`.
 bool FrameCountReached(int interval) { return Time::Frame() % std::max(interval, 1) == 0; }
-/// Returns true in one frame of every half second.
+/// Returns true in one frame of each half second.
 bool FrameCountReachedHalf() { return FrameCountReached(Helper::round(Time::TargetFrameRate() / 2.0f)); }
 
 }  // namespace Instant

@@ -8,8 +8,9 @@
 namespace Instant {
 
 // ---- tween options
-/// Returns the options of a tween. `easeOrLoop` sets how the tween accelerates or, if it is a loop type such as
-/// pingPong, how it repeats. When the tween has ended, the operation named `onComplete` is called on the target.
+/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or, if it is a loop
+/// type such as pingPong, how the tween repeats. When the tween has ended, it calls the function named `onComplete` of
+/// the object `onCompleteTarget`.
 TweenOptions Hash(TweenType easeOrLoop = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
                   Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
 TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,
@@ -18,8 +19,8 @@ TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCom
                   const Argument& onCompleteParam = {});
 TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
 
-/// Returns the same options for a tween that runs in real time, and so also while the game is paused. Takes the same
-/// arguments as `Hash`.
+/// Returns the options of a tween that runs in real time, and so also while the game is paused. Takes the same
+/// arguments as `Hash`. EST stands for the engine's estimated time.
 template <class... Args>
 TweenOptions HashEST(const Args&... args) {
     TweenOptions options = Hash(args...);
@@ -31,20 +32,21 @@ TweenOptions HashEST(const Args&... args) {
 TweenOptions HashLoop(TweenType ease, TweenType loop);
 TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete = {},
                       Object* onCompleteTarget = nullptr);
-/// Returns the options of a tween that calls the operation named `onUpdate` at every step.
+/// Returns the options of a tween that calls the function named `onUpdate` of the object `onUpdateTarget` at every
+/// step.
 TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nullptr,
                         const Argument& onUpdateParam = {});
 
 // ---- the screen and its camera
-float aspectRatio();     // the screen's height divided by its width
-float aspectRatioRev();  // the screen's width divided by its height, which is usually called its aspect ratio
-float ScreenRatio();     // screen pixels for each unit of the design
-bool IsHD();             // whether high-resolution art is shown; `ZemHelper::IsHD`: whether it should be
+float aspectRatio();     // height of the screen divided by its width; the usual aspect ratio is `aspectRatioRev`
+float aspectRatioRev();  // width of the screen divided by its height
+float ScreenRatio();     // width of the screen in pixels, divided by the width of the interface's design
+bool IsHD();             // whether the game shows high-resolution art now; see `ZemHelper::IsHD` for whether it should
 bool IsPhone5();
 bool IsPhone6();
 float CamOrthoSize();
 constexpr float CamOrthoSizeOri = 96;
-/// Always 1: the sprites' camera shows the whole screen, pixel by pixel.
+/// The scale of the camera that draws the sprites. Always 1.
 constexpr float spriteCamScale = 1;
 
 /// A position out of sight, for objects that have to exist but must not be seen.
@@ -54,9 +56,9 @@ constexpr Color Purple{0.5f, 0.25f, 0.75f, 1};
 int RandomSeed();
 
 // ---- for work that is not needed in every frame
-/// Returns true in one frame out of `interval` frames.
+/// Returns true in every frame whose number is a multiple of `interval`.
 bool FrameCountReached(int interval);
-/// Returns true in one frame of every half second.
+/// Returns true in one frame of each half second.
 bool FrameCountReachedHalf();
 
 }  // namespace Instant

@@ -25,15 +25,17 @@ void UIScrollBar::FollowList() {
     ShowVisiblePart();
 }
 
-/// Gives the bar the length and the position of the visible part of the list.
+/// Gives the scroll bar a length and a position that show which part of the list is visible. Hides the bar and its
+/// trough if the whole list is visible.
 void UIScrollBar::ShowVisiblePart() {
     const UIPanel* panel = list->object->Get<UIPanel>();
     const Rect listBounds = list->ContentBounds(), visibleArea = panel->clipRange;
-    const float fadedEdge = panel->softness.y;
+    const float fadedEdge = panel->softness.y;  // the list fades out at the upper and at the lower edge
     const float visibleShare = std::min(1.0f, (visibleArea.height - 2 * fadedEdge) / listBounds.height);
-    object->Get<UISprite>()->Enabled(visibleShare < 1);
-    if (trough) trough->Enabled(visibleShare < 1);
-    // How much of the list is above the visible area.
+    const bool isBarNeeded = visibleShare < 1;
+    object->Get<UISprite>()->Enabled(isBarNeeded);
+    if (trough) trough->Enabled(isBarNeeded);
+    // How much of the list is above the visible area, as a fraction of the whole list.
     const float scrolledShare =
         (listBounds.y + listBounds.height - visibleArea.y - visibleArea.height + fadedEdge) / listBounds.height;
     Helper::rescaleY(object, fullLength * visibleShare);

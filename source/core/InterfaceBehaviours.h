@@ -22,7 +22,8 @@ private:
 
     Ref<UIDraggablePanel> list;
     Ref<UISprite> trough;
-    float fullLength = 0, topY = 0;  // length and upper end that the bar would have if the whole list were visible
+    float fullLength = 0;            // length of the bar if the whole list were visible
+    float topY = 0;                  // y of the bar's upper end while the beginning of the list is visible
     std::optional<float> lastListY;  // the list's y when the bar was last updated
     DESCRIBE(UIScrollBar, (), list, trough)
 };
@@ -35,6 +36,6 @@ public:
     void OnDisabled() override;
 
 private:
-    Ref<UITexture> as;
+    Ref<UITexture> as;  // the widget whose texture is copied
     DESCRIBE(SamePicture, (), as)
 };

@@ -28,8 +28,8 @@ bool LocalizationManager::IsReady() {
     return !manager || manager->currentLanguage == Language::English || manager->init;
 }
 
-/// Loads the Japanese texts, once, and enlarges the labels that would be too small for them. Does nothing if the
-/// language is English.
+/// Loads the Japanese texts, once, and enlarges labels, because Japanese characters are hard to read when they are
+/// small. Does nothing if the language is English.
 void LocalizationManager::LoadTable() {
     if (init || currentLanguage == Language::English) return;
     const std::vector<LocalizedRow> rows = LoadRows(currentLanguage);
@@ -39,7 +39,7 @@ void LocalizationManager::LoadTable() {
         if (label) label->object->LocalScale(label->object->LocalScale() * JAPANESE_LABEL_SCALE);
     for (const LocalizedRow& row : rows)
         if (!row.jap.empty()) localizedRows.emplace(Text::Trim(row.eng), row.jap);
-    Alert::SetTranslator([](const std::string& text) { return GetLocalizedText(text); });
+    Alert::SetTranslator([](const std::string& text) { return GetLocalizedText(text); });  // for messages of the engine
     init = true;
 }
 
@@ -48,6 +48,8 @@ std::string LocalizationManager::GetLocalizedText(std::string_view text) {
     return manager ? manager->Translate(text) : std::string(text);
 }
 
+/// Returns the text in the player's language. If there is no translation, returns the English text, and notes it for
+/// the translators.
 std::string LocalizationManager::Translate(std::string_view text) {
     if (text.empty() || currentLanguage == Language::English) return std::string(text);
     const auto translation = localizedRows.find(Text::Trim(text));
@@ -58,15 +60,15 @@ std::string LocalizationManager::Translate(std::string_view text) {
     return std::string(text);
 }
 
-std::string LocalizationManager::GetLocalizedText(std::string_view newText, Helper::Style style) {
+std::string LocalizationManager::GetLocalizedText(std::string_view text, Helper::Style style) {
     const LocalizationManager* manager = Instance();
     const bool isEnglish = !manager || manager->currentLanguage == Language::English;
-    if (isEnglish && style == Helper::Style::Upper) return GetLocalizedText(Text::Upper(newText));
-    if (isEnglish && style == Helper::Style::Lower) return GetLocalizedText(Text::Lower(newText));
-    return GetLocalizedText(newText);
+    if (isEnglish && style == Helper::Style::Upper) return GetLocalizedText(Text::Upper(text));
+    if (isEnglish && style == Helper::Style::Lower) return GetLocalizedText(Text::Lower(text));
+    return GetLocalizedText(text);
 }
 
-/// Translates each part of a list, such as "Knight, Archer".
+/// Translates each part of a list separately, such as "Knight, Archer".
 std::string LocalizationManager::GetLocalizedTexts(std::string_view text, char delimiter) {
     std::string translated;
     for (;;) {

@@ -14,7 +14,7 @@ class UILabel;
 /// A row of the translation table.
 struct LocalizedRow {
     std::string eng, jap;
-    std::vector<std::string> keys;  // keys of this text in the text tables
+    std::vector<std::string> keys;  // the keys by which tools for translators find this text
     DESCRIBE(LocalizedRow, (), eng, jap, keys)
 };
 
@@ -24,13 +24,14 @@ class LocalizationManager : public Singleton<LocalizationManager> {
 public:
     NESTED_ENUM(Language, English, Japanese)
 
-    /// Loads the translation table once. Does nothing if the language is English.
+    /// Loads the translation table, unless it has been loaded already. Does nothing if the language is English.
     static void Init();
     /// Whether texts can be translated. In Japanese this is false until the table has been loaded.
     static bool IsReady();
     static std::string GetLocalizedText(std::string_view text);
-    /// Applies the style before translating, but only in English. Japanese has no capital letters.
-    static std::string GetLocalizedText(std::string_view newText, Helper::Style style);
+    /// Translates a text. In English, `style` can also turn it into capital or small letters. Japanese has neither, so
+    /// `style` is ignored there.
+    static std::string GetLocalizedText(std::string_view text, Helper::Style style);
     /// Translates each part of a list separately: "Knight, Archer". Spaces around the parts are removed.
     static std::string GetLocalizedTexts(std::string_view text, char delimiter);
 
@@ -43,7 +44,7 @@ public:
     // ---- for developers
     /// Adds the texts that had no translation to the list in MisTranslateText.json.
     void WriteAsFile();
-    /// Collects all labels of the menu in `labels`.
+    /// Fills `labels`, the list of labels that are enlarged in Japanese, with all labels of the menu.
     void GetUIMenuUILabel();
 
 private:
@@ -51,7 +52,7 @@ private:
     void LoadTable();
     std::string Translate(std::string_view text);
 
-    std::vector<Ref<UILabel>> labels;             // labels that are enlarged in Japanese
+    std::vector<Ref<UILabel>> labels;             // these labels are enlarged in Japanese
     Language currentLanguage = SystemLanguage();  // the scene may set another one
     std::vector<std::string> textThatNotFound;
     bool init = false;  // whether the translation table has been loaded

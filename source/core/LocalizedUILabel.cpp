@@ -9,11 +9,12 @@ void LocalizedUILabel::OnCreated() {
     if (!thisLabel) thisLabel = object->Get<UILabel>();
 }
 
+/// Translates the label's text, unless this has been done already.
 void LocalizedUILabel::OnEnabled() {
-    // The scene creates its panels before the translations are loaded. `RefreshUIs` enables these labels again
-    // afterwards.
+    // Labels of the first scene exist before the translations are loaded. They are enabled again afterwards.
     if (!thisLabel || !LocalizationManager::IsReady()) return;
-    if (!translatedText.empty() && thisLabel->text == translatedText) return;  // has been translated already
+    const bool isTranslated = !translatedText.empty() && thisLabel->text == translatedText;
+    if (isTranslated) return;
 
     oriTextBeforeLocalized = thisLabel->text;
     translatedText = LocalizationManager::GetLocalizedText(oriTextBeforeLocalized);

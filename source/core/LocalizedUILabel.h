@@ -14,7 +14,7 @@ public:
     void OnEnabled() override;
 
 private:
-    Ref<UILabel> thisLabel;  // the default is the label on the same object
+    Ref<UILabel> thisLabel;  // if the layout does not set it, the label on the same object
     std::string oriTextBeforeLocalized, translatedText;
     DESCRIBE(LocalizedUILabel, (), thisLabel, oriTextBeforeLocalized, translatedText)
 };

@@ -21,7 +21,8 @@ const Quest* MainController::GetQuest(const std::string& id) {
     return data ? Helper::FindByMember(data->quests, &::GameData::Quest::id, id) : nullptr;
 }
 
-/// Returns all classes of the tier to which this class belongs, and writes the tier's index to `tierIndex`.
+/// Returns all unit classes of the tier that contains `unitClass`, and writes the tier's index to `tierIndex`. A tier
+/// is a row of units on the screen where the player chooses his units for a battle.
 const MainController::Tier* MainController::GetTier(PlayerClassType unitClass, int& tierIndex) {
     ::GameData* data = GameData();
     if (!data) return nullptr;

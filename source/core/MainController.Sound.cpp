@@ -24,7 +24,7 @@ void MainController::PlayAudio_SoundEffect(const std::string& audioName, float d
     if (delaySeconds > 0)
         mainController->Start(mainController->PlayLater(audioName, delaySeconds, volume));
     else
-        Sound::Play(audioName, volume, 0, -delaySeconds);
+        Sound::Play(audioName, volume, /*delaySeconds=*/0, /*startPosition=*/-delaySeconds);
 }
 
 Sequence MainController::PlayLater(std::string audioName, float delaySeconds, float volume) {
@@ -36,14 +36,14 @@ void MainController::GenericTapSFX(int soundIndex) {
     PlayAudio_SoundEffect("SFX_Tap_Generic_" + std::to_string(soundIndex));
 }
 
-/// Fades out the current piece of music, then plays this one.
+/// Fades out the current piece of music, then plays this one from its beginning.
 void MainController::PlayAudio_Music(const std::string& audioName, float previousFadeOutSeconds) {
     if (!mainController || audioName.empty()) return;
     mainController->currentMusic = audioName;
     mainController->lastMusicStopTime = 0;
-    // The name is kept, so that this piece starts when the player switches the music on.
+    // If the player has switched music off, only `currentMusic` is set. The piece starts when he switches music on.
     if (!mainController->_canPlayMusic) return Sound::StopMusic();
-    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, 1, previousFadeOutSeconds);
+    if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, /*volume=*/1, previousFadeOutSeconds);
 }
 
 /// Fades out the current piece of music for good, while `StopMusic` only pauses it.
@@ -56,6 +56,8 @@ void MainController::StopAudio_Music(float fadeOutSeconds) {
 }
 
 bool MainController::CanPlayMusic() { return !mainController || mainController->_canPlayMusic; }
+/// Switches music on or off, and stores this in the preferences. Switched on again, the current piece continues where
+/// it was stopped.
 void MainController::CanPlayMusic(bool canPlay) {
     if (!mainController) return;
     mainController->_canPlayMusic = canPlay;
@@ -78,7 +80,7 @@ void MainController::MuteEffects(bool shouldMute) {
 }
 
 void MainController::PlayMusic() {
-    if (!currentMusic.empty()) Sound::PlayMusic(currentMusic, 1, 0, lastMusicStopTime);
+    if (!currentMusic.empty()) Sound::PlayMusic(currentMusic, /*volume=*/1, /*delaySeconds=*/0, lastMusicStopTime);
 }
 
 void MainController::StopMusic() {

@@ -15,7 +15,7 @@ constexpr float WHITE_FADE_IN_SECONDS = 0.3f;
 enum SplashIndex : std::size_t { SmallWideScreen, Screen750, Tablet, LargeWideScreen };
 }  // namespace
 
-/// Returns the splash for this kind of screen.
+/// Returns the splash, the picture at the start of the game, for this kind of screen.
 const Splash* MainController::GetSplash() const {
     std::size_t index = LargeWideScreen;
     switch (ZemHelper::GetPhoneType()) {
@@ -42,7 +42,8 @@ void MainController::QuitSecondCopy() {
                          World::Quit);
 }
 
-/// Shows the splash while the game loads its texts and its title screen, then starts the game.
+/// Shows the splash, the picture at the start of the game, while the texts and the title screen are loaded. Then starts
+/// the first menu. In between, a white screen hides the change.
 Sequence MainController::ShowSplash() {
     LocalizationManager::Init();
     if (Camera* camera = UiMenuController::UICam()) camera->Enabled(true);
@@ -50,7 +51,7 @@ Sequence MainController::ShowSplash() {
     const Splash* splash = GetSplash();
     if (splash) {
         UiMenuController::OpenSplashPanel(/*shouldShow=*/true, Texture::Load(splash->splashImage));
-        UiMenuController::WhiteScreenFadeOut();
+        UiMenuController::WhiteScreenFadeOut();  // reveals the splash
     }
     const bool isSecondCopy = Files::AreLockedByOtherInstance();
     if (isSecondCopy) {
@@ -58,7 +59,7 @@ Sequence MainController::ShowSplash() {
         co_return;
     }
     if (splash) {
-        const float halfDisplayTime = splash->displayTime;  // despite its name, only half of the time
+        const float halfDisplayTime = splash->displayTime;  // despite its name, `displayTime` is half of the time
         co_await Seconds(halfDisplayTime);
         onSplashShown();  // listeners load the title screen
         co_await Seconds(halfDisplayTime);
@@ -67,12 +68,11 @@ Sequence MainController::ShowSplash() {
     UiMenuController::WhiteScreenFadeIn();
     co_await Seconds(WHITE_FADE_IN_SECONDS);
 
-    UiMenuController::CloseSplashPanel();  // releases the texture
-    UiMenuController::RefreshUIs();
+    UiMenuController::CloseSplashPanel();  // only releases the texture
+    UiMenuController::RefreshUIs();        // translates the labels
     co_await NextFrame();
     co_await Seconds(0.3f);
 
-    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the splash
-    // The white screen stays until the first menu fades it out.
-    Startup();
+    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the splash panel
+    Startup();  // loads the first menu, which fades the white screen out
 }

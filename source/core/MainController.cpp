@@ -24,11 +24,12 @@ bool IsLoadingPanelOpen() { return UiMenuController::PanelIsOpen(MenuPanel::Type
 MainController::MainController() = default;
 MainController::~MainController() = default;
 
+/// Loads the records that the whole game shares.
 void MainController::OnCreated() {
     mainController = this;
     _unitData = ::UnitData::Load();
-    _animEventData = ::AnimEventData::Load();
-    _animEventData_ch = ::AnimEventData::Load("AnimEventData_ch");  // for the challenges
+    _animEventData = ::AnimEventData::Load();                       // the scripted events of the story's stages
+    _animEventData_ch = ::AnimEventData::Load("AnimEventData_ch");  // the scripted events of the challenges
     _gameData = ::GameData::Load();
     Time::TargetFrameRate(60);
     Time::Scale(1);
@@ -67,7 +68,8 @@ void MainController::UpdateCamOrthoSize(float halfHeight) {
     if (Camera* camera = Camera::Main()) camera->orthographicSize = halfHeight;
 }
 
-/// Takes the next step of a scene switch. While a scene runs, the state is None.
+/// Takes the next step of a scene switch: Reload or Unload, Cleanup, Load, Yield, LoadingScreen. While a scene runs,
+/// the state is None.
 void MainController::OnFrame() {
     switch (_currentState) {
         case State::Cleanup:
@@ -84,7 +86,7 @@ void MainController::OnFrame() {
             return Startup();
         case State::None:
         case State::Run:
-        case State::Yield:
+        case State::Yield:  // the new scene has a second to start
             return;
     }
 }
@@ -95,26 +97,26 @@ void MainController::Startup() {
     for (const std::string& manager : managers) object->Add(manager);
 }
 
-/// Creates the controller of the next scene, a MenuController or a GameController.
+/// Creates the controller of the next scene, a MenuController or a GameController. After a second, the state changes to
+/// LoadingScreen, in which every frame checks whether the controller has loaded everything.
 void MainController::Load() {
     loadingProgress = 0;
     sceneController = object->Add(nextSceneName + "Controller");
     if (sceneController) sceneController->Call("Init");
     currentSceneName = nextSceneName;
     CurrentState(State::Yield);
-    // In the state LoadingScreen, every frame checks whether the controller has loaded everything.
-    const auto checkProgress = [this] {
+    const auto startProgressChecks = [this] {
         if (CurrentState() == State::Yield) CurrentState(State::LoadingScreen);
     };
-    CallLater(checkProgress, SECONDS_BEFORE_PROGRESS_CHECK);
+    CallLater(startProgressChecks, SECONDS_BEFORE_PROGRESS_CHECK);
 }
 
 void MainController::LoadingScreen() {
-    if (loadingProgress >= 1) Start(LoadingScreenSequence());
+    if (loadingProgress >= 1) Start(RevealScene());
 }
 
-/// Shows the new scene: closes the loading panel behind a black screen.
-Sequence MainController::LoadingScreenSequence() {
+/// Shows the new scene when everything has been loaded: closes the loading panel behind a black screen.
+Sequence MainController::RevealScene() {
     CurrentState(State::None);
     // For the first scene after the start of the game, no loading panel is open.
     if (!IsLoadingPanelOpen()) {
@@ -126,11 +128,11 @@ Sequence MainController::LoadingScreenSequence() {
     if (isBattle) {
         co_await NextFrame();
         while (!sceneController) co_await NextFrame();
-        sceneController->Call("Setup");
+        sceneController->Call("Setup");  // builds the stage
         co_await NextFrame();
     }
     UiMenuController::BlackScreenLoadFadeIn();
-    co_await Seconds(0.5f);
+    co_await Seconds(0.5f);  // until the screen is black
 
     UiMenuController::CloseLoadingPanel();
     co_await Seconds(SCENE_FADE_SECONDS);
@@ -151,20 +153,21 @@ void MainController::Unload() {
     currentSceneName.clear();
 }
 
-/// Starts a scene switch. Stops a previous one that is still running, since it would end the new one early.
+/// Starts a scene switch. Stops a switch that is still running, since it would end the new one early.
 void MainController::StartReloadSequence(State stateAfterwards, float extraWaitSeconds) {
     Stop(&MainController::ReloadSequence);
-    Stop(&MainController::LoadingScreenSequence);
+    Stop(&MainController::RevealScene);
     Start(ReloadSequence(stateAfterwards, extraWaitSeconds));
 }
 
-/// Opens the loading panel behind a black screen. Then the old scene is destroyed and the next one is loaded.
+/// Opens the loading panel behind a black screen. Then sets the state Reload or Unload, in which `OnFrame` destroys the
+/// old scene and loads the next one.
 Sequence MainController::ReloadSequence(State stateAfterwards, float extraWaitSeconds) {
     CurrentState(State::None);
     UiMenuController::BlackScreenLoadFadeIn(SCENE_FADE_SECONDS, UiMenuController::IN_FRONT_OF_ALL);
-    co_await Seconds(0.35f);
+    co_await Seconds(0.35f);  // until the screen is black
 
-    UpdateCamOrthoSize(STAGE_HALF_HEIGHT);
+    UpdateCamOrthoSize(STAGE_HALF_HEIGHT);  // ends the zoom of the last battle
     UiMenuController::CloseAllPanels();
     onSceneCloses();
     UiMenuController::OpenLoadingPanel(nextStageName);

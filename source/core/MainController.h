@@ -25,7 +25,7 @@ struct UnitData;
 struct Splash {
     std::string Name;
     std::string splashImage;  // resource path of a PNG or JPEG
-    float displayTime = 1;    // half of the time for which it is shown, in seconds
+    float displayTime = 1;    // half of the time for which the picture is shown, in seconds
     DESCRIBE(Splash, (), Name, splashImage, displayTime)
 };
 
@@ -33,21 +33,25 @@ struct Splash {
 /// loading panel, and plays all sounds and music that the player has not switched off.
 class MainController : public Behaviour {
 public:
-    /// The steps of a scene switch. While a scene runs, the state is None. Nothing sets the states Run and WaitStartup.
+    /// The steps of a scene switch. While a scene runs, the state is None. In the state Yield, the new scene has a
+    /// second to start. Run and WaitStartup are not used.
     NESTED_ENUM(State, None, Cleanup, Load, LoadingScreen, Run, Reload, Unload, WaitStartup, Yield)
 
     inline static Ref<MainController> mainController;
 
     // ---- scene flow
-    /// Sets the scene to load next: "Menu" or "Game". With `startNow`, the switch starts at once.
+    /// Sets the scene to load next: "Menu" or "Game". With `startNow`, the switch starts at once. Otherwise it starts
+    /// when `NextStageName` sets the stage.
     static void SwitchScene(const std::string& name, bool startNow = false);
     /// Returns the name of the current stage, or of the one that is being loaded.
     static std::string NextStageName();
     /// Sets the stage to load next, and starts the switch to it at once.
     static void NextStageName(const std::string& name);
-    /// Returns the name of the current scene. Empty after an unload, until the next scene is created.
+    /// Returns the name of the current scene, "Menu" or "Game". It may be empty while the game switches between the
+    /// two.
     static std::string CurrentScene();
-    /// Recreates the scene's controller at once, without a loading panel. This does not build the stage of a battle.
+    /// Destroys the controller of the scene and creates it again, without a loading panel. In a battle, this does not
+    /// build the stage again.
     static void ReloadScene();
     /// Sets how much of the scene has been loaded, from 0 to 1.
     static void SetLoadingProgress(float progress);
@@ -82,14 +86,15 @@ public:
     static const UnitCollection* GetUnitCollection(PlayerClassType classType);
     static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
     static const Quest* GetQuest(const std::string& id);
-    /// Returns all classes of the tier to which this class belongs. Writes the tier's index, from 0, to `tierIndex`.
+    /// Returns all unit classes of the tier that contains `unitClass`, and writes the tier's index, from 0, to
+    /// `tierIndex`. A tier is a row of units on the screen where the player chooses his units for a battle.
     static const Tier* GetTier(PlayerClassType unitClass, int& tierIndex);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
     static void SetAilmentDetailByType(const AilmentDetail& newDetail);
 
     // ---- for the battle
     static Object* Camera2dAnchor();
-    /// Returns the staff that casts abilities without a unit, such as those of traps.
+    /// Returns the staff (a set of skills) that belongs to no character. It casts the abilities of traps, for example.
     static ::WorldStaff* WorldStaff();
     /// Whether the player can move units even while the Summoner does not walk.
     static bool CanTapRepos();
@@ -100,10 +105,10 @@ public:
     static std::string GetMaterial(const std::string& name);
     static std::string CurrentLoadObj();
     static void CurrentLoadObj(const std::string& name);
-    /// Despite its name, returns true when the first menu since the start of the program has opened, and false before.
+    /// Despite its name, returns false at the start of the program, and true once the first menu has opened.
     static bool JustStarted();
     static void JustStarted(bool hasOpenedMenu);
-    /// Whether the active slot already contains the result of the last battle.
+    /// Whether the result of the last battle has been saved in the active save slot.
     static bool GameIsSaved();
     static void GameIsSaved(bool isSaved);
 
@@ -122,7 +127,7 @@ public:
     static void CanPlayMusic(bool canPlay);
     static bool CanPlaySoundEffect();
     static void CanPlaySoundEffect(bool canPlay);
-    /// Mutes all effects until it is called with false. The player's own setting does not change.
+    /// Mutes all sound effects, or ends that if `shouldMute` is false. The player's own setting does not change.
     static void MuteEffects(bool shouldMute);
     /// Continues the current piece of music where `StopMusic` stopped it.
     void PlayMusic();
@@ -132,7 +137,8 @@ public:
     static void VolumeCrossFadeTo(float volume);
     /// Fades the music back to its full volume.
     static void VolumeCrossFadeBack();
-    /// Returns whether a stored switch is on. 0 means on, 1 means off. If the key is missing, stores `defaultValue`.
+    /// Returns whether a switch in the preferences is on. It is stored as a number: 0 for on, 1 for off. If the key is
+    /// missing, stores `defaultValue` first.
     bool GetPrefs_Bool(const std::string& key, int defaultValue);
 
     const Splash* GetSplash() const;
@@ -150,8 +156,9 @@ private:
     void LoadingScreen();
     void Reload();
     void Unload();
-    Sequence LoadingScreenSequence();
-    /// Starts a scene switch. The last state is Reload or Unload, which destroys the old scene.
+    Sequence RevealScene();
+    /// Opens the loading panel, and then sets the state `stateAfterwards`: Reload or Unload. Both destroy the old scene
+    /// and load the next one.
     void StartReloadSequence(State stateAfterwards, float extraWaitSeconds);
     Sequence ReloadSequence(State stateAfterwards, float extraWaitSeconds);
     // MainController.Splash.cpp

@@ -28,6 +28,7 @@ void ParticleHandler::Emit(bool disableAfterwards) {
     Start(EmitAndDisable());
 }
 
+/// Plays the particles, and disables this handler when they have ended. Particles that loop never end.
 Sequence ParticleHandler::EmitAndDisable() {
     if (!particleSys.empty()) {
         Emit_Start();

@@ -9,8 +9,8 @@ class ParticleSystem;
 /// Plays all particle systems on its object and below it together. It is enabled while they play.
 class ParticleHandler : public CachedTransformObject {
 public:
-    /// Enables this handler and plays the particles. With `disableAfterwards`, disables it when they have ended.
-    /// Particles that loop never end.
+    /// Enables this handler and plays the particles. With `disableAfterwards`, disables the handler when the particles
+    /// have ended. Particles that loop never end.
     void Emit(bool disableAfterwards);
     /// Plays the particles without enabling or disabling this handler.
     void Emit_Start();

@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-/// A question with two or three answers, in front of everything. The constructor shows it and returns at once. When the
-/// player has chosen an answer, its callback is called. The texts are not translated.
+/// A question with two or three answers, in front of everything. The constructor shows the question and returns at
+/// once. When the player chooses an answer, the callback of this answer is called. The texts are not translated.
 class QMobileNativeDialog {
 public:
     using Callback = std::function<void()>;

@@ -2,6 +2,7 @@
 
 #include "engine/device/Alert.h"
 
+/// Asks the player to rate the game. The buttons appear in this order: no, yes, later.
 QMobileNativeRateUs::QMobileNativeRateUs(const std::string& titleId, const std::string& msgId, const std::string& yesId,
                                          const std::string& laterId, const std::string& noId, Callback declineCallback,
                                          Callback rateUsCallback, Callback remindCallback) {

@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-/// A question with three answers, in front of everything: accept, decline, or decide later. The constructor shows it
-/// and returns at once.
+/// Asks the player to rate the game. He can accept, decline, or decide later. The constructor shows the question in
+/// front of everything and returns at once.
 class QMobileNativeRateUs {
 public:
     using Callback = std::function<void()>;

@@ -11,8 +11,8 @@ class SceneObjectDestroyer : public Singleton<SceneObjectDestroyer> {
 public:
     using Objects = std::shared_ptr<std::vector<Ref<Object>>>;
 
-    /// Destroys the objects, and others that are added to the list meanwhile. Calls `OnComplete` one frame after the
-    /// last one.
+    /// Destroys the objects in the list, also those that are added to it meanwhile. Calls `OnComplete` one frame after
+    /// it has destroyed the last one.
     void DestroyGOS(Objects objects, std::function<void()> OnComplete = {});
 
 private:

@@ -8,7 +8,7 @@
 /// Heights of phone screens in pixels. Tablets are higher.
 inline constexpr int SMALL_PHONE_HEIGHT = 640, MEDIUM_PHONE_HEIGHT = 750;
 
-/// Moves its object by `way` while the screen is narrower than a limit.
+/// Moves its object by `way` while the screen is narrower than `narrowerThan`.
 class NarrowScreenPos : public Behaviour {
 public:
     void OnStarted() override;

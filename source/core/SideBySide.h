@@ -18,6 +18,6 @@ public:
 private:
     std::vector<Ref<UIWidget>> line;
     float gap = 0;
-    float arrangedWidth = -1;
+    float arrangedWidth = -1;  // width of the row when it was last arranged
     DESCRIBE(SideBySide, (), line, gap)
 };

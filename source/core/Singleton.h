@@ -2,8 +2,12 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The base class of a manager that exists once in the scene: `class ColorManager : public Singleton<ColorManager>`.
-/// In its list of members, `DESCRIBE(...)`, such a class names `CachedTransformObject` as its base class.
+/// The base class of a manager that exists once in the scene. In DESCRIBE, the list of its members, such a manager does
+/// not name Singleton as its base class, but CachedTransformObject:
+///
+///     class ColorManager : public Singleton<ColorManager> {
+///         DESCRIBE(ColorManager, (CachedTransformObject), colorPairs)
+///     };
 template <class T>
 class Singleton : public CachedTransformObject {
 public:

@@ -6,29 +6,30 @@
 
 DESCRIBED_BEHAVIOUR(SpriteWithText);
 
+/// Shows whether something is available, not available, or locked, or hides the badge.
 void SpriteWithText::CurrentState(State value) {
     if (value == _currentState) return;
     const bool hasText = value == State::Available || value == State::NotAvailable;
     const bool hasSprite = value != State::Hide;
-    const auto show = [&](const char* spriteName) {
+    const auto updateBadge = [&](const char* spriteName) {
         textLabel->Enabled(hasText);
         sprite->Enabled(hasSprite);
         Helper::ChangeSprite(sprite, spriteName);
     };
     switch (value) {
         case State::Hide:
-            show(NOT_AVAILABLE_SPRITE_NAME);
+            updateBadge(NOT_AVAILABLE_SPRITE_NAME);  // the sprite is hidden, so its image does not matter
             break;
         case State::Available:
-            show(AVAILABLE_SPRITE_NAME);
+            updateBadge(AVAILABLE_SPRITE_NAME);
             break;
         case State::NotAvailable:
-            show(NOT_AVAILABLE_SPRITE_NAME);
+            updateBadge(NOT_AVAILABLE_SPRITE_NAME);
             break;
         case State::Locked:
-            show(LOCKED_SPRITE_NAME);
+            updateBadge(LOCKED_SPRITE_NAME);
             break;
-        case State::Null:
+        case State::Null:  // no state has been set yet
             break;
     }
     _currentState = value;

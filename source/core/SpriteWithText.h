@@ -11,6 +11,7 @@ class UISprite;
 /// A badge with a text, such as a price. It shows whether something is available, not available, or locked.
 class SpriteWithText : public Behaviour {
 public:
+    /// The state of what the badge stands for. Null means that no state has been set yet.
     NESTED_ENUM(State, Null, Hide, Available, NotAvailable, Locked)
 
     static constexpr const char* AVAILABLE_SPRITE_NAME = "layer60_upgrade_starbg_on";
@@ -22,7 +23,7 @@ public:
     State CurrentState() const { return _currentState; }
     void CurrentState(State value);
     const std::string& Text() const { return _text; }
-    /// An empty text hides the badge.
+    /// Sets the text of the badge. An empty text hides the badge.
     void Text(const std::string& value);
     void SetTextAndState(const std::string& text, State state, ColorName colorName);
 

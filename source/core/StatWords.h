@@ -11,7 +11,7 @@ namespace StatWords {
 std::string Defense(float defense, float magicDefense);
 /// Returns the attack speed in words: "High" for a short time between two attacks.
 std::string Speed(float secondsBetweenAttacks);
-/// Returns the kind of attack as it is written at the end of icon names: "range".
+/// Returns the kind of attack as the names of its icons write it: "magic", "range" or "physical".
 std::string AttackKind(AttackType attack, CombatType combat);
 
 }  // namespace StatWords

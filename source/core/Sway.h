@@ -11,11 +11,11 @@ public:
 
 private:
     float seconds = 14;  // for a whole cycle: to one side, to the other, and back
-    float phase = 0;     // where in the cycle it starts, from 0 to 1
-    vec3 way{0};         // how far it moves to either side, in units
-    float turn = 0;      // how far it turns to either side, in degrees
-    vec3 swell{0};       // how much it grows, as a fraction of its size; it never becomes smaller
+    float phase = 0;     // where in the cycle the object starts, from 0 to 1
+    vec3 way{0};         // how far the object moves to either side, in units
+    float turn = 0;      // how far the object turns to either side, in degrees
+    vec3 swell{0};       // how much the object grows, as a fraction of its size; it never becomes smaller
     DESCRIBE(Sway, (), seconds, phase, way, turn, swell)
 
-    vec3 authoredPosition{0}, authoredScale{1}, authoredAngles{0};  // as authored in the layout
+    vec3 authoredPosition{0}, authoredScale{1}, authoredAngles{0};  // position, size and rotation in the layout
 };

@@ -17,7 +17,8 @@ public:
     void SwitchAtlas(AtlasType atlasType);
 
 private:
-    std::shared_ptr<UIAtlas> atlasRef, altAtlasRef;  // the atlases of the tavern and of the unit selection
+    std::shared_ptr<UIAtlas> atlasRef;     // the atlas of the tavern
+    std::shared_ptr<UIAtlas> altAtlasRef;  // the atlas of the unit selection
     std::vector<Ref<UISprite>> affectedSprites;
     DESCRIBE(SwitchAtlasPanel, (), atlasRef, altAtlasRef, affectedSprites, SwitchAtlas)
 };

@@ -20,6 +20,7 @@ std::string TextTableRow::GetStringData(std::string_view colID) const {
 std::string TextTableRow::ToString() const { return "{eng : " + _eng + "} {jap : " + _jap + "} "; }
 
 namespace {
+/// Returns the names of the members of an enumeration.
 std::vector<std::string> MemberNames(const Type& rowIds) {
     std::vector<std::string> names;
     for (const EnumType::Name& member : static_cast<const EnumType&>(rowIds).names) names.push_back(member.name);
@@ -27,7 +28,8 @@ std::vector<std::string> MemberNames(const Type& rowIds) {
 }
 }  // namespace
 
-/// Fills the table with a row for each member of the enumeration `rowIds`. The members are keys of the translations.
+/// Fills the table with a row for each member of the enumeration `rowIds`. The names of the members are keys by which
+/// the translations are found. The file of the Japanese translations also has the English texts.
 TextTable::TextTable(const Type& rowIds) : rowNames(MemberNames(rowIds)) {
     const std::vector<LocalizedRow> texts = LocalizationManager::LoadRows(LocalizationManager::Language::Japanese);
     std::map<std::string_view, const LocalizedRow*> textsByKey;
@@ -49,14 +51,14 @@ const TextTableRow* TextTable::GetGenRow(int position) const {
     return nullptr;
 }
 
-/// Finds a row by its key, "up006", or by its position, "5".
+/// Finds a row by its key, such as "up006", or by its position in the table, such as "5".
 const TextTableRow* TextTable::GetGenRow(std::string_view keyOrPosition) const {
     std::size_t position = std::find(rowNames.begin(), rowNames.end(), keyOrPosition) - rowNames.begin();
     if (position == rowNames.size()) {  // not a key, so it should be a number
-        const auto [numberEnd, error] =
-            std::from_chars(keyOrPosition.data(), keyOrPosition.data() + keyOrPosition.size(), position);
-        if (error != std::errc() || numberEnd != keyOrPosition.data() + keyOrPosition.size())
-            position = rowNames.size();
+        const char* textEnd = keyOrPosition.data() + keyOrPosition.size();
+        const auto [numberEnd, error] = std::from_chars(keyOrPosition.data(), textEnd, position);
+        const bool isNumber = error == std::errc() && numberEnd == textEnd;
+        if (!isNumber) position = rowNames.size();  // not found
     }
     if (position < rowNames.size()) return &Rows[position];
     Log::Error("{} is not a member of the rowIds enumeration.", keyOrPosition);

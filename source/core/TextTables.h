@@ -18,7 +18,7 @@ public:
     /// Returns the English text for 0, the Japanese text for 1, and an empty text for any other number.
     std::string operator[](int i) const { return GetStringDataByIndex(i); }
     std::string GetStringDataByIndex(int language) const;
-    /// Takes "eng" or "jap". Returns an empty text for anything else.
+    /// Returns the text in the language "eng" or "jap", and an empty text for any other `colID`.
     std::string GetStringData(std::string_view colID) const;
     std::string ToString() const;
 
@@ -32,7 +32,8 @@ public:
     const std::vector<std::string> rowNames;
     std::vector<TextTableRow> Rows;  // in the same order as `rowNames`
 
-    /// Finds a row by its key, "up006", or by its position, "5" or 5. Returns null and logs an error if there is none.
+    /// Finds a row by its key, such as "up006", or by its position in the table, such as "5". Returns null and logs an
+    /// error if there is no such row.
     const TextTableRow* GetGenRow(std::string_view keyOrPosition) const;
     const TextTableRow* GetGenRow(int position) const;
 
@@ -40,7 +41,7 @@ protected:
     explicit TextTable(const Type& rowIds);
 };
 
-/// A table whose rows also have an enumeration: `Upgrades::Instance().GetRow(Upgrades::rowIds::up006)`
+/// A table whose keys are also members of an enumeration: `Upgrades::Instance().GetRow(Upgrades::rowIds::up006)`
 template <class Table>
 class TextTableOf : public TextTable {
 public:

@@ -17,7 +17,7 @@ DESCRIBED_BEHAVIOUR(TextureResourceManager);
 namespace {
 constexpr int BYTES_PER_MEGABYTE = 1024 * 1024;
 
-/// Returns the table of all atlases. None of them is loaded yet.
+/// Returns the table of all atlases, in which every atlas counts as not loaded.
 std::vector<TextureInfo> InitTextureInfo() {
     using Atlas = UiAtlasManager;
     constexpr const char* ROWS[][2] = {
@@ -46,7 +46,8 @@ std::vector<TextureInfo> InitTextureInfo() {
     };
     std::vector<TextureInfo> infos;
     for (const auto& [id, path] : ROWS) {
-        const int group = static_cast<int>(infos.size()) + 1;  // a group of its own, so that no other atlas replaces it
+        // Only one atlas of each group may be in memory. So each atlas has a group of its own.
+        const int group = static_cast<int>(infos.size()) + 1;
         infos.push_back({id, path, group});
     }
     return infos;
@@ -60,7 +61,7 @@ bool IsNeverReleased(std::string_view path) {
     return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
 }
 
-/// Returns a callback that allows the texture to be unloaded, unless a screen has requested it again by then.
+/// Returns a callback that allows the texture to be removed from memory, unless a screen has loaded it again by then.
 std::function<void()> DelaySetUnloadTexture(const std::string& path) {
     return [path] {
         TextureInfo* info = TextureResourceManager::GetTextureInfo(path);
@@ -88,7 +89,8 @@ void TextureResourceManager::OnStarted() {
                                              [this](UiMenuController* menu) { return OnSwitchToMenuScene(menu); });
 }
 
-/// Releases the textures of all atlases. The materials stay and load their textures on their own from now on.
+/// Releases the textures of all atlases. From now on, the materials load their textures on their own when they are
+/// drawn.
 void TextureResourceManager::OnDestroyed() {
     Singleton::OnDestroyed();
     UiMenuController::RemoveOnSwitchToMenuScene(this);
@@ -96,7 +98,7 @@ void TextureResourceManager::OnDestroyed() {
         material->texture = nullptr;
         material->loadsTextureOnDemand = true;
     }
-    CurrentTextureInfos() = InitTextureInfo();
+    CurrentTextureInfos() = InitTextureInfo();  // no atlas counts as loaded any more
 }
 
 // ---- the table
@@ -160,7 +162,8 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
     co_await EndOfFrame();
 }
 
-/// Only marks the texture as unused, after a delay or at once. `ReleaseMemory` removes it later.
+/// Marks the texture as unused, because the screen that needed it has closed. `ReleaseMemory` removes it from memory
+/// later. Returns false if the texture is not loaded.
 bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool withoutDelay) {
     TextureInfo* info = GetTextureInfo(texturePath);
     if (!info || !GetMaterial(texturePath)) return false;
@@ -168,19 +171,25 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool wi
         info->currentState = TextureInfoState::Unload;
         return false;
     }
-    // After the delay, SafeToUnloading becomes SafeToUnload, unless a screen has loaded the texture again by then.
-    info->currentState = withoutDelay ? TextureInfoState::SafeToUnload : TextureInfoState::SafeToUnloading;
-    if (!withoutDelay) CallLater(DelaySetUnloadTexture(info->texturePath), delayUnloadTextureTime);
+    if (withoutDelay) {
+        info->currentState = TextureInfoState::SafeToUnload;
+    } else {
+        // This state becomes SafeToUnload after the delay, unless a screen has loaded the texture again by then.
+        info->currentState = TextureInfoState::SafeToUnloading;
+        CallLater(DelaySetUnloadTexture(info->texturePath), delayUnloadTextureTime);
+    }
     return true;
 }
 
-/// Removes the atlases that `UnloadTexture` has marked as unused, or all of them, from memory.
+/// Removes atlases from memory: those that `UnloadTexture` has marked as unused, or with `includeAtlasesInUse` all of
+/// them. The atlases that every battle needs always stay.
 Sequence TextureResourceManager::ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips,
                                                bool unloadUnusedCollections) {
     for (TextureInfo& info : CurrentTextureInfos()) {
         const std::string& path = info.texturePath;
-        if (IsNeverReleased(path) || (keepBattleTips && path == UiAtlasManager::BATTLE_TIP)) continue;
-        if (info.currentState != TextureInfoState::SafeToUnload && !includeAtlasesInUse) continue;
+        const bool mustStay = IsNeverReleased(path) || (keepBattleTips && path == UiAtlasManager::BATTLE_TIP);
+        const bool isUnused = info.currentState == TextureInfoState::SafeToUnload;
+        if (mustStay || !(isUnused || includeAtlasesInUse)) continue;
         info.texture = nullptr;
         info.currentState = TextureInfoState::Unload;
         if (const auto material = GetMaterial(path)) material->texture = nullptr;
@@ -195,7 +204,8 @@ Sequence TextureResourceManager::UnloadAssets() {
     Collection::UnloadUnused();
 }
 
-/// Replaces the textures of a battle or of the title screen by those of the map's screens.
+/// Called when the player enters the map. Replaces the textures of the last battle or of the title screen by those that
+/// the screens of the map need.
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     Collection::ReleasePreloaded();  // releases the sprites of the last battle
     // Unload the additional pages of atlases that the last battle has used.
@@ -207,17 +217,17 @@ Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     co_await NextFrame();
 }
 
-/// Reloads the atlases if the window's new size needs another resolution.
+/// Called when the window has a new size. Loads the atlases again if this size needs art in another resolution.
 void TextureResourceManager::ReloadForScreenResolution() {
-    const bool isHighResolution = ZemHelper::IsHD();
-    if (isHighResolution == Instant::IsHD()) return;
+    const bool isHighResolution = ZemHelper::IsHD(), wasHighResolution = Instant::IsHD();
+    if (isHighResolution == wasHighResolution) return;
     Screen::ArtScale(isHighResolution ? "2x" : "1x");
     for (const auto& material : _materials) material->texture = nullptr;
     for (TextureInfo& info : CurrentTextureInfos()) {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
         if (!material) continue;
         info.texture = material->texture = LoadAtlasTexture(info.texturePath, isHighResolution, *material);
-        if (info.texture) info.texture->LoadWithDeadline(1);
+        if (info.texture) info.texture->LoadWithDeadline(/*frameCount=*/1);
     }
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
         isHighResolution ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
@@ -254,7 +264,8 @@ int TextureResourceManager::GetCurrentMemory() {
     return megabytes;
 }
 
-/// Whether the textures use more memory than they should on this device.
+/// Whether the textures use more memory than they should on this device. On devices with more memory than the table
+/// covers, the limit stays as it is: 63 megabytes.
 bool TextureResourceManager::IsMemoryLow() {
     // The memory of a device, and how much of it textures may use, both in megabytes.
     constexpr int TEXTURE_LIMITS[][2] = {{512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};

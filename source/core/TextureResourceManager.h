@@ -12,13 +12,16 @@ class Texture;
 class UIMaterial;
 class UiMenuController;
 
+/// Unload: the texture is not in memory. Loaded: a screen needs it. SafeToUnload: no screen needs it, so
+/// `ReleaseMemory` may remove it. SafeToUnloading: the same, but only after a short delay, since the screen may open
+/// again.
 ENUM(TextureInfoState, Unload, SafeToUnloading, SafeToUnload, Loaded)
 
 /// The texture of an atlas, and whether it is needed.
 struct TextureInfo {
     std::string textureId;
     std::string texturePath;
-    int group = 0;  // loading a texture unloads the others of its group
+    int group = 0;  // when a texture is loaded, the others of the same group are unloaded
     std::shared_ptr<Texture> texture;
     TextureInfoState currentState = TextureInfoState::Unload;
     DESCRIBE(TextureInfo, (), textureId, texturePath, group, currentState)
@@ -36,26 +39,26 @@ public:
     inline static bool forceHighResolution = false;
 
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
-    /// Loads an atlas. Ends, and calls `onComplete`, when the atlas can be drawn.
+    /// Loads an atlas. When the atlas can be drawn, calls `onComplete` and ends.
     Sequence LoadTexture(std::string texturePath, OnComplete onComplete = {});
-    /// Marks an atlas as unused, after a short delay or `withoutDelay`. `ReleaseMemory` then removes it. Returns false
-    /// if the atlas is not loaded.
+    /// Marks an atlas as unused, so that `ReleaseMemory` may remove it from memory. Does so after a short delay, unless
+    /// `withoutDelay` is set. Returns false if the atlas is not loaded.
     bool UnloadTexture(std::string_view texturePath, bool withoutDelay);
-    /// Removes the unused atlases from memory, or with `includeAtlasesInUse` all of them. The atlases that battles
-    /// always need stay, and with `keepBattleTips` also the one of the battle tips. With `unloadUnusedCollections`,
-    /// also removes the sprite collections that no sprite uses.
+    /// Removes the unused atlases from memory, or with `includeAtlasesInUse` all atlases. The atlases that every battle
+    /// needs always stay. With `keepBattleTips`, the atlas of the battle tips stays, too. With
+    /// `unloadUnusedCollections`, the sprite collections that no sprite uses are also removed.
     Sequence ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips, bool unloadUnusedCollections);
-    /// Removes the sprite collections that no sprite uses from memory. Does so in the next frame, because sprites that
-    /// were destroyed in this frame still use theirs.
+    /// Removes the sprite collections that no sprite uses from memory. Waits for the next frame, because sprites that
+    /// were destroyed in this frame still count as users.
     void UnloadUnusedAssets();
     static TextureInfo* GetTextureInfo(std::string_view texturePath);
     static std::vector<TextureInfo>& CurrentTextureInfos();
 
     // ---- materials of the atlases
     const std::vector<std::shared_ptr<UIMaterial>>& Materials() const { return _materials; }
-    /// Returns null if this class does not manage the atlas.
+    /// Returns the material with which an atlas is drawn, or null if this class does not manage the atlas.
     std::shared_ptr<UIMaterial> GetMaterial(std::string_view texturePath) const;
-    /// Returns "AtlasTavernUI", or "AtlasTavernUI_HD" on a large screen.
+    /// Returns the name of an atlas: "AtlasTavernUI", or "AtlasTavernUI_HD" if the screen needs high-resolution art.
     static std::string GetTextureName(std::string_view texturePath);
 
     // ---- textures that the caller owns

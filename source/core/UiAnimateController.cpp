@@ -13,11 +13,12 @@ DESCRIBED_BEHAVIOUR(UiAnimateController);
 
 // ---- the animations
 
-/// Lists the frames if they are numbered images, and calculates the durations.
+/// Calculates the durations. With `useAutoFrame`, also fills the list of frames with numbered images: "star_2",
+/// "star_3" and so on.
 void UiSpriteAnim::Prepare() {
     if (useAutoFrame) {
         frames.clear();
-        // Despite its name, `frameCount` is the number after that of the last frame.
+        // Despite its name, `frameCount` is no count. It is the number after that of the last frame.
         for (int number = frameStart; number < frameCount; ++number)
             frames.push_back(framePrefix + std::to_string(number));
     }
@@ -71,7 +72,8 @@ void UiAnimateController::Play(bool shouldLoop) {
     if (!anims.empty() && !anims.front().frames.empty()) StartAnimation(0, 0, shouldLoop);
 }
 
-/// Plays an animation and returns the seconds until its end.
+/// Plays an animation, beginning with the frame `startFrame`. Returns the seconds until its end, or 0 if there is no
+/// such animation.
 float UiAnimateController::Play(std::string_view name, int startFrame, bool shouldLoop) {
     Stop();
     const int animIndex = Find(name);
@@ -81,7 +83,8 @@ float UiAnimateController::Play(std::string_view name, int startFrame, bool shou
     }
     StartAnimation(animIndex, startFrame, shouldLoop);
     const UiSpriteAnim& anim = anims[animIndex];
-    return anim.time * (1 - static_cast<float>(startFrame) / static_cast<float>(anim.frames.size()));
+    const float skippedShare = static_cast<float>(startFrame) / static_cast<float>(anim.frames.size());
+    return anim.time * (1 - skippedShare);
 }
 
 void UiAnimateController::PlayAndHideOnEnd() {
@@ -110,9 +113,12 @@ void UiAnimateController::StartAnimation(int animIndex, int startFrame, bool sho
     ShowNextFrame();
 }
 
+/// Shows the next image and plays its sound. Then waits until the image after it is due.
 void UiAnimateController::ShowNextFrame() {
     const UiSpriteAnim& anim = *CurrentAnim();
-    if (++index >= static_cast<int>(anim.frames.size())) {
+    ++index;
+    const bool hasEnded = index >= static_cast<int>(anim.frames.size());
+    if (hasEnded) {
         if (!_isLoop) {
             if (disableSpriteOnEnd) Sprite()->Enabled(false);
             disableSpriteOnEnd = false;

@@ -31,16 +31,18 @@ struct UiSpriteAnim {
     std::string framePrefix;
     int frameStart = 0, frameCount = 0;
     float fps = 0;
-    int idleFrame = 0;  // shown by `UiAnimateController::Idle`
+    int idleFrame = 0;  // index of the frame that is shown while the animation does not play
     // The sprite gets the size of each new image, times one of these factors: resizeOnChangePhone6 on small phones,
     // resizeOnChangeHD on tablets and for high-resolution art, resizeOnChange on all other screens. 0 counts as 1.
     float resizeOnChange = 0, resizeOnChangeHD = 0, resizeOnChangePhone6 = 0;
     std::vector<PlaySoundOnFrame> playSoundOnFrames;
-    std::vector<FrameFeature> frameFeatures, frameFeatures6;  // `frameFeatures6` is for screens with a height of 750
+    std::vector<FrameFeature> frameFeatures;
+    std::vector<FrameFeature> frameFeatures6;  // used instead of `frameFeatures` on phones with a height of 750 pixels
     DESCRIBE(UiSpriteAnim, (), name, frames, useAutoFrame, framePrefix, frameStart, frameCount, fps, idleFrame,
              resizeOnChange, resizeOnChangeHD, resizeOnChangePhone6, playSoundOnFrames, frameFeatures, frameFeatures6)
 
-    float time = 0, singleTime = 0;  // duration of the whole animation, and of a single frame, in seconds
+    float time = 0;        // duration of the whole animation, in seconds
+    float singleTime = 0;  // duration of a single frame, in seconds
 
     /// Lists the frames if they are numbered images, and calculates the durations.
     void Prepare();
@@ -50,8 +52,7 @@ struct UiSpriteAnim {
     const FrameFeature* GetFrameFeat(int frame, bool isPhone6) const;
 };
 
-/// Plays animations on the sprite of the same object. Its code runs only when the next image is due, not in every frame
-/// of the game.
+/// Plays animations on the sprite of the same object.
 class UiAnimateController : public CachedTransformObject {
 public:
     /// Plays the first animation.
@@ -91,7 +92,7 @@ private:
     bool loop = false;
 
     int currentAnim = NONE;  // index in `anims`
-    int index = NONE;        // of the frame that is shown
+    int index = NONE;        // index of the frame that is shown
     float nextFrameTime = 0;
     bool _isLoop = false;
     bool _isPlaying = false;

@@ -14,7 +14,7 @@ class UISprite;
 
 struct UIAtlasInfo {
     std::string atlasPath;
-    std::shared_ptr<UIAtlas> referenceAtlases;  // null if there is no such atlas
+    std::shared_ptr<UIAtlas> referenceAtlases;  // the atlas with this path, or null if there is none
 };
 
 /// The paths of an atlas for small phones, for phones with a height of 750, and for all other screens.
@@ -56,11 +56,11 @@ public:
     /// Returns all atlases of the interface, except the generic one.
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
-    /// Switches all atlases of `sprites` to their high-resolution version. `ChangeToSDAtlas` switches them back.
+    /// Switches the atlases of the interface to their high-resolution versions. `ChangeToSDAtlas` switches them back.
     void ChangeToHDAtlas() { ChangeAtlases("_HD"); }
     void ChangeToSDAtlas() { ChangeAtlases(""); }
-    /// Returns the version of an atlas with this suffix, or the default if there is no such version. Returns null if
-    /// the atlas is unknown.
+    /// Returns the version of an atlas whose path ends with `suffix`, such as "_HD". Returns `defaultAtlas` if there is
+    /// no such version, or null if the atlas is unknown.
     std::shared_ptr<UIAtlas> GetAtlas(std::string_view name, const std::string& suffix,
                                       std::shared_ptr<UIAtlas> defaultAtlas);
 
@@ -72,21 +72,23 @@ public:
     ///     UiAtlasManager::UnloadAtlases(ATLASES);
     static Sequence LoadAtlases(std::span<const AtlasPath> atlases);
     static void UnloadAtlases(std::span<const AtlasPath> atlases);
-    /// Loads a single atlas. Uses the path for this kind of screen, like `UnloadAtlas`.
+    /// Loads a single atlas. Chooses the one of the three paths that is meant for this kind of screen.
     Sequence LoadAtlas(std::string path640, std::string path750, std::string path768);
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);
 
     // ---- for later: tools for the authors of the interface (spare/UiAtlasManager.cpp)
     /// Fills `sprites` with all sprites in the scene.
     void GetUISpriteReferences();
-    /// Gives each of the `sprites` the atlas that `GetRefAtlas` finds by the name of its present one.
+    /// Replaces the atlas of each of the `sprites` by the one that `RefAtlasInfos` lists under the same name. So all
+    /// sprites share one copy of each atlas.
     void ChangeAtlasToRef();
     /// Returns the atlas with this name from `RefAtlasInfos`, otherwise the first one whose name contains `name`.
     /// Returns `defaultAtlas` if there is neither.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas);
     /// Adds a body to every object with a collider.
     void AddRigidbody();
-    /// Despite its name, removes the textures of all atlases that sprites use. `RefillTexture` loads them again.
+    /// Despite its name, removes the textures of all atlases that sprites of the scene use, empty or not.
+    /// `RefillTexture` loads them again.
     void StripEmptyTexture();
     void RefillTexture();
     std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& suffix);
@@ -97,7 +99,7 @@ private:
     void ChangeAtlases(const std::string& suffix);
 
     std::vector<UIAtlasInfo> _refAtlasInfos;
-    std::vector<Ref<UISprite>> sprites;  // at least one for each atlas
+    std::vector<Ref<UISprite>> sprites;  // the scene lists at least one sprite for each atlas of the interface
     DESCRIBE(UiAtlasManager, (CachedTransformObject), sprites, ChangeToHDAtlas, ChangeToSDAtlas, GetUISpriteReferences,
              ChangeAtlasToRef, AddRigidbody, StripEmptyTexture, RefillTexture)
 };

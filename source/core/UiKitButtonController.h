@@ -9,11 +9,12 @@
 class UILabel;
 class UISprite;
 
-/// A button with access to its sprites and its label. The first call while the button is active searches for them and
-/// caches the result.
+/// A button that gives access to its sprites and its label. It searches for them when they are first needed while the
+/// button is active.
 class UiKitButtonController : public UiButtonController {
 public:
-    /// Returns all sprites on the button and on its active children.
+    /// Returns all sprites on the button and on its active children. Returns an empty list until the button has been
+    /// active.
     const std::vector<Ref<UISprite>>& Sprites();
     /// Returns the first sprite, or null.
     UISprite* Sprite();

@@ -28,13 +28,13 @@ struct MenuSceneSubscriber {
 std::vector<MenuSceneSubscriber> onSwitchToMenuScene;
 }  // namespace
 
-/// Makes all layers that cover the whole screen transparent.
+/// Makes all layers that cover the whole screen transparent, so that the menu can be seen and touched.
 void UiMenuController::PrepareScreens() {
     if (blackScreen) blackScreen->Alpha(0);
     if (blackScreenLoad) {
         blackScreenLoad->Alpha(0);
         Helper::reposLocalZ(blackScreenLoad->object, IN_FRONT_OF_ALL);
-        EnableBlackScreenLoadCol(false);
+        EnableBlackScreenLoadCol(false);  // its collider would block all touches
     }
     if (whiteScreen) whiteScreen->Alpha(0);
     if (comicBG) comicBG->Alpha(0);
@@ -58,37 +58,43 @@ void UiMenuController::BlackScreenLoadFade(float startAlpha, float endAlpha, flo
     Helper::AlphaTween(screen, startAlpha, endAlpha, seconds, Instant::HashEST());
 }
 
-void UiMenuController::BlackScreenLoadFadeIn(float seconds, float z) { BlackScreenLoadFade(0, 1, seconds, z); }
+void UiMenuController::BlackScreenLoadFadeIn(float seconds, float z) {
+    BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/1, seconds, z);
+}
 
+/// Fades out the black layer that hides a change of screens, also while the game is paused.
 void UiMenuController::BlackScreenLoadFadeOut(float seconds) {
     UISprite* screen = BlackScreenLoad();
     if (!screen) return;
-    TweenOptions options = Instant::HashEST();
+    TweenOptions options = Instant::HashEST();  // runs in real time
     options.then = [] { loadFadeOutTween = Tween::NONE; };
-    loadFadeOutTween = Helper::AlphaTween(screen, 1, 0, seconds, options);
+    loadFadeOutTween = Helper::AlphaTween(screen, /*startAlpha=*/1, /*endAlpha=*/0, seconds, options);
 }
 
 UISprite* UiMenuController::WhiteScreen() { return uiMenu ? uiMenu->whiteScreen.Get() : nullptr; }
 
+/// Covers everything with white.
 void UiMenuController::WhiteScreenFadeIn() {
     UISprite* screen = WhiteScreen();
     if (!screen) return;
     screen->object->LocalScale(vec3(WHITE_SCREEN_SIZE));
-    Helper::AlphaTween(screen, 0, 1, WhiteScreenTweenTime);
+    Helper::AlphaTween(screen, /*startAlpha=*/0, /*endAlpha=*/1, WhiteScreenTweenTime);
 }
 
+/// Uncovers everything again, three times as slowly.
 void UiMenuController::WhiteScreenFadeOut() {
     UISprite* screen = WhiteScreen();
     if (!screen) return;
     screen->object->LocalScale(vec3(WHITE_SCREEN_SIZE));
-    Helper::AlphaTween(screen, 1, 0, 3 * WhiteScreenTweenTime);
+    Helper::AlphaTween(screen, /*startAlpha=*/1, /*endAlpha=*/0, 3 * WhiteScreenTweenTime);
 }
 
 UISprite* UiMenuController::ComicBG() { return uiMenu ? uiMenu->comicBG.Get() : nullptr; }
 
 // ---- the splash
 
-/// Shows the splash on the whole screen, or hides it.
+/// With `shouldShow`, shows the picture `splash` as high as the screen. It appears a moment later, in its final size.
+/// Without `shouldShow`, hides the picture.
 void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash) {
     UITexture* screen = uiMenu ? uiMenu->splashScreen.Get() : nullptr;
     if (!screen) return;
@@ -99,7 +105,7 @@ void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture>
     screen->MakePixelPerfect();
     const vec3 imageSize = screen->object->LocalScale();
     const float aspectRatio = imageSize.x / imageSize.y;
-    screen->Enabled(false);  // until it has been scaled
+    screen->Enabled(false);
     const auto scaleToScreenHeight = [screen = Ref<UITexture>(screen), aspectRatio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
         screen->object->LocalScale({aspectRatio * height, height, screen->object->LocalScale().z});
@@ -114,6 +120,7 @@ void UiMenuController::CloseSplashPanel() {
 
 // ---- loading
 
+/// Opens or closes the loading panel. Its image is only in memory while the panel is open.
 void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
     if (shouldOpen == PanelIsOpen(MenuPanel::Type::Loading)) return;
     if (loadingTip) loadingTip->Enabled(shouldOpen);
@@ -123,7 +130,7 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
     if (!shouldOpen && loadingScreen) loadingScreen->texture = nullptr;
 }
 
-/// Shows the image of the loading panel that suits this screen.
+/// Chooses the image of the loading panel that suits this screen, and shows it behind the tip.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
     const bool isPhoneLayout = ManualHeight() == SMALL_PHONE_HEIGHT;
@@ -140,6 +147,7 @@ void UiMenuController::ShowLoadingImage() {
 
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
         loadingScreen->texture = textures->LoadTextureFromResources(path);
+    // The high-resolution image has more pixels, but is not shown larger.
     if (!isPhoneLayout && ZemHelper::IsHD()) return loadingScreen->object->LocalScale(HIGH_RESOLUTION_IMAGE_SIZE);
     loadingScreen->MakePixelPerfect();
     // The image is made for a height of 750 pixels, but the layout has a height of 640.
@@ -148,19 +156,18 @@ void UiMenuController::ShowLoadingImage() {
                                           (float(SMALL_PHONE_HEIGHT) / MEDIUM_PHONE_HEIGHT));
 }
 
-/// Shows a random tip on the loading panel.
+/// Shows a random tip on the loading panel. Some tips are only meant for certain levels.
 void UiMenuController::ShowTip(const std::string& level) {
     const ::GameData* data = MainController::GameData();
     if (!data || !loadingTip) return;
 
-    // Each challenge forbids other units, so tips that name units are left out.
-    const bool mayNameUnits = MainController::Mode() != GameMode::Challenge;
+    // Each challenge forbids certain units. So in challenges no unit counts as available, and no tip names one.
+    const bool isChallenge = MainController::Mode() == GameMode::Challenge;
+    const auto isAvailable = [isChallenge](PlayerClassType) { return !isChallenge; };
     std::vector<const ::GameData::Tip*> candidates;
     for (const ::GameData::Tip& tip : data->collection.tips) {
-        const bool isForLevel = !level.empty() && Helper::Contains(tip.allowedLevels, level);
-        if ((tip.allowAll || isForLevel) &&
-            Advice::NamesOnlyAvailableUnits(tip.content, [=](PlayerClassType) { return mayNameUnits; }))
-            candidates.push_back(&tip);
+        const bool isForLevel = tip.allowAll || (!level.empty() && Helper::Contains(tip.allowedLevels, level));
+        if (isForLevel && Advice::NamesOnlyAvailableUnits(tip.content, isAvailable)) candidates.push_back(&tip);
     }
 
     std::string text = "No Tips Available";
@@ -196,31 +203,31 @@ void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::
             uiMenu->SimulateLoadingTransition_c(callTarget, callMethod, LOADING_FADE_SECONDS, lastFadeSeconds));
 }
 
-/// Changes the screen inside the menu: fades to black, shows the loading panel, calls `callMethod` on the target, and
-/// fades through black to the new screen.
+/// Changes the screen inside the menu: fades to black, shows the loading panel, calls the target's function named
+/// `callMethod`, which opens the new screen, and fades through black to this screen.
 Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod,
                                                        float fadeSeconds, float lastFadeSeconds) {
-    BlackScreenLoadFade(0, 1, fadeSeconds);
+    BlackScreenLoadFadeIn(fadeSeconds);
     co_await Seconds(fadeSeconds);
     co_await EndOfFrame();
 
-    OpenLoadingPanel();  // without a level's tips, since the player may open another saved game next
+    OpenLoadingPanel();  // no tip for a certain level, since the player may be changing to another saved game
     BlackScreenLoadFadeOut(fadeSeconds);
     co_await Seconds(fadeSeconds);
 
-    // Subscribers that no longer exist.
+    // Remove the sequences whose owners no longer exist.
     std::erase_if(onSwitchToMenuScene, [](const auto& entry) { return !entry.who; });
     if (callMethod == GO_TO_SLOT_SELECT) {  // the title screen does not need the atlases of the map
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
     } else if (!onSwitchToMenuScene.empty()) {
-        co_await onSwitchToMenuScene.back().sequence(this);  // only the last one that was added runs
+        co_await onSwitchToMenuScene.back().sequence(this);  // loads the atlases of the map
     }
     if (callTarget) callTarget->Call(callMethod);
     co_await Seconds(0.5f);
 
-    BlackScreenLoadFade(0, 1, fadeSeconds);
+    BlackScreenLoadFadeIn(fadeSeconds);
     co_await Seconds(fadeSeconds);
     CloseLoadingPanel();
     BlackScreenLoadFadeOut(lastFadeSeconds);

@@ -17,7 +17,7 @@ constexpr float PANEL_Z_STEP = -30;
 constexpr vec3 CLOSED_PANEL_POSITION{0, Const::DESIGN_HEIGHT, 0};
 constexpr vec3 OUT_OF_SIGHT{0, 10000, 0};
 constexpr vec2 SCREEN_MIDDLE{512, -384};
-// If no more panels than this stay open when a panel closes, the front one still needs the dim screen.
+// If no more panels than this stay open when a panel closes, `OpenPanel` does not fade the dim screen out.
 constexpr std::size_t MAX_PANELS_KEEPING_DIM_SCREEN = 2;
 
 void EnableCollider(UISprite* screen, bool shouldEnable) {
@@ -44,7 +44,7 @@ MenuPanel* UiMenuController::Find(MenuPanel::Type type) {
     return Helper::FindByMember(menuPanels, &MenuPanel::type, type);
 }
 
-/// Opens or closes a panel. The dim screen is directly behind the front panel.
+/// Opens or closes a panel. With `moveDimScreen`, the dim screen moves directly behind the panel that is now in front.
 void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen, bool moveDimScreen,
                                  bool forceFadeOut) {
     if (!uiMenu || uiMenu->menuPanels.empty()) return;
@@ -53,7 +53,7 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     if (MenuPanel* menuPanel = uiMenu->Find(type); menuPanel && menuPanel->panel) {
         Object* panel = menuPanel->panel->object;
         if (shouldOpen) {
-            if (Helper::Contains(opened, menuPanel)) return;
+            if (Helper::Contains(opened, menuPanel)) return;  // is open already
             panel->Active(true);
             opened.push_back(menuPanel);
         } else {
@@ -63,19 +63,21 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
         }
     }
 
-    if (opened.empty()) return uiMenu->ResetEmptyPanel();
+    if (opened.empty()) return uiMenu->ResetEmptyPanel();  // hides the dim screen
     if (Camera* camera = UICam()) camera->Enabled(true);
     uiMenu->StackOpenPanels(moveDimScreen);
     if (!fadeDimScreen) return;
-    if (shouldOpen)
-        BlackScreenFadeIn();
-    else if (opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN || forceFadeOut)
-        BlackScreenFadeOut();
+    if (shouldOpen) return BlackScreenFadeIn();
+    // A closing panel usually fades the dim screen out in its own animation. So this is only done here if the caller
+    // demands it, or if many panels stay open.
+    const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
+    if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }
 
-/// Places the open panels in front of each other, in the order in which they were opened.
+/// Places the open panels in front of each other, in the order in which they were opened. With `moveDimScreen`, also
+/// places the dim screen directly behind the front panel.
 void UiMenuController::StackOpenPanels(bool moveDimScreen) {
-    float z = 0;
+    float z = 0;  // panels with a lower z are in front
     for (std::size_t i = 0; i < openedPanels.size(); ++i) {
         z = PANEL_Z_STEP * static_cast<float>(i);
         openedPanels[i]->panel->object->LocalPosition({0, 0, z});
@@ -85,9 +87,9 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
     blackScreen->object->LocalPosition({SCREEN_MIDDLE.x, SCREEN_MIDDLE.y, z + 1});
 }
 
-/// Hides the dim screen at once, because no panel is open any more.
+/// Called when no panel is open any more. Hides the dim screen at once.
 void UiMenuController::ResetEmptyPanel() {
-    if (blackScreenAnchor) blackScreenAnchor->Enabled(false);
+    if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // it would move the dim screen back
     if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);
@@ -95,9 +97,10 @@ void UiMenuController::ResetEmptyPanel() {
     Tween::Cancel(blackScreenFadeIn);
     Tween::Cancel(blackScreenFadeOut);
     blackScreen->Alpha(0);
-    EnableCollider(blackScreen, false);
+    EnableCollider(blackScreen, false);  // it no longer blocks touches
 }
 
+/// Closes all panels at once, and switches the camera of the interface off.
 void UiMenuController::CloseAllPanels() {
     if (!uiMenu || uiMenu->menuPanels.empty()) return;
     for (MenuPanel& menuPanel : uiMenu->menuPanels) {
@@ -138,7 +141,8 @@ void UiMenuController::RefreshUIs() {
     if (!uiMenu || !uiMenu->uiAnchor) return;
     const std::vector<Object*> parts = uiMenu->uiAnchor->Children();
     for (Object* part : parts) {
-        if (!part->Active() || (uiMenu->splashScreen && part == uiMenu->splashScreen->object)) continue;
+        const bool isSplash = uiMenu->splashScreen && part == uiMenu->splashScreen->object;
+        if (!part->Active() || isSplash) continue;
         part->Active(false);
         part->Active(true);
     }
@@ -148,20 +152,22 @@ void UiMenuController::RefreshUIs() {
 
 UISprite* UiMenuController::BlackScreen() { return uiMenu ? uiMenu->blackScreen.Get() : nullptr; }
 
+/// Fades in the dim screen behind the front panel. It also blocks touches on the panels behind it.
 void UiMenuController::BlackScreenFadeIn() {
     UISprite* screen = BlackScreen();
     if (!screen) return;
     EnableCollider(screen, true);
-    if (screen->Alpha() >= DIM_SCREEN_ALPHA) return;
+    if (screen->Alpha() >= DIM_SCREEN_ALPHA) return;  // is visible already
     Tween::Cancel(uiMenu->blackScreenFadeIn);
     uiMenu->blackScreenFadeIn = FadeDimScreen(uiMenu->object, screen, 0, DIM_SCREEN_ALPHA);
 }
 
+/// Fades out the dim screen, so that touches reach the panels behind it again.
 void UiMenuController::BlackScreenFadeOut() {
     UISprite* screen = BlackScreen();
     if (!screen) return;
     EnableCollider(screen, false);
-    if (screen->Alpha() <= 0) return;
+    if (screen->Alpha() <= 0) return;  // is invisible already
     Tween::Cancel(uiMenu->blackScreenFadeOut);
     uiMenu->blackScreenFadeOut = FadeDimScreen(uiMenu->object, screen, DIM_SCREEN_ALPHA, 0);
 }

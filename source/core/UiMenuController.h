@@ -61,9 +61,9 @@ public:
     static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
-    /// Opens or closes a panel. With `fadeDimScreen`, the dim screen fades in or out, too. With `moveDimScreen`, it
-    /// moves directly behind the front panel. If one or two panels stay open when a panel closes, the front one still
-    /// needs the dim screen, which then only fades out with `forceFadeOut`.
+    /// Opens or closes a panel. With `moveDimScreen`, the dim screen moves directly behind the panel that is now in
+    /// front. With `fadeDimScreen`, the dim screen fades in when a panel opens. When a panel closes, its own animation
+    /// usually fades the dim screen out. With `fadeDimScreen` and `forceFadeOut`, this function does so.
     static void OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen = false, bool moveDimScreen = true,
                           bool forceFadeOut = false);
     static void CloseAllPanels();
@@ -71,7 +71,8 @@ public:
     static int OpenedPanelAmt();
     /// Despite its name, returns whether this panel is in front of all other open panels.
     static bool IsBottomPanel(MenuPanel::Type type);
-    /// Whether this panel is the first one in the table `menuPanels`, which also has the closed panels.
+    /// Despite its name, returns whether this panel is the first one in the table of all panels, open or closed. To ask
+    /// which panel is in front, use `IsBottomPanel`.
     static bool IsTopPanel(MenuPanel::Type type);
     /// Whether a screen that belongs to the world map is open.
     static bool WorldMapPanelIsOpen();
@@ -88,42 +89,44 @@ public:
     static Camera* UICam();
     /// Returns the height for which the interface is laid out, in units. Returns 768 before the interface exists.
     static int ManualHeight();
-    /// Returns half the difference between the height of the design, 768, and `ManualHeight`.
+    /// Returns by how many units the design, which is 768 units high, extends beyond the screen at the top. It extends
+    /// as far at the bottom.
     static float heightOffset();
     /// Returns the screen's size in units of the interface.
     static Rect ManualScreenSize();
 
     // ---- layers that cover the whole screen
-    /// Returns the black layer that hides a change of screens. `BlackScreen` is the dim one behind a panel.
+    /// Returns the black layer that hides everything while the screens change. The dim layer behind a panel is
+    /// `BlackScreen`.
     static UISprite* BlackScreenLoad();
-    /// Sets whether the black layer blocks touches.
+    /// Sets whether the black layer blocks all touches. "Col" stands for its collider.
     static void EnableBlackScreenLoadCol(bool shouldEnable);
     static void BlackScreenLoadFade(float startAlpha, float endAlpha, float seconds = BlackScreenLoadTweenTime,
                                     float z = KEEP_Z);
     static void BlackScreenLoadFadeIn(float seconds = BlackScreenLoadTweenTime, float z = KEEP_Z);
     static void BlackScreenLoadFadeOut(float seconds = BlackScreenLoadTweenTime);
-    /// Returns the id of the running `BlackScreenLoadFadeOut` tween, or `Tween::NONE`.
+    /// Returns the id of the tween that fades the black layer out now, or `Tween::NONE`.
     static int LoadFadeOutTween() { return loadFadeOutTween; }
     static UISprite* WhiteScreen();
     static void WhiteScreenFadeIn();
     static void WhiteScreenFadeOut();
     static UISprite* ComicBG();
-    /// Shows the splash, or hides it.
+    /// With `shouldShow`, shows the picture `splash` on the whole screen. Otherwise hides it.
     static void OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash);
-    /// Releases the texture of the splash.
+    /// Only releases the texture of the splash. `OpenSplashPanel` hides it.
     static void CloseSplashPanel();
 
     // ---- loading
     /// Opens the loading panel with a random tip. With a level, the tip may also be one that is meant for that level.
     static void OpenLoadingPanel(const std::string& level = {});
     static void CloseLoadingPanel();
-    /// Changes the screen inside the menu: fades to black, shows the loading panel, calls `callMethod` on the target,
-    /// and fades through black to the new screen.
+    /// Changes the screen inside the menu: fades to black, shows the loading panel, calls the function of `callTarget`
+    /// that is named `callMethod`, and fades through black to the new screen, which this function has opened.
     static void SimulateLoadingTransition(Object* callTarget, const std::string& callMethod,
                                           float lastFadeSeconds = 0.3f);
 
-    /// A sequence that runs behind the loading panel before the menu comes back. If several are added, only the last
-    /// one runs.
+    /// A sequence that runs behind the loading panel before another screen of the menu opens. It loads what the screen
+    /// needs. If several sequences have been added, only the last one runs.
     using OnSwitchToMenuSceneDel = std::function<Sequence(UiMenuController*)>;
     static void AddOnSwitchToMenuScene(Behaviour* subscriber, OnSwitchToMenuSceneDel sequence);
     static void RemoveOnSwitchToMenuScene(const Behaviour* subscriber);
@@ -135,7 +138,7 @@ private:
     MenuPanel* Find(MenuPanel::Type type);
     /// Places the open panels in front of each other, in the order in which they were opened.
     void StackOpenPanels(bool moveDimScreen);
-    /// Hides the dim screen at once. Called when no panel is open any more.
+    /// Called when no panel is open any more. Hides the dim screen at once.
     void ResetEmptyPanel();
     // UiMenuController.Screens.cpp
     void PrepareScreens();
@@ -146,7 +149,7 @@ private:
                                          float lastFadeSeconds);
 
     std::vector<MenuPanel> menuPanels;
-    Ref<Object> emptyPanel;
+    Ref<Object> emptyPanel;  // moved out of sight when no panel is open
     Ref<UISprite> blackScreen;
     Ref<Object> uiAnchor;
     Ref<UISprite> blackScreenLoad, whiteScreen;

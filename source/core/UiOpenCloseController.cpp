@@ -15,7 +15,8 @@ void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, Twee
     Open(container, endScale, seconds, easeType, delaySeconds);
 }
 
-/// Scales the panel's content down, fades out the dim screen, and then calls `onComplete` on the target.
+/// Closes a panel: scales its content down, fades out the dim screen if wanted, and then calls the target's function
+/// named `onComplete`.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen) {
     if (!fadeOutDimScreen) return CloseGameUI(container, seconds, onCompleteTarget, onComplete);
@@ -25,7 +26,7 @@ void Close(Object* container, float seconds, Object* onCompleteTarget, const std
     Tween::Scale(container, vec3(0), seconds, inRealTime);
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
     menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
-    // The menu controller makes the call. The panel would cancel it if it opened again meanwhile.
+    // The menu controller makes the call, because the panel would cancel its own calls if it opened again meanwhile.
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };

@@ -12,16 +12,17 @@ constexpr float defaultTweenTime = 0.3f;
 
 void Open(Object* container, vec3 endScale, float seconds = defaultTweenTime,
           TweenType easeType = TweenType::easeOutQuint, float delaySeconds = 0);
-/// The same, but the content starts with the scale `startScale` instead of its present scale.
+/// Opens a panel. Its content starts with the scale `startScale` instead of its present scale.
 void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, TweenType easeType, float delaySeconds);
 
-/// Closes the panel, then calls the operation `onComplete` on the target. If the panel opens again before that, the
-/// call is cancelled. With `fadeOutDimScreen`, the dim screen fades out between the two, and the call is never
-/// cancelled.
+/// Closes a panel, then calls the function of `onCompleteTarget` that is named `onComplete`. The call is cancelled if
+/// the panel opens again first. With `fadeOutDimScreen`, the dim screen fades out after the panel has closed and before
+/// the call, which is then never cancelled.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen = false);
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete);
-/// Like `Close` without `fadeOutDimScreen`. For the panels of a battle.
+/// Closes a panel of a battle, then calls the function of `onCompleteTarget` that is named `onComplete`. The call is
+/// cancelled if the panel opens again first.
 void CloseGameUI(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete);
 
 }  // namespace UiOpenCloseController

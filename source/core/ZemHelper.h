@@ -15,11 +15,12 @@ enum class UpgradeItem;
 /// progress in persistence/UnlockQueries.h.
 namespace ZemHelper {
 
-/// Returns the layer of the opposite side.
+/// Returns the layer of the enemies for that of the player's units, and the layer of the player's units for any other.
 std::uint32_t ReverseLayer(std::uint32_t layer);
 
 // ---- chance
-/// Returns true with this probability in percent. From 1 to 99, the true probability is one percentage point higher.
+/// Decides by chance: returns true with this probability in percent. The true probability is one percentage point
+/// higher, except for 0 and 100.
 bool TrueOrFalse(int percent);
 /// Returns a whole number from `min` to below `max`. Also sets a new seed for the shared random numbers.
 int RandomRange(int min, int max);
@@ -40,12 +41,14 @@ inline bool unlockEndless = false;
 // ---- the screen
 ENUM(PhoneType, None, Phone640, Phone1080, Tablet768, Phone750)
 
-/// Whether the screen and the memory are large enough for high-resolution art. Always false in debug builds.
+/// Whether the game should show high-resolution art, because the screen and the memory are large enough. Always false
+/// in debug builds.
 bool IsHD();
 /// Whether the screen is large enough for high-resolution art.
 bool AndroidIsHd();
 PhoneType GetPhoneType();
-/// Returns the kind of screen whose atlases the interface uses here.
+/// Returns the kind of screen for which the interface chooses its atlases. This may be another one than `GetPhoneType`
+/// returns.
 PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 

@@ -8,30 +8,37 @@
 
 namespace {
 constexpr float CONSOLE_WIDTH = 260, ROW_HEIGHT = 40, ROW_GAP = 5;
+constexpr float NAME_WIDTH_FRACTION = 0.7f;  // of a row; the rest is for the number
 Rect consoleArea{20, 20, CONSOLE_WIDTH, 7 * ROW_HEIGHT + ROW_GAP};
 float nextRowOffset = 0;
 
+/// Returns the area of the next row. Each call gives a row below the one before.
 Rect NextRow() {
     nextRowOffset += ROW_HEIGHT;
     return {consoleArea.x + ROW_GAP, consoleArea.y + nextRowOffset - ROW_HEIGHT + ROW_GAP, CONSOLE_WIDTH - 2 * ROW_GAP,
             ROW_HEIGHT - ROW_GAP};
 }
 
+/// Draws a row with a name and a text field, in which the developer can edit the number.
 template <class Number>
 void DrawNumberRow(const char* name, Number& number) {
     const Rect row = NextRow();
-    Overlay::Box({row.x, row.y, row.width * 0.7f, row.height}, name);
+    const float nameWidth = row.width * NAME_WIDTH_FRACTION;
+    Overlay::Box({row.x, row.y, nameWidth, row.height}, name);
     std::string text = fmt::format("{}", number);
+    const bool wasEdited = Overlay::Field({row.x + nameWidth, row.y, row.width - nameWidth, row.height}, text);
+    if (!wasEdited) return;
     Number enteredNumber{};
-    if (Overlay::Field({row.x + row.width * 0.7f, row.y, row.width * 0.3f, row.height}, text) &&
-        std::from_chars(text.data(), text.data() + text.size(), enteredNumber).ec == std::errc())
-        number = enteredNumber;
+    const bool isNumber = std::from_chars(text.data(), text.data() + text.size(), enteredNumber).ec == std::errc();
+    if (isNumber) number = enteredNumber;
 }
 
+/// Draws the console with its buttons and numbers. The two numbers are the smallest size in megabytes that the checks
+/// below them report.
 void DrawConsole() {
     DebugOptions& options = DebugOptions::Current();
     Overlay::Window(consoleArea, "Marrowvale Debug");
-    nextRowOffset = ROW_HEIGHT / 2;
+    nextRowOffset = ROW_HEIGHT / 2;  // leaves room for the title
     if (Overlay::Button(NextRow(), "ToggleEndlessLevels")) options.ToggleEndlessLevels();
     if (Overlay::Button(NextRow(), "InstantClearLevel")) options.InstantClearLevel();
     DrawNumberRow("OnlyShowTextureSize", options.OnlyShowTextureSize);

@@ -12,9 +12,12 @@ public:
     void InstantClearLevel();
 
     // ---- "Memory"
-    /// The reports below leave out textures and texts that are smaller than this, in megabytes.
+    /// `CheckMemory` leaves out textures with fewer megabytes.
     int OnlyShowTextureSize = 4;
+    /// `CheckTextAsset` leaves out text files with fewer megabytes.
     float OnlyShowTextAssetSize = 0.5f;
+    /// Logs the names and sizes of large textures in memory.
     void CheckMemory();
+    /// Logs the names and sizes of large text files in the game's content.
     void CheckTextAsset();
 };

@@ -49,12 +49,14 @@ void TestScript2::MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, floa
     SetTweenArcFirstHalf();
 }
 
+/// Moves the object along an arc, up and down again. Starts one tween for each point of the arc, with growing delays.
 void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time) {
     PrepareArc(start, end, widthPerc, height);
     const float stepSeconds = time / (ARC_STEPS + 1);
     body->object->EulerAngles(BodyAnglesAt(0));
     for (int i = 0; i <= ARC_STEPS; ++i) {
-        const TweenOptions options{.ease = i <= maxIndex ? TweenType::easeOutQuad : TweenType::easeInQuad,
+        const bool isRising = i <= maxIndex;  // `maxIndex` is the highest point of the arc
+        const TweenOptions options{.ease = isRising ? TweenType::easeOutQuad : TweenType::easeInQuad,
                                    .delay = stepSeconds * static_cast<float>(i)};
         Tween::Move(object, bezierDefault[i], stepSeconds, options);
         if (i < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(i), stepSeconds, options);
@@ -62,7 +64,8 @@ void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float
     CallLater([this] { Disable(); }, time);
 }
 
-/// Moves the object to the start, and calculates the points of an arc to the end.
+/// Moves the object to the start, and calculates the points of an arc to the end. Its top is `height` above the middle
+/// between both. `widthPerc` says how flat the top is.
 void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height) {
     Tween::CancelAll(object);
     object->Position(start);
@@ -71,8 +74,8 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
     // The arc must rise above its higher end, otherwise the object would not fall at the end.
-    if (start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise)
-        topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
+    const bool isTopTooLow = start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise;
+    if (isTopTooLow) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
     const vec3 controlPointOffset{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, topHeight};
     bezierDefault = GetBezierPath(start, apex - controlPointOffset, apex + controlPointOffset, end);
@@ -85,6 +88,7 @@ vec3 TestScript2::BodyAnglesAt(int pointIndex) const {
     return {90, angles.y + (pointIndex < maxIndex ? 180.0f : 0.0f), angles.z};
 }
 
+/// Returns points of the Bezier curve from `a` to `d`. The points `b` and `c` pull the curve towards them.
 std::vector<vec3> TestScript2::GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d) {
     std::vector<vec3> path;
     for (int i = 0; i <= ARC_STEPS; ++i) {
@@ -104,11 +108,13 @@ void TestScript2::SetTweenArcSecondHalf() {
                  [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeInQuad});
 }
 
-/// Moves the object to the next point of the arc. Called in each frame with the current position, counted in points.
+/// Moves the object to the next point of the arc. Called in each frame; `arcPosition` 2.5 is between the points 2 and
+/// 3.
 void TestScript2::TweenArc(float arcPosition) {
     const int index = static_cast<int>(arcPosition);
-    if (index == arcIndex) return;
-    const bool isRising = index < maxIndex;
+    const bool isAlreadyThere = index == arcIndex;
+    if (isAlreadyThere) return;
+    const bool isRising = index < maxIndex;  // `maxIndex` is the highest point
     const float stepSeconds = duration / 2 / static_cast<float>(isRising ? maxIndex : ARC_STEPS + 1 - maxIndex);
     Tween::Move(object, bezierDefault[index], stepSeconds);
     if (index < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);

@@ -27,9 +27,10 @@ public:
     void OnFrame() override;
     /// Moves the object along an arc, first up to its highest point, then down.
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
-    /// Moves along the same arc, but schedules all steps at once.
+    /// Moves the object along the same arc as `MoveTargetToPoint2`, but starts one tween for each point of the arc at
+    /// once.
     void MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time);
-    /// Returns 31 points of a Bezier curve from `a` to `d`.
+    /// Returns 31 points of a Bezier curve from `a` to `d`. The points `b` and `c` pull the curve towards them.
     static std::vector<vec3> GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d);
 
 private:
@@ -46,13 +47,13 @@ private:
     Ref<Drawable> body;  // turns in the direction of the movement
     vec3 initPos{0};
     std::vector<vec3> bezierDefault;
-    int maxIndex = 0;  // index of the highest point
+    int maxIndex = 0;  // index of the highest point of the arc
     float duration = 0;
     int arcIndex = -1;
     DESCRIBE(TestScript2, (), widthPerc, height, time, moveToTransform, body, maxIndex, arcIndex)
 };
 
-/// Plays an animation from its first frame when it is pressed.
+/// Plays an animation from its first frame when the player presses this object.
 class TestUIAnim : public Behaviour, public Touchable {
 public:
     void OnPress(bool isPressed) override;
@@ -72,7 +73,7 @@ private:
     DESCRIBE(TestCode, (), goTransform)
 };
 
-/// Logs the position of its object in each frame, once the object has moved.
+/// As soon as its object has moved for the first time, logs the object's position in each frame.
 class TransformChecker : public Behaviour {
 public:
     void OnCreated() override { initialTransformVersion = object->TransformVersion(); }

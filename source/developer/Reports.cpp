@@ -29,8 +29,10 @@ void ShowTextureList::UpdateTextureList() {
 void DetectLeaks::OnEnabled() { Overlay::onDraw.Add(this, &DetectLeaks::Draw); }
 void DetectLeaks::OnDisabled() { Overlay::onDraw.Remove(this, &DetectLeaks::Draw); }
 
+/// Draws how many behaviours of each class exist, one class below the other.
 void DetectLeaks::Draw() {
-    if (Time::Now() > refreshTime + interval) {
+    const bool mustCountAgain = Time::Now() > refreshTime + interval;
+    if (mustCountAgain) {
         refreshTime = Time::Now();
         CheckLeak();
     }

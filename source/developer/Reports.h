@@ -11,7 +11,7 @@ class UILabel;
 
 // Reports on the running game for developers.
 
-/// Lists the large textures in memory when it is tapped.
+/// Lists the large textures in memory when the player taps this object.
 class ShowTextureList : public Behaviour, public Touchable {
 public:
     void UpdateTextureList();
@@ -23,15 +23,17 @@ private:
     DESCRIBE(ShowTextureList, (), memoryList, showIfTextureSizeBiggerThanThis, UpdateTextureList)
 };
 
-/// Shows how many behaviours of each class exist, updated once a second. A number that only grows is a leak.
+/// Shows how many behaviours of each class exist, updated once a second. A number that only grows shows a leak.
 class DetectLeaks : public Behaviour {
 public:
+    /// Counts the behaviours of each class, and stores the numbers in `myList`.
     static void CheckLeak();
 
     void OnEnabled() override;
     void OnDisabled() override;
 
-    inline static std::vector<std::pair<std::string, int>> myList;  // the most frequent first
+    /// The names of all classes, each with the number of its behaviours. The highest number comes first.
+    inline static std::vector<std::pair<std::string, int>> myList;
 
 private:
     void Draw();

@@ -20,7 +20,7 @@ void TriggerBugReporter::Activate() { Helper::SetActive(target, true); }
 void TriggerDebugger::Activate() { DebugConsole::Open(); }
 
 void UnlockDebugButton::Activate() {
-    currentTapCount = REQUIRED_TAPS;
+    currentTapCount = REQUIRED_TAPS;  // from now on, a single tap is enough
     if (!target) return;
     target->Active(true);
     if (UILabel* label = target->Get<UILabel>()) label->Enabled(true);

@@ -5,7 +5,7 @@
 
 // Hidden touch areas for developers. They react to the 21st tap, so that nobody uses them by accident.
 
-/// The base class: counts the taps.
+/// A hidden touch area. Calls `Activate` after 21 taps.
 class TapSwitch : public Behaviour, public Touchable {
 public:
     void OnClick() override;

@@ -8,15 +8,17 @@
 DESCRIBED_BEHAVIOUR(ActiveSkill_AoE);
 
 namespace {
-constexpr int TOP_EFFECT_SORTING_ORDER = 1, BOTTOM_EFFECT_SORTING_ORDER = 1;
+constexpr int TOP_EFFECT_ORDER_ABOVE_ENEMY = 1, GROUND_EFFECT_SORTING_ORDER = 1;
 
 bool IsShowing(const AnimatedSprite* sprite) { return sprite && Helper::IsActive(sprite); }
 }  // namespace
 
+/// Sorts the two sprites of the effect: the top one is drawn in front of this enemy, the bottom one on the ground below
+/// all characters.
 void ActiveSkill_AoE::OnCreated() {
     TimedActiveSkill::OnCreated();
-    Helper::SetInheritSortingOrder(skillEffectSpriteTop, TOP_EFFECT_SORTING_ORDER);
-    Helper::SetInitialSortingOrder(skillEffectSpriteBottom, BOTTOM_EFFECT_SORTING_ORDER);
+    Helper::SetInheritSortingOrder(skillEffectSpriteTop, TOP_EFFECT_ORDER_ABOVE_ENEMY);
+    Helper::SetInitialSortingOrder(skillEffectSpriteBottom, GROUND_EFFECT_SORTING_ORDER);
     for (const Ref<AnimatedSprite>& sprite : {skillEffectSpriteTop, skillEffectSpriteBottom})
         if (sprite) sprite->MakePixelPerfect();
     HideEffects();
@@ -33,7 +35,7 @@ void ActiveSkill_AoE::HideEffects() {
     Helper::SetActive(skillEffectSpriteBottom, false);
 }
 
-/// Hurts all units in range, and shows the two layers of the effect. A layer that is still shown is not started again.
+/// Hurts all units in range, and shows the two sprites of the effect. Nothing starts again while its sprite is shown.
 void ActiveSkill_AoE::UseSkill(int damage) {
     if (!SkillIsReady()) return;
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
@@ -42,7 +44,7 @@ void ActiveSkill_AoE::UseSkill(int damage) {
     if (!IsShowing(skillEffectSpriteBottom)) Start(ShowBottomEffect());
 }
 
-/// Damages the units in range after the skill's delay, then shows the upper layer of the effect.
+/// Waits for the skill's delay, damages the units in range, and then shows the top sprite of the effect.
 Sequence ActiveSkill_AoE::DamageUnitsInRange(int damage, std::vector<Ref<PlayerController>> units) {
     co_await Seconds(skillUseDelay);
     const int totalDamage = Helper::round(damageMultiplier * static_cast<float>(damage));

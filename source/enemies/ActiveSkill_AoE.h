@@ -7,14 +7,14 @@
 
 class AnimatedSprite;
 
-/// Lets an enemy sometimes hurt all units around it, instead of making a plain attack. The effect has two layers, one
-/// above and one below all characters.
+/// Lets an enemy sometimes hurt all units around it, instead of making a plain attack. The effect consists of two
+/// sprites: one in front of the enemy, and one on the ground below all characters.
 class ActiveSkill_AoE : public TimedActiveSkill {
 public:
     float damageRadius = 8;
     float damageMultiplier = 1.2f;
     float skillUseDelay = 0;    // seconds from the use of the skill to the damage
-    std::string hitEffectName;  // shown on each unit that is hit
+    std::string hitEffectName;  // the effect that is shown on each unit that is hit
     Ref<AnimatedSprite> skillEffectSpriteTop, skillEffectSpriteBottom;
     std::string skillEffectAnimTop, skillEffectAnimBottom;
 

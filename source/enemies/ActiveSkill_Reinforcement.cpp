@@ -35,11 +35,13 @@ void ActiveSkill_Reinforcement::UseSkill() {
     const Enemies calledEnemies =
         Backup::SpawnEnemies(Backup::MakeEnemyGroup(*object, "backup", enemyClass, amountToSpawn));
     if (calledEnemies.empty()) return;
-    if (!spawnPoints.empty())
+    if (spawnPoints.empty()) {
+        const bool hasFoundRoom = PlaceAwayFromTarget(calledEnemies);
+        if (!hasFoundRoom) return;
+    } else {
         PlaceAroundSpawnPoint(calledEnemies);
-    else if (!PlaceAwayFromTarget(calledEnemies))
-        return;
-    --reinforcementCount;
+    }
+    --reinforcementCount;  // the calls that are left
     RestartCooldown();
 }
 
@@ -51,22 +53,24 @@ void ActiveSkill_Reinforcement::PlaceAroundSpawnPoint(const Enemies& calledEnemi
     spawnPointIndex = (spawnPointIndex + 1) % spawnPoints.size();
 }
 
-/// Gives the called enemies battle points on the side that is turned away from the target, or anywhere near if that
-/// side is full. Returns false if no point was free.
+/// Gives the called enemies battle points behind their caller, on the side away from its target. If that side is full,
+/// any side will do. Returns false if no point was free.
 bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies) {
     const vec3 here = object->Position();
     const Object* target = Enemy()->CurTarget();
     const vec3 targetPosition = target ? target->Position() : here;
+    // The direction away from the target: 1 is right or up, -1 is left or down.
     const int awayX = targetPosition.x < here.x ? 1 : -1, awayZ = targetPosition.z < here.z ? 1 : -1;
     const vec3 offsetAwayFromTarget = spawnDistance * vec3(awayX, 0, awayZ);
+    constexpr float anySummonerDistance = 0;  // the points need not be near the summoner
 
     bool hasPlacedAny = false;
     for (EnemyController* enemy : calledEnemies) {
-        BattlePoint* battlePoint =
-            GameController::GetNearestBattlePoint(here, 0, awayX, awayZ, /*alsoAllowedPoint=*/nullptr);
-        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, 0);  // on any side
+        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, anySummonerDistance, awayX, awayZ,
+                                                                         /*alsoAllowedPoint=*/nullptr);
+        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, anySummonerDistance);  // any side
         if (!battlePoint) {
-            enemy->Enabled(false);  // back to the pool, because no unit would ever reach it
+            enemy->Enabled(false);  // returns to the pool, because units could not reach it to fight it
             continue;
         }
         enemy->SetBattlePoint(battlePoint);

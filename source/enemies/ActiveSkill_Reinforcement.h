@@ -11,15 +11,15 @@ class ActiveSkill_Reinforcement : public TimedActiveSkill {
 public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;
-    int reinforcementCount = 0;  // calls that are left in this life
-    float spawnDistance = 5;     // how far behind their battle points the called enemies appear
+    int reinforcementCount = 0;  // how often the enemy can still call others in its present life
+    float spawnDistance = 5;     // distance from the point where a called enemy appears to its battle point
 
     ActiveSkill_Reinforcement() { initialCoolDownTime = 2; }
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Reinforcement; }
     bool SkillIsReady() const override { return reinforcementCount > 0 && TimedActiveSkill::SkillIsReady(); }
-    /// Sets the points at which called enemies appear. They are used in turn.
+    /// Sets the points around which the called enemies appear. Each call uses the next point.
     void AssignSpawnPoints(const std::vector<EnemySpawn::ToSerializeVector3>& points);
-    /// Calls enemies. A call does not count if no enemy is available or there is no room.
+    /// Calls enemies to help this one. The call does not count if no enemy is available or there is no room.
     void UseSkill();
     void UseSkill(int) override { UseSkill(); }
     void Reset() override;

@@ -9,13 +9,13 @@ DESCRIBED_BEHAVIOUR(ActiveSkill_SpecialAttack);
 bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
     SpecialAttack* specialAttack = GetReadiedSpecialAttack(blow.isRanged ? AttackType::Range : AttackType::Melee);
     if (!specialAttack) return false;
-    blow.clip = Enemy()->FilterAnimName(specialAttack->name, Enemy()->attackAnimName);
+    blow.clip = Enemy()->FilterAnimName(specialAttack->name, /*fallback=*/Enemy()->attackAnimName);
     blow.sound = specialAttack->sound;
     blow.idleClip = Enemy()->idleAnim;
     blow.damage = specialAttack->damage;
     blow.ailment = specialAttack->inflictAilment;
-    blow.isRanged = false;
-    UseSpecialAttack(*specialAttack);
+    blow.isRanged = false;             // even if it replaces a shot, it shows no projectile
+    UseSpecialAttack(*specialAttack);  // restarts its cooldown
     return true;
 }
 

@@ -7,31 +7,31 @@
 #include "records/AilmentDetail.h"
 #include "records/CharacterDetail.h"
 
-/// Special attacks of an enemy. Each one is ready again some time after it was used.
+/// The special attacks of an enemy. Each of them replaces a plain attack, and then has to cool down.
 class ActiveSkill_SpecialAttack : public BaseActiveSkill {
 public:
     struct SpecialAttack {
         std::string name, sound;                    // names of the clip and the sound
-        AttackType dependency = AttackType::Melee;  // the kind of attack that it replaces
+        AttackType dependency = AttackType::Melee;  // the kind of plain attack that this attack replaces
         int damage = 0;
         AilmentDetail inflictAilment;
-        float minBuffer = 0, maxBuffer = 0;  // a random time between these is added to the cooldown
+        float minBuffer = 0, maxBuffer = 0;  // a random time between these, in seconds, is added to each cooldown
         float coolDown = 0;
         Unread<int> priority;
         Unread<bool> luckDependent;
         DESCRIBE(SpecialAttack, (), name, sound, dependency, damage, inflictAilment, minBuffer, maxBuffer, coolDown,
                  priority, luckDependent)
 
-        float timer = 0;  // seconds until it is ready
+        float timer = 0;  // seconds until this attack is ready
     };
     std::vector<SpecialAttack> specialAttacks;
 
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::SpecialAttack; }
     void CanRunSkillTimer(bool canRun) override { Enabled(canRun); }
     bool TryReplaceAttack(EnemyBlow& blow) override;
-    /// Returns the first special attack that is ready and replaces this kind of attack, or null.
+    /// Returns the first special attack that is ready and replaces this kind of plain attack, or null.
     SpecialAttack* GetReadiedSpecialAttack(AttackType replacedAttackType);
-    /// Restarts the cooldown of a special attack.
+    /// Called when a special attack is used. Restarts its cooldown.
     void UseSpecialAttack(SpecialAttack& attack);
     void Reset() override;
 

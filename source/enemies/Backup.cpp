@@ -5,17 +5,18 @@
 
 namespace Backup {
 
-/// Describes a group of enemies of one class that an enemy calls. `purpose` becomes a part of the group's name.
+/// Describes a group of enemies of one class that another enemy calls. `purpose` becomes a part of the group's name.
 EnemySpawn MakeEnemyGroup(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount) {
     EnemySpawn group;
     group.name = caller.name + " " + purpose;
-    group.spawnMode = EnemySpawnMode::Blockage;  // they attack units that come near
-    group.arrangement = EnemySpawn::Arrangement::Auto;
+    group.spawnMode = EnemySpawnMode::Blockage;         // they attack units that come near
+    group.arrangement = EnemySpawn::Arrangement::Auto;  // the positions are not planned in the stage
     group.multipleSpawns = {{enemyClass, amount}};
     return group;
 }
 
-/// Takes the enemies of the group from the pool. Without a position, the caller must place them.
+/// Takes the enemies of the group from the pool and places them around `position`. Without a position, the caller must
+/// place them.
 std::vector<EnemyController*> SpawnEnemies(const EnemySpawn& group, std::optional<vec3> position) {
     const auto spawn = std::make_shared<EnemySpawn>(group);
     const std::vector<EnemyController*> enemies =

@@ -11,15 +11,15 @@ class EnemyController;
 class Object;
 struct EnemySpawn;
 
-/// Creates enemy groups that are not planned in the stage. Enemies call such groups with a skill or a spell, or leave
-/// them behind when they die.
+/// Creates groups of enemies that are not planned in the stage: those that other enemies call for help or leave behind
+/// when they die.
 namespace Backup {
 
-/// Describes a group of enemies of one class. `purpose` becomes a part of the group's name. Each description can be
-/// used only once.
+/// Describes a group of `amount` enemies of one class. The name of the group consists of the caller's name and
+/// `purpose`.
 EnemySpawn MakeEnemyGroup(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
-/// Takes the enemies of the group from the pool. Fewer come if not enough are free. Without a `position`, the caller
-/// must place them.
+/// Takes the enemies of the group from the pool and returns them. There are fewer than described if the pool does not
+/// have enough. Without a `position`, the caller must place them.
 std::vector<EnemyController*> SpawnEnemies(const EnemySpawn& group, std::optional<vec3> position = {});
 /// Makes an enemy give no mana and no experience when it dies. Otherwise players could earn endlessly from an enemy
 /// that calls others.

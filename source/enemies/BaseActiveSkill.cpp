@@ -27,8 +27,9 @@ void TimedActiveSkill::OnFrame() {
 bool TimedActiveSkill::TryReplaceAttack(EnemyBlow& blow) {
     if (!SkillIsReady()) return false;
     blow.skill = this;
-    blow.clip = Enemy()->FilterAnimName(skillAnimName, Enemy()->attackAnimName);
+    blow.clip = Enemy()->FilterAnimName(skillAnimName, /*fallback=*/Enemy()->attackAnimName);
     blow.sound = skillSoundName;
-    if (!blow.isAccurate) blow.damage = blow.rolledDamage;  // the skill hits all units in range, so it cannot miss
+    // A plain attack that misses has no damage. But a skill hits all units in range, so it cannot miss.
+    if (!blow.isAccurate) blow.damage = blow.rolledDamage;
     return true;
 }

@@ -6,21 +6,22 @@
 
 struct EnemyBlow;
 
-/// The skills that an enemy can use instead of a plain attack, mostly used as `EnemyController::ActiveSkill`. If
-/// several skills are ready, the enemy uses the one that is last in this list.
+/// The kinds of skills that an enemy can use instead of a plain attack. If several skills are ready, the enemy uses the
+/// one whose kind is last in this list.
 ENUM(EnemyActiveSkill, AoE, Reinforcement, SpecialAttack, Buff)
 
 /// An ability that an enemy sometimes uses instead of a plain attack.
 class BaseActiveSkill : public BaseAbility {
 public:
     virtual EnemyActiveSkill Kind() const = 0;
-    /// Called in every frame. Lets the cooldown run or stops it. It only runs while the enemy fights.
+    /// Called in every frame. The cooldown of the skill only continues while `canRun` is true, which means that the
+    /// enemy fights.
     virtual void CanRunSkillTimer(bool canRun) = 0;
-    /// Replaces the next attack with this skill if it is ready. Returns false if it is not.
+    /// Turns a plain attack into this skill. Returns false if the skill is not ready.
     virtual bool TryReplaceAttack(EnemyBlow& blow) = 0;
-    /// Applies the effect of the skill. Called each time its clip reaches a hit.
+    /// Applies the effect of the skill. Called at each hit in the skill's clip.
     virtual void UseSkill(int /*damage*/) {}
-    /// Returns the seconds that the skill still needs after its clip.
+    /// Returns by how many seconds the skill lasts longer than its clip.
     virtual float SkillUseDelay() const { return 0; }
     /// Resets the skill for the enemy's next life.
     virtual void Reset() {}
@@ -32,7 +33,7 @@ public:
 /// A skill with its own clip and cooldown. Derived classes implement the effect in `UseSkill`.
 class TimedActiveSkill : public BaseActiveSkill {
 public:
-    float initialCoolDownTime = 3;  // seconds in a fight before the first use
+    float initialCoolDownTime = 3;  // seconds of fighting before the first use
     float skillTimeInterval = 6;    // seconds from one use to the next
     std::string skillAnimName, skillSoundName;
 
@@ -45,7 +46,6 @@ public:
     void OnDisabled() override { skillTimer = initialCoolDownTime; }
 
 protected:
-    /// Restarts the cooldown after a use.
     void RestartCooldown() { skillTimer = skillTimeInterval; }
 
 private:

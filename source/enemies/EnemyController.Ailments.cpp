@@ -12,17 +12,23 @@
 
 // ---- ailments
 
+/// Starts an ailment, unless the enemy already has one. `StatusAilment::Normal` ends the present ailment instead. If
+/// `detail` is null, the ailment has its default values.
 void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail) {
     if (!Enabled()) return;  // otherwise the ailment would last into the next life
-    if (GetStatusAilment() != StatusAilment::Normal) {
+    const bool hasAilment = GetStatusAilment() != StatusAilment::Normal;
+    if (hasAilment) {
         if (ailmentType == StatusAilment::Normal) EndAilment();
         return;
     }
+    if (ailmentType == StatusAilment::Normal) return;
     if (!detail) detail = MainController::GetAilmentDetailByType(ailmentType);
-    if (ailmentType == StatusAilment::Normal || !detail || detail->ailmentType == StatusAilment::Normal) return;
+    if (!detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    if (ailmentSprite) PlaceEffect(ailmentSprite, partsFacingLeft.ailment, life.ailment.ailmentAnimIsFloor);
+    if (ailmentSprite)
+        PlaceEffect(ailmentSprite, /*bodyPosition=*/partsFacingLeft.ailment,
+                    /*isOnGround=*/life.ailment.ailmentAnimIsFloor);
 }
 
 /// Ends the ailment and its effects on the enemy's values. The lost health stays lost.
@@ -42,21 +48,18 @@ void EnemyController::CheckStatusAilment() {
     life.ailmentTimer += Time::Delta();
     const int damageTicks = static_cast<int>(life.ailmentTimer) - static_cast<int>(previousTimer);  // one per second
     if (damageTicks > 0 && life.ailment.healthDrop > 0) {
-        DecrementHealth(life.ailment.healthDrop * damageTicks, /*attacker=*/nullptr, /*isRangeAttack=*/false, "");
+        DecrementHealth(life.ailment.healthDrop * damageTicks, /*attacker=*/nullptr, /*isRangeAttack=*/false,
+                        /*effectName=*/"");
         if (enemyDetail.health <= 0) return;
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
 
-    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));
+    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));  // turns to the target
     ShowAilment();
-    if (!life.ailment.canMove) {
-        CurrentState(State::None);
-        TargetSurroundPos(nullptr);
-    }
-    if (!life.ailment.canAttack) {
-        StopBattle();
-        TargetSurroundPos(nullptr);
-    }
+    if (!life.ailment.canMove) CurrentState(State::None);
+    if (!life.ailment.canAttack) StopBattle();
+    const bool isHindered = !life.ailment.canMove || !life.ailment.canAttack;
+    if (isHindered) TargetSurroundPos(nullptr);  // leaves the battle point next to the target to other enemies
 }
 
 /// Plays the ailment's effect over the enemy, and the hurt clip if the enemy cannot move.
@@ -67,7 +70,7 @@ void EnemyController::ShowAilment() {
         Helper::SetActive(ailmentSprite, true);
         if (isImmobilized && !hurtAnims.empty()) PlayAnim(hurtAnims.front(), /*startsAtRandomFrame=*/false);
     }
-    Helper::PlayOnce(ailmentSprite, ToText(GetStatusAilment()));
+    Helper::PlayOnce(ailmentSprite, ToText(GetStatusAilment()));  // each ailment has a clip with its name
 }
 
 // ---- buffs
@@ -83,10 +86,11 @@ void EnemyController::RemoveStat(const StatInfo& statInfo) {
     if (IsOn() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, /*isApplied=*/false);
 }
 
-/// Applies a buff, or takes its effect back when it ends.
+/// Applies a buff, or takes its effect back when it ends. Most buffs only change a number, which `BuffStat` describes.
 void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const float value = statInfo.increStatValue;
-    if (const BuffStat* buffStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Any))
+    // `Enemy`: buffs that work on every character, not only on units.
+    if (const BuffStat* buffStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Enemy))
         return buffStat->ApplyOrRemove(enemyDetail, value, isApplied);
     switch (statInfo.affectedStat) {
         case BuffType::MovementSpeedPercent:
@@ -94,28 +98,29 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             return;
         case BuffType::Stun:
             return isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
-        case BuffType::Frost:
+        case BuffType::Frost:  // a stun during which the figure does not move at all
             isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
             return Freeze(isApplied);
         case BuffType::IsAttackAble:
             return ModIsUnitAttackAble(!isApplied || value != 0);  // a buff with the value 0 protects the enemy
-        default:
+        default:  // all other buffs have no effect on enemies, but their end also ends an ailment
             if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }
 
-/// Stuns the enemy. Stuns are counted: the enemy acts again when all of them have ended. An enemy that becomes a boss
-/// keeps the stuns that it has, although bosses cannot be stunned.
+/// Stuns the enemy. Several stuns can overlap. They are counted, and the enemy acts again when all of them have ended.
 void EnemyController::ApplyStunStatBuff() {
     if (!hurtAnims.empty()) {
         PlayAnim(hurtAnims.front(), /*startsAtRandomFrame=*/false);
+        // Until this clip ends, no hit starts another one.
         life.customAnimation.Stop();
         life.customAnimation = Start(SetIsPlayingCustomAnimation(ClipLength(hurtAnims.front())));
     }
-    if (++life.stunCount > 1) return;
+    ++life.stunCount;
+    if (life.stunCount > 1) return;  // the enemy is already stunned
     StopBattle();
     CurrentState(State::Stun);
-    enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 0;  // a stunned enemy cannot dodge
+    enemyDetail.mtpEvadeRate = enemyDetail.mtpEvadeRate_range = 0;  // multipliers: a stunned enemy cannot dodge
 }
 
 /// Ends one stun. The enemy acts again when no other stun is left.

@@ -17,59 +17,66 @@
 namespace {
 constexpr int FRAMES_BETWEEN_SEARCHES_IN_CROWD = 5 * 60;
 constexpr float MAX_WANDER_PAUSE_SECONDS = 4;
-constexpr float RANGE_RECHECK_SECONDS = 0.5f;
-constexpr float ATTACK_RANGE_MARGIN = 5;  // a target this near to the edge of the attack range is not attacked
+constexpr float PURSUIT_DELAY_SECONDS = 0.5f;  // until an enemy follows a target that has left the crowd
+constexpr float ATTACK_RANGE_MARGIN = 5;       // a target this near to the edge of the attack range is not attacked
 
+/// Returns the obstacle that blocks the summoner's way, or null.
 ObstacleController* UnbrokenObstacle() {
     ObstacleController* obstacle = SummonerController::ActiveObstacle();
     return obstacle && obstacle->Enabled() && obstacle->Health() > 0 ? obstacle : nullptr;
 }
 }  // namespace
 
+/// Whether an obstacle blocks the summoner's way.
 bool EnemyController::HasObstacle() { return UnbrokenObstacle() != nullptr; }
 
 // ---- waiting
 
-/// Waits until the delay of the group is over or has been cancelled, then lets the group attack.
+/// Called in every frame while the enemy waits with its group. Lets the enemy attack when the group's delay is over or
+/// has been cancelled.
 void EnemyController::Update_WaitThenFindTarget() {
     if (IsCaptain()) {
-        // The countdown does not start before the group is visible.
-        if (IsWanderSpawn() && !life.spawn->cannotSkipDelay && IsFadeOut()) return;
+        const bool showsCountdownRing = IsWanderSpawn() && !life.spawn->cannotSkipDelay;
+        if (showsCountdownRing && IsFadeOut()) return;  // the countdown starts when the group is completely visible
         UpdateCountdownRing();
     }
     life.waitTimer -= Time::Delta();
-    if (life.isWakingUp) return;
+    if (life.isWakingUp) return;  // the clip must end first
     if (IsWanderSpawn() && life.spawn->canWanderAround) {
+        // An enemy that is about to attack moves more often than an idle one.
         life.wanderingTimer = std::min(life.wanderingTimer, MAX_WANDER_PAUSE_SECONDS);
         Update_Idle_Wandering();
     }
     MoveToMoveTarget();
 
-    // The whole group waits as long as its captain.
-    const bool waitsTogether =
-        HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign && life.spawn->activeDelayTime > 0;
-    if (waitsTogether) {
+    // A group that a trigger has released waits as long as its captain.
+    const bool isReleasedByTrigger = HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign;
+    if (isReleasedByTrigger && life.spawn->activeDelayTime > 0) {
         const EnemyController* captain = Captain();
-        if (captain && captain->life.state == State::WaitThenFindTarget) return;
+        const bool isCaptainWaiting = captain && captain->life.state == State::WaitThenFindTarget;
+        if (isCaptainWaiting) return;
     }
-    if (life.waitTimer > 0 && !life.delayIsCancelled) return;
+    const bool isDelayOver = life.waitTimer <= 0 || life.delayIsCancelled;
+    if (!isDelayOver) return;
     LeaveHiding();
-    FindTargetDelay();
+    FindTargetDelay();  // looks for a target; the captain's comrades follow one after another
 }
 
-/// Shows the ring that counts down the waiting time of the group, and removes one of its segments after the other.
+/// Shows the ring that counts down until the group attacks, and removes one of its segments after the other. Groups
+/// that the player cannot call early have no ring.
 void EnemyController::UpdateCountdownRing() {
     if (!IsWanderSpawn() || life.spawn->cannotSkipDelay) return;
     if (!life.waveLine) {
-        life.waveLine =
-            WaveLineController::Spawn(life.spawn->assignedSpawnPos, static_cast<int>(Comrades().size()) + 1);
-        if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());  // for the tutorial
+        const int groupSize = static_cast<int>(Comrades().size()) + 1;
+        life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos, groupSize);
+        if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());  // the tutorial explains the ring
     }
     life.waveTimer += Time::Delta();
-    if (!life.waveLine ||
-        life.waveTimer < life.spawn->activeDelayTime / static_cast<float>(life.waveLine->LineSegment()))
-        return;
-    life.waveLine->DecrementCirclePoint();
+    WaveLineController* ring = life.waveLine;
+    if (!ring) return;
+    const float secondsPerSegment = life.spawn->activeDelayTime / static_cast<float>(ring->LineSegment());
+    if (life.waveTimer < secondsPerSegment) return;
+    ring->DecrementCirclePoint();
     life.waveTimer = 0;
 }
 
@@ -77,9 +84,10 @@ void EnemyController::UpdateCountdownRing() {
 void EnemyController::LeaveHiding() {
     if (life.waveLine) onCountdownRingEnded();
     RemoveCountdownRing();
-    _wanderEnemies.Remove(this);
+    _wanderEnemies.Remove(this);  // the list of those that wait
     life.waveTimer = 0;
-    const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(life.spawn->onSpawnEffect);
+    const std::string& hidingPropName = life.spawn->onSpawnEffect;
+    const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(hidingPropName);
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
     if (prop) SceneAssetController::BurstPropAt(*prop);
     if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), false);
@@ -89,22 +97,25 @@ void EnemyController::LeaveHiding() {
 
 // ---- moving to the target
 
-/// Finds a target and goes to it. If an obstacle is in between, goes to the obstacle instead.
+/// Called in every frame while the enemy is on its way to a fight. Finds a target and goes to it, or to the obstacle in
+/// between.
 void EnemyController::Update_MoveToTarget() {
     const SummonerController* summoner = SummonerController::summoner;
     const vec3 here = object->Position();
-    if (!summoner || summoner->CurrentHealth() <= 0 || IsDead()) {
+    const bool isFightOver = !summoner || summoner->CurrentHealth() <= 0 || IsDead();
+    if (isFightOver) {
         CanMove(false);
         IsBattling(false);
         CurTarget(nullptr);
         TargetSurroundPos(nullptr);
         return CurrentState(State::None);
     }
+    // Near the summoner, an enemy that attacks her looks for one of her followers instead.
     const bool canAttackFollowers = life.curTarget == summoner->object && !PlayerController::enabledFollowers.Empty() &&
                                     SummonerController::InVisionRange(here);
     if (!life.curTarget || canAttackFollowers) FindTarget();
     if (IsAttackable() && !life.isActivated) CheckEnemyActivation();
-    if (life.state != State::MoveToTarget) return;  // it must be activated first
+    if (life.state != State::MoveToTarget) return;  // its activation clip or a spell comes first
 
     const ObstacleController* obstacle = UnbrokenObstacle();
     if (!IsTowering()) {
@@ -115,28 +126,31 @@ void EnemyController::Update_MoveToTarget() {
             CanMove(false);
             return CurrentState(State::MoveToObstacle);
         }
+        // Releases the battle point next to the target, unless it belongs to the obstacle.
         if (obstacle && life.targetSurroundPos &&
             !obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false))
             TargetSurroundPos(nullptr);
     }
+    const bool isObstacleBroken = life.curTarget && life.curTarget->tag == "Obstacle" && !obstacle;
     if (!life.curTarget)
         CanMove(false);
-    else if (life.curTarget->tag == "Obstacle" && !obstacle)
+    else if (isObstacleBroken)
         CurTarget(nullptr);
     else
         Update_MoveToTarget_Main();
 }
 
-/// Walks towards the target, and attacks when it is in range.
+/// Walks towards the target, and attacks when it is in range. Enemies that never walk give up a target out of range.
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
     if (target && CanMove()) Move(Destination(target));
     if (!target || MustGiveUp(target)) return ResetTarget();
 
+    // The battle point that the enemy has reserved next to the target, or else the target itself.
     const vec3 aimPosition = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
     const bool isInAttackRange = TargetInRadius(aimPosition, ActiveAttackRadius());
     const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
-    const bool neverWalks = IsTowering() || (IsHidden() && !walksInDisguise);
+    const bool neverWalks = IsTowering() || (IsHidden() && !walksInDisguise);  // a tower, or hidden in a fixed place
     if (neverWalks) {
         CanMove(false);
         if (!isInAttackRange)
@@ -147,7 +161,8 @@ void EnemyController::Update_MoveToTarget_Main() {
     }
 
     const bool usesMelee = attackType == AttackType::Melee || TargetInRadius(aimPosition, meleeRadius);
-    if (!ApproachTarget(target, aimPosition, usesMelee, isInAttackRange) || !isInAttackRange) return;
+    const bool keepsTarget = ApproachTarget(target, aimPosition, usesMelee, isInAttackRange);
+    if (!keepsTarget || !isInAttackRange) return;
     if (walksInDisguise)
         RevealDisguisedEnemy();
     else
@@ -160,16 +175,19 @@ bool EnemyController::MustGiveUp(const PlayerController* target) const {
            (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
 }
 
-/// Reserves a battle point from which the enemy can attack, and goes there.
+/// Sends the enemy to the battle point from which it will attack. In melee this is the point that it has reserved next
+/// to the target. A ranged enemy keeps its own point if it can shoot from there, or else reserves another one.
 void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
     if (usesMelee) {
         if (!life.targetSurroundPos) return;
         CurBattlePoint(life.targetSurroundPos);
-    } else if (!life.battlePoint || !SummonerController::InMoveRange(object->Position()) ||
-               !AddMaths::IsInRange(aimPosition, life.battlePoint->globalPos, ActiveAttackRadius())) {
-        AssignCurBattlePoint();
+    } else {
+        const bool canShootFromOwnPoint =
+            life.ownBattlePoint && SummonerController::InMoveRange(object->Position()) &&
+            AddMaths::IsInRange(aimPosition, life.ownBattlePoint->globalPos, ActiveAttackRadius());
+        if (!canShootFromOwnPoint) AssignCurBattlePoint();
     }
-    if (life.battlePoint)
+    if (life.ownBattlePoint)
         CurrentState(State::MoveToBattlePoint);
     else
         StartBattle();  // all points are taken: it shoots from where it stands
@@ -181,30 +199,35 @@ vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
     // Only groups that were converted from an automatically arranged group keep their formation.
-    const bool keepsFormation = attackType == AttackType::Melee && !IsCaptain() && life.prevEnemySpawn &&
-                                life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto &&
-                                !target->IsSummoner() && !target->IsNPC() &&
-                                !SummonerController::InVisionRange(object->Position());
-    const EnemyController* captain = keepsFormation ? Captain() : nullptr;
-    if (!captain || captain->IsBattling() || captain->IsDead() || captain->life.targetSurroundPos ||
-        !captain->life.spawn || captain->life.spawn->id != life.spawn->id)
-        return targetPosition;
-    return captain->object->Position() + OffsetPos();
+    const bool wasInFormation =
+        life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
+    const bool isTargetFollower = !target->IsSummoner() && !target->IsNPC();
+    const bool isFarFromSummoner = !SummonerController::InVisionRange(object->Position());
+    const bool keepsFormation = wasInFormation && isTargetFollower && isFarFromSummoner;
+    if (!keepsFormation || attackType != AttackType::Melee || IsCaptain()) return targetPosition;
+
+    const EnemyController* captain = Captain();
+    const bool belongsToCaptain = captain && captain->life.spawn && captain->life.spawn->id == life.spawn->id;
+    if (!belongsToCaptain) return targetPosition;
+    const bool isCaptainWalking = !captain->IsDead() && !captain->IsBattling() && !captain->life.targetSurroundPos;
+    return isCaptainWalking ? captain->object->Position() + OffsetPos() : targetPosition;
 }
 
-/// Decides whether the enemy walks on, and reserves a battle point next to the target when it sees the target. Returns
-/// false if the enemy has changed its target or has blown itself up.
+/// Decides whether the enemy walks on, and reserves a battle point next to the target as soon as it sees the target.
+/// Returns false if the enemy has changed its target or has blown itself up.
 bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange) {
-    if (!TargetInRadius(aimPosition, visionRadius))
-        TargetSurroundPos(nullptr);
+    const bool seesTarget = TargetInRadius(aimPosition, visionRadius);
+    if (!seesTarget)
+        TargetSurroundPos(nullptr);  // releases the battle point
     else if (usesMelee)
-        GetTargetSurroundPos(target);
+        GetTargetSurroundPos(target);  // reserves a battle point, if one is free
 
-    if (HasSpawnMode(EnemySpawnMode::Disguised_Move) || life.targetSurroundPos || !usesMelee) {
+    const bool needsBattlePoint = usesMelee && !HasSpawnMode(EnemySpawnMode::Disguised_Move);
+    if (life.targetSurroundPos || !needsBattlePoint) {
         CanMove(!isInAttackRange);
         return true;
     }
-    if (isInAttackRange && blowsItselfUp) {
+    if (isInAttackRange && blowsItselfUp) {  // its death causes the explosion
         DecrementHealth(enemyDetail.health, /*attacker=*/nullptr, /*isRangeAttack=*/true);
         return false;
     }
@@ -213,25 +236,26 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
+    // `inRangeCheck` means that the enemy waits near its target.
     CanMove(!life.inRangeCheck);
     if (isInAttackRange)
         life.inRangeCheck = true;
-    else if (life.inRangeCheck && !life.isRangeCheckScheduled)
-        Start(WaitThenRangeCheck(RANGE_RECHECK_SECONDS));
+    else if (life.inRangeCheck && !life.isPursuitScheduled)
+        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // then it follows the target again
     return true;
 }
 
 /// Lets an enemy that has waited near its target follow the target again after a delay.
 Sequence EnemyController::WaitThenRangeCheck(float delay) {
-    Hold waiting(this, life.isRangeCheckScheduled);
+    Hold waiting(this, life.isPursuitScheduled);
     co_await Seconds(delay);
     life.inRangeCheck = false;
 }
 
 void EnemyController::Update_MoveToBattlePoint() {
-    if (!life.battlePoint) return CurrentState(State::MoveToTarget);
+    if (!life.ownBattlePoint) return CurrentState(State::MoveToTarget);
     if (!InRangeWithCurBattlePoint())
-        Move(life.battlePoint->globalPos);
+        Move(life.ownBattlePoint->globalPos);
     else if (!IsBattling())
         StartBattle();
 }
@@ -250,7 +274,8 @@ void EnemyController::Update_Retreat() {
 
 // ---- obstacles that separate the two sides
 
-/// Walks to a free battle point at the obstacle, or near the obstacle if none is free.
+/// Called in every frame while an obstacle separates the enemy from the summoner. Walks to a free battle point at the
+/// obstacle, or near the obstacle if none is free.
 void EnemyController::Update_MoveToObstacle() {
     ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
@@ -259,13 +284,13 @@ void EnemyController::Update_MoveToObstacle() {
 
     const vec3 here = object->Position();
     const bool isRanged = attackType == AttackType::Range;
+    // `targetSurroundPos` is the battle point that the enemy has reserved. It must belong to the obstacle.
     if (life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false))
         TargetSurroundPos(nullptr);
     if (!life.targetSurroundPos) {
         const vec3 searchCentre = life.potentialTarget ? life.potentialTarget->object->Position() : here;
-        TargetSurroundPos(
-            obstacle->GetNearestBattlePoint(searchCentre, /*forPlayerUnit=*/false,
-                                            isRanged ? ObstacleController::Row::Back : ObstacleController::Row::Both));
+        const auto allowedRows = isRanged ? ObstacleController::Row::Back : ObstacleController::Row::Both;
+        TargetSurroundPos(obstacle->GetNearestBattlePoint(searchCentre, /*forPlayerUnit=*/false, allowedRows));
     }
 
     const vec3 destination =
@@ -275,7 +300,7 @@ void EnemyController::Update_MoveToObstacle() {
     if (CanMove())
         Move(destination);
     else
-        CurrentState(isRanged ? State::FindTargetAtObstacle : State::WaitAtObstacle);
+        CurrentState(isRanged ? State::FindTargetAtObstacle : State::WaitAtObstacle);  // only shots get across
 }
 
 void EnemyController::Update_WaitAtObstacle() {
@@ -286,23 +311,26 @@ void EnemyController::Update_WaitAtObstacle() {
         CurrentState(State::MoveToTarget);
 }
 
-/// Lets a ranged enemy shoot over the obstacle. If its target is too far away, it goes to another battle point.
+/// Called in every frame while a ranged enemy stands at the obstacle. Lets it shoot over the obstacle at a target on
+/// the other side. If the target is too far away, the enemy goes to another battle point.
 void EnemyController::Update_FindTargetAtObstacle() {
     const ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
-    if (life.curTarget && obstacle->IsObstacle(life.curTarget)) CurTarget(nullptr);
+    if (life.curTarget && obstacle->IsObstacle(life.curTarget)) CurTarget(nullptr);  // it has reached the obstacle
     PlayerController* target = life.potentialTarget;
     if (!target) {
         life.potentialTarget = FindTargetAlgorithm();
         return;
     }
-    if (TargetInRadius(target->object->Position(), ActiveAttackRadius() - ATTACK_RANGE_MARGIN)) {
+    const bool canShootAtTarget =
+        TargetInRadius(target->object->Position(), ActiveAttackRadius() - ATTACK_RANGE_MARGIN);
+    if (canShootAtTarget) {
         ChangeTarget(target);
         life.potentialTarget = nullptr;
         if (life.curTarget && !IsBattling()) StartBattle();
     } else {
         life.potentialTarget = nullptr;
-        TargetSurroundPos(nullptr);
+        TargetSurroundPos(nullptr);  // releases the present battle point
         CurrentState(State::MoveToObstacle);
     }
 }

@@ -14,18 +14,22 @@ void EnemyController::BasicAnimate() {
     if (!figure) return;
     // Activation and death clips always play to their end. Otherwise the enemy would hang in the air.
     const bool mustFinishClip = ActorIsActing() || life.isActivatingEnemy || life.isDead;
-    if (GameController::SkipCharAction() && !mustFinishClip) {  // all characters hold still
+    const bool mustHoldStill = GameController::SkipCharAction() && !mustFinishClip;  // like all other characters
+    if (mustHoldStill) {
         if (!figure->IsPaused()) figure->Pause();
         return;
     }
     if (figure->IsPaused() && !life.pauseAnimator) figure->Resume();
 
-    const bool keepsCurrentClip = mustFinishClip && GameController::GameState() != GameController::State::Fade;
-    const bool hasSpecialClip = life.isBattling || life.isDead || life.isDefeated || life.isActivatingEnemy ||
-                                life.isCastingSpell || life.isWakingUp || life.isRevealing || life.isChangingTerrain ||
-                                life.stunCount > 0 || GetStatusAilment() != StatusAilment::Normal;
-    if (life.isCastingSpell) ForceClearAnimName();  // spell books play their clips themselves
-    if (keepsCurrentClip || hasSpecialClip || GameController::GameIsPaused()) return;
+    // While the stage fades in, actors of scripted events still stand idle.
+    const bool isInScriptedEvent = ActorIsActing() && GameController::GameState() != GameController::State::Fade;
+    const bool isInFight = life.isBattling || life.isCastingSpell;
+    const bool isDying = life.isDead || life.isDefeated;
+    const bool isChangingPose = life.isActivatingEnemy || life.isWakingUp || life.isRevealing || life.isChangingTerrain;
+    const bool isHelpless = life.stunCount > 0 || GetStatusAilment() != StatusAilment::Normal;
+    if (life.isCastingSpell) ForceClearAnimName();  // the spell plays its own clip, so ours must start again later
+    if (isInScriptedEvent || isInFight || isDying || isChangingPose || isHelpless) return;
+    if (GameController::GameIsPaused()) return;
     if (CanPlayMoveAnim())
         ShowWalk();
     else
@@ -79,8 +83,9 @@ void EnemyController::ShowEmptyFrame() {
     figure->HideUntilPlayed(activateAnim);
 }
 
+/// Plays the clip of an enemy that stands still: hidden, asleep, not activated yet, resting after a retreat, or idle.
 void EnemyController::ShowIdle() {
-    if (IsWaitingToAppear()) return ShowEmptyFrame();
+    if (IsWaitingToAppear()) return ShowEmptyFrame();  // nobody can see it yet
     if (life.state == State::Idle && life.wanderType == WanderType::Sleep && HasClip(SLEEP))
         return PlayAnim(SLEEP, /*startsAtRandomFrame=*/false);
     const bool isInWater = life.terrainType == TerrainType::Water;
@@ -88,9 +93,10 @@ void EnemyController::ShowIdle() {
         return PlayAnim(inactiveIdleAnim, /*startsAtRandomFrame=*/false);
     if (life.state == State::Idle && life.wanderType == WanderType::Idle && HasClip(life.currentWanderIdle))
         return PlayAnim(life.currentWanderIdle, /*startsAtRandomFrame=*/false);
-    if (life.state == State::Retreat && life.isDelaying && HasClip(life.retreatAnim)) {
+    const bool isRestingAfterRetreat = life.state == State::Retreat && life.isDelaying;
+    if (isRestingAfterRetreat && HasClip(life.retreatAnim)) {
         if (life.isPlayingRetreatAnim) return;
-        if (!life.retreatAnimPlayed) {
+        if (!life.retreatAnimPlayed) {  // plays only once, then the enemy stands idle
             life.retreatAnimPlayed = true;
             Start(PlayRetreatAnim());
             return;

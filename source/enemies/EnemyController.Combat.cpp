@@ -39,20 +39,23 @@ Sequence EnemyController::Battle() {
     const Ref<PlayerController> target = Target();
     const bool isAtObstacle = SummonerController::ActiveObstacle() != nullptr;
     {
-        Hold battling(this, life.isBattling);
+        Hold battling(this, life.isBattling);  // isBattling is true until the end of this block
         CurrentState(State::None);
         while (CanGoOnFighting(target)) {
             SpellBooks readySpellBooks;
             CastSpellInfo info;
-            if (ReadyToUseNewSkill(target->object, readySpellBooks, info)) {
+            const bool canCastSpell = ReadyToUseNewSkill(target->object, readySpellBooks, info);
+            if (canCastSpell) {
                 const float castStartTime = Time::Now();
                 co_await components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
-                if (Time::Now() > castStartTime) continue;
-                if (!CanGoOnFighting(target)) break;  // nothing was cast, so a plain attack follows
+                const bool hasCast = Time::Now() > castStartTime;
+                if (hasCast) continue;  // otherwise a plain attack follows
+                if (!CanGoOnFighting(target)) break;
             }
             Blow blow;
             blow.target = target;
-            if (!ChooseMeleeOrRanged(blow, isAtObstacle)) break;
+            const bool canAttackFromHere = ChooseMeleeOrRanged(blow, isAtObstacle);
+            if (!canAttackFromHere) break;
             PrepareBlow(blow);
             ReplaceWithReadySkill(blow);
             {
@@ -77,44 +80,51 @@ bool EnemyController::CanGoOnFighting(const PlayerController* target) const {
 }
 
 /// Decides between a melee attack and a shot. Returns false if the enemy cannot attack from where it stands.
+///
+/// For a melee attack, it must stand on the battle point that it has reserved next to the target. For a shot, it must
+/// stand on its own battle point, unless all of these are taken.
 bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     const PlayerController* target = blow.target;
     const vec3 targetPosition = target->object->Position();
-    const BattlePoint* reservedPoint = life.targetSurroundPos;
-    const bool isPointAroundTarget = target->HasSurroundPoint(reservedPoint);
-    const bool isInAttackRange = TargetInRadius(targetPosition, ActiveAttackRadius());
+    const BattlePoint* meleePoint = life.targetSurroundPos;
+    const bool isMeleePointNextToTarget = target->HasSurroundPoint(meleePoint);
     const bool isRangedEnemy = attackType == AttackType::Range;
 
+    const bool isInAttackRange = TargetInRadius(targetPosition, ActiveAttackRadius());
+    const float meleeReach = isRangedEnemy ? meleeRadius : ActiveAttackRadius();
     const bool isInMeleeRange =
-        isPointAroundTarget ? IsAt(reservedPoint)
-                            : TargetInRadius(targetPosition, isRangedEnemy ? meleeRadius : ActiveAttackRadius());
-    if (isRangedEnemy ? !isInAttackRange : !isInMeleeRange) return false;
+        isMeleePointNextToTarget ? IsAt(meleePoint) : TargetInRadius(targetPosition, meleeReach);
+    const bool canReachTarget = isRangedEnemy ? isInAttackRange : isInMeleeRange;
+    if (!canReachTarget) return false;
+
     const bool neverWalks = IsHidden() || IsTowering();
     blow.isRanged = isRangedEnemy && (!isInMeleeRange || neverWalks);
     if (neverWalks) return true;  // enemies that never walk need no battle point
+
     if (!blow.isRanged) {
-        if (!reservedPoint) CurBattlePoint(nullptr);
-        return reservedPoint && (target->SurroundPoints().empty() || isPointAroundTarget) &&
-               reservedPoint->occupier == object && IsAt(reservedPoint);
+        if (!meleePoint) CurBattlePoint(nullptr);  // releases the point where it stands
+        const bool isOnMeleePoint = meleePoint && meleePoint->occupier == object && IsAt(meleePoint);
+        return isOnMeleePoint && (isMeleePointNextToTarget || target->SurroundPoints().empty());
     }
-    if (!life.battlePoint) {  // all battle points are taken: it shoots from where it stands
+    if (!life.ownBattlePoint) {  // all battle points are taken: it shoots from where it stands
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
-        return !obstacle || obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false);
+        return !obstacle || obstacle->HasSuchBattlePoint(meleePoint, /*forPlayerUnit=*/false);
     }
     if (!InRangeWithCurBattlePoint()) return false;  // it still has to walk to its battle point
-    if (life.battlePoint->occupier == object) return true;
-    CurBattlePoint(nullptr);
-    return false;
+    const bool isPointStillReserved = life.ownBattlePoint->occupier == object;
+    if (!isPointStillReserved) CurBattlePoint(nullptr);
+    return isPointStillReserved;
 }
 
 /// Chooses the clip and the sound of a plain attack, and rolls whether it hits and how much damage it deals.
 void EnemyController::PrepareBlow(Blow& blow) {
     PlayerController* target = blow.target;
     const std::string className = ToText(classType);
-    blow.clip = FilterAnimName(blow.isRanged ? rangeAttackAnimName : attackAnimName, "Attack");
+    blow.clip = FilterAnimName(blow.isRanged ? rangeAttackAnimName : attackAnimName, /*fallback=*/"Attack");
     blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, /*isCritical=*/false);
-    blow.idleClip = blow.isRanged ? FilterAnimName(rangedIdleAnim, idleAnim) : idleAnim;
-    blow.isAccurate = RollChance(GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail));
+    blow.idleClip = blow.isRanged ? FilterAnimName(rangedIdleAnim, /*fallback=*/idleAnim) : idleAnim;
+    const float hitChance = GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail);
+    blow.isAccurate = RollChance(hitChance);
     blow.isCritical = RollChance(enemyDetail.CriticalRate());
 
     const bool isRangedEnemyInMelee = attackType == AttackType::Range && !blow.isRanged;
@@ -122,12 +132,14 @@ void EnemyController::PrepareBlow(Blow& blow) {
                                              : RandomValueOr(enemyDetail.AttackValueRange(), enemyDetail.Attack());
     if (!blow.isAccurate) return;
     const int multipliedDamage = Helper::round(life.attackMultiplier * static_cast<float>(blow.rolledDamage));
+    // The target's defence lessens the damage.
     blow.damage = GameController::ModifiedAttack(target->characterDetail, multipliedDamage, combatType);
 
     // A critical attack does not deal more damage. Its clip is played if critical damage would defeat the target.
     const int criticalDamage = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.damage));
     const std::string& criticalClip = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
-    if (!blow.isCritical || criticalDamage < target->CurrentHealth() || !HasClip(criticalClip)) return;
+    const bool wouldDefeatTarget = criticalDamage >= target->CurrentHealth();
+    if (!blow.isCritical || !wouldDefeatTarget || !HasClip(criticalClip)) return;
     blow.clip = criticalClip;
     blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, /*isCritical=*/true);
 }
@@ -141,9 +153,9 @@ void EnemyController::ReplaceWithReadySkill(Blow& blow) {
 
 // ---- the clip of an attack
 
-/// Starts the clip and the sound of an attack. Returns the seconds before each hit, and the rest after the last one.
+/// Starts the clip and the sound of an attack. Returns when the attack hits, and how long it lasts after the last hit.
 SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
-    ForceClearAnimName();
+    ForceClearAnimName();  // so that the same clip can start again
     PlayAnim(blow.clip, /*startsAtRandomFrame=*/false);
     MainController::PlayAudio_SoundEffect(blow.sound);
     std::vector<float> secondsBeforeHits = GetDamageTimes(blow.clip);
@@ -151,10 +163,10 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     if (blow.skill && secondsBeforeHits.empty()) {
         secondsBeforeHits.push_back(duration);  // a skill without hit times takes effect at the end of its clip
     } else if (blow.skill) {
-        if (attackType == AttackType::Range) duration += enemyDetail.AttackSpeed();
+        if (attackType == AttackType::Range) duration += enemyDetail.AttackSpeed();  // the flight time of a shot
         duration += blow.skill->SkillUseDelay();
     }
-    return {secondsBeforeHits, duration};
+    return SwingTimes(secondsBeforeHits, /*clipSeconds=*/duration);
 }
 
 void EnemyController::EndSwing(const Blow& blow) {
@@ -179,19 +191,21 @@ void EnemyController::RevertMultipliers() {
 
 /// Ends the fight with this target, and decides whether the enemy looks for the next one or rests.
 void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
-    if (target && target == life.target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0)) LeaveTarget();
+    const bool isFightDecided = target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0);
+    if (isFightDecided && target == life.target) LeaveTarget();
     IsBattling(false);
-    TargetSurroundPos(nullptr);
+    TargetSurroundPos(nullptr);  // releases the battle point next to the target
 
+    // After a fight against an NPC, the enemy rests if it sees no other unit.
     const bool foughtNpc = target && target->IsNPC();
     const PlayerController* nearestUnit = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
-    const bool isAlone = foughtNpc && !(nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius));
+    const bool seesUnit = nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius);
     // An ambush group does not rest, because the summoner may be waiting for just this fight.
-    const bool isGoingToRest = isAlone && !HasSpawnMode(EnemySpawnMode::Ambush);
+    const bool isGoingToRest = foughtNpc && !seesUnit && !HasSpawnMode(EnemySpawnMode::Ambush);
     if (isGoingToRest || ActorIsActing())
         CurrentState(State::Idle);
     else if (life.state != State::Retreat && life.state != State::Stun)
-        CurrentState(State::MoveToTarget);
+        CurrentState(State::MoveToTarget);  // looks for the next target
 }
 
 // ---- defence and damage

@@ -13,23 +13,26 @@
 
 // ---- revealing a group
 
-/// Reveals the group if it is still disguised. It attacks after the delay in its record. Unless `isForced`, nothing
-/// happens if this enemy is visible or no trigger has activated its group.
+/// Reveals the enemy's group, unless the group has already come out. The group attacks after the delay in its record.
+/// Without `isForced`, this only works if the enemy is still hidden and a trigger has activated its group.
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();
     if (components.bushDisguise) {
+        // Only the captain's bush is shown. It stands for the whole group.
         const EnemyController* captain = IsCaptain() ? this : Captain();
         BushesController* bush = captain ? captain->components.bushDisguise.Get() : nullptr;
-        if (bush && !Helper::IsActive(bush->bushSprite())) return;  // the group has already come out
+        const bool hasGroupComeOut = bush && !Helper::IsActive(bush->bushSprite());
+        if (hasGroupComeOut) return;
     }
-    if (!isForced && (!IsHidden() || !life.spawn->isActivated)) return;
+    const bool canBeRevealed = isForced || (IsHidden() && life.spawn->isActivated);
+    if (!canBeRevealed) return;
     if (life.spawn->revealDelay <= 0)
-        RevealDisguisedEnemy();
+        RevealDisguisedEnemy();  // at once
     else if (!life.isRevealDelaying)
         Start(RevealDelayFindTarget());
 }
 
-/// Reveals the group in any case, and lets it attack at once.
+/// Reveals the enemy's group without any condition, and lets it attack at once.
 void EnemyController::RevealDisguisedEnemy() {
     onDisguiseRevealed();
     Enemies group{this};
@@ -39,7 +42,7 @@ void EnemyController::RevealDisguisedEnemy() {
     for (EnemyController* member : group) member->ComeOutOfDisguise();
 }
 
-/// Places the members in a circle around their captain. Without a captain they stay where they are.
+/// Places the members in a circle around the position of their captain. Without a captain they stay where they are.
 void EnemyController::ArrangeInCircle(Enemies group) {
     const auto captain = std::ranges::find_if(group, [](const EnemyController* enemy) { return enemy->IsCaptain(); });
     if (captain == group.end() || group.size() < 2) return;
@@ -48,7 +51,7 @@ void EnemyController::ArrangeInCircle(Enemies group) {
     const auto positions = PathPointController::CirclePositions(static_cast<int>(group.size()), centre);
     for (std::size_t i = 0; i < group.size(); ++i) {
         group[i]->object->Position(positions[i]);
-        group[i]->OffsetPos(positions[i] - positions.front());
+        group[i]->OffsetPos(positions[i] - positions.front());  // relative to the captain
         group[i]->UpdateSortingOrder();
     }
 }
@@ -61,10 +64,10 @@ void EnemyController::ComeOutOfDisguise() {
     IsCastingSpell(false);
 }
 
-/// Reveals the group in any case, and lets it attack after the delay in its record.
+/// Reveals the enemy's group without any condition, and lets it attack after the delay in its record.
 Sequence EnemyController::RevealDelayFindTarget() {
     {
-        Hold revealing(this, life.isRevealDelaying);
+        Hold revealing(this, life.isRevealDelaying);  // isRevealDelaying is true until the end of this block
         Enemies group = Comrades();
         group.insert(group.begin(), this);
         for (EnemyController* member : group) {
@@ -95,14 +98,15 @@ void EnemyController::ResetDisguisedUnit() {
     life.alreadyReveal = true;
 }
 
-/// Plays the "Reveal" clip of an enemy that a retreating one has called, and lets it attack.
+/// Called for an enemy that a retreating enemy has called for help. Lets it appear and attack.
 void EnemyController::RetreatRevealFindTarget() {
     if (!life.isRevealing) Start(RetreatRevealFindTarget_c());
 }
 
-/// Plays the "Reveal" clip if the enemy has one, and lets the enemy attack.
+/// Lets an enemy appear that a retreating enemy has called for help. Plays its "Reveal" clip, if it has one, and then
+/// lets it attack.
 Sequence EnemyController::RetreatRevealFindTarget_c() {
-    Hold revealing(this, life.isRevealing);
+    Hold revealing(this, life.isRevealing);  // isRevealing is true until this sequence ends
     CurrentState(State::None);
     if (HasClip("Reveal")) {
         PlayAnim("Reveal", /*startsAtRandomFrame=*/false);
@@ -126,15 +130,18 @@ void EnemyController::NudgeHp(int remainingTaps) {
 /// Counts one tap on the disguise, and shakes its bush. The last tap reveals the group.
 void EnemyController::NudgeDisguisedEnemy() {
     if (!HasSpawnMode(EnemySpawnMode::Disguised)) return;
+    const bool hidesInBush = combatType != CombatType::Trap;
     if (!life.spawn->isActivated) {
-        if (combatType != CombatType::Trap)
-            ShakeBush(/*withFallingLeaves=*/true);  // the taps do not count yet, but the bush moves
+        if (hidesInBush) ShakeBush(/*withFallingLeaves=*/true);  // taps do not count before the group's trigger fires
         return;
     }
-    const bool isForced = attackType == AttackType::Melee;  // a ranged enemy may already have come out
-    if (NudgeHp() <= 1) return RevealDisguisedEnemy(isForced);
-    NudgeHp(NudgeHp() - 1);
-    if (combatType != CombatType::Trap) ShakeBush(/*withFallingLeaves=*/true);
+    const int neededTaps = NudgeHp();
+    if (neededTaps <= 1) {
+        const bool isForced = attackType == AttackType::Melee;  // a ranged enemy only comes out if it is still hidden
+        return RevealDisguisedEnemy(isForced);
+    }
+    NudgeHp(neededTaps - 1);
+    if (hidesInBush) ShakeBush(/*withFallingLeaves=*/true);
 }
 
 /// Shakes the enemy's own bush, or the captain's bush if only that one is shown.

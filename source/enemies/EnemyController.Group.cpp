@@ -15,10 +15,10 @@ constexpr std::size_t MIN_COMRADES_FOR_BANNER = 2;
 /// Removes fallen members from `life.comrades`. Returns false if the enemy has no group.
 bool EnemyController::CheckComradesStatus() {
     if (!life.spawn) return false;
-    GetComrades();
+    GetComrades();  // fills `life.comrades` at the first call
     std::erase_if(life.comrades, [](const Ref<EnemyController>& comrade) {
-        return !comrade || comrade->enemyDetail.health <= 0 || comrade->IsDead() || !comrade->life.spawn ||
-               !comrade->Enabled();
+        const bool isInBattle = comrade && comrade->Enabled() && comrade->life.spawn;
+        return !isInBattle || comrade->IsDead() || comrade->enemyDetail.health <= 0;
     });
     return true;
 }
@@ -50,10 +50,10 @@ void EnemyController::IsCaptain(bool isCaptain) {
     life.isCaptain = isCaptain;
     if (!isCaptain) {
         Helper::SetActive(components.banner, false);
-        if (components.wanderArea) components.wanderArea->CurEnemySpawn(nullptr);
+        if (components.wanderArea) components.wanderArea->CurEnemySpawn(nullptr);  // removes the points
         return;
     }
-    life.hasFoundComrades = false;  // searches for them again
+    life.hasFoundComrades = false;  // the next call of `Comrades` searches for them again
     Captain(nullptr);
     const bool isDisguisedGroup = HasSpawnMode(EnemySpawnMode::Disguised);  // only the captain's bush is shown
     const Enemies comrades = Comrades();
@@ -64,7 +64,7 @@ void EnemyController::IsCaptain(bool isCaptain) {
     }
     Helper::SetActive(components.banner, comrades.size() >= MIN_COMRADES_FOR_BANNER);
     if (!components.wanderArea) components.wanderArea = object->GetOrAdd<EnemySpawnController>();
-    components.wanderArea->CurEnemySpawn(life.spawn);
+    components.wanderArea->CurEnemySpawn(life.spawn);  // creates the points around the group's position
 }
 
 /// Sets the captain that this enemy follows, and remembers its position relative to him.
@@ -79,7 +79,7 @@ void EnemyController::Captain(EnemyController* captain) {
 /// Returns the captain of the group, or null if this enemy is the captain. An enemy without comrades becomes a captain.
 EnemyController* EnemyController::Captain() {
     if (life.captain || life.isCaptain || !life.spawn) return life.captain;
-    CheckComradesStatus();
+    CheckComradesStatus();  // removes fallen comrades
     if (life.comrades.empty()) {
         IsCaptain(true);
         return nullptr;
@@ -99,22 +99,28 @@ void EnemyController::ReassignNewCaptain() {
     EnemyController* newCaptain = comrades.front();
     newCaptain->IsCaptain(true);
     Helper::SetActive(components.banner, false);
-    _wanderEnemies.Add(newCaptain);
+    _wanderEnemies.Add(newCaptain);  // the player can tap the countdown rings of these captains
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
-    newCaptainLife.waitTimer =
-        newCaptainLife.delayIsCancelled ? std::min(newCaptainLife.waitTimer, life.waitTimer) : life.waitTimer;
+    // If the player has called the group early, it must not have to wait longer again.
+    const float shorterWait = std::min(newCaptainLife.waitTimer, life.waitTimer);
+    newCaptainLife.waitTimer = newCaptainLife.delayIsCancelled ? shorterWait : life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
     if (life.state != State::Chaser) return;
+    // In a chase, the captain also knows the route of the group.
     newCaptainLife.chaserPoints = life.chaserPoints;
     newCaptainLife.chaserPointsIndex = life.chaserPointsIndex;
 }
 
+/// Returns the captains of groups that wait out of sight and that the player can call early. Arrows point at them.
 EnemyController::Enemies EnemyController::GetWaitingCaptains() {
     Enemies waitingCaptains;
-    for (EnemyController* enemy : enabledEnemies.All())
-        if (enemy->IsCaptain() && enemy->life.state == State::WaitThenFindTarget && enemy->IsWandering() &&
-            !enemy->life.spawn->cannotSkipDelay && !GameController::IsCameraFocused(enemy->object->Position(), vec2(0)))
-            waitingCaptains.push_back(enemy);
+    for (EnemyController* enemy : enabledEnemies.All()) {
+        const bool isWaitingCaptain =
+            enemy->IsCaptain() && enemy->life.state == State::WaitThenFindTarget && enemy->IsWandering();
+        if (!isWaitingCaptain || enemy->life.spawn->cannotSkipDelay) continue;
+        const bool isOnScreen = GameController::IsCameraFocused(enemy->object->Position(), /*margin=*/vec2(0));
+        if (!isOnScreen) waitingCaptains.push_back(enemy);
+    }
     return waitingCaptains;
 }

@@ -17,16 +17,18 @@ constexpr float HURT_POSE_SECONDS = 0.2f;  // after the hurt clip, whose last fr
 
 // ---- damage
 
-/// Takes this amount of health without regard to defence, and shows the effect. An amount of 0 only reports the attack.
+/// Reduces the enemy's health by this amount, regardless of its defence, and shows the hit. With an amount of 0, the
+/// enemy only notices its attacker.
 void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                                       const std::string& effectName, bool isFloorEffect) {
     if (!Enabled() || !GameController::GameLoaded() || enemyDetail.health <= 0) return;
-    int attackerSide = 0;
+    int attackerSide = 0;  // 1: the attacker is on the right, -1: on the left
     if (attacker) {
         onAttacked();
-        if (!(attacker->UnitComp() && attacker->UnitComp()->IsTowerNPC())) {
-            attackerSide =
-                Helper::ViewDirectionXZ(object->Position(), FigureSpacing::PointToFace(object, attacker->object));
+        const bool isTower = attacker->UnitComp() && attacker->UnitComp()->IsTowerNPC();
+        if (!isTower) {  // enemies do not turn against towers
+            const vec3 attackerPosition = FigureSpacing::PointToFace(object, attacker->object);
+            attackerSide = Helper::ViewDirectionXZ(object->Position(), attackerPosition);
             NoticeAttacker(attacker);
         }
         LetChasersAttack();
@@ -34,13 +36,12 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (amount <= 0) return;
 
     enemyDetail.health -= amount;
-    Stalemate::CheckForProgress();
-    // An enemy that cannot be attacked cannot die.
+    Stalemate::CheckForProgress();  // when a fight makes no progress for long, nobody can heal any more
     const bool isImmortalActor = HasRole(EnemySpecialRole::Actor) && life.spawn->actorIsImmortal;
-    const bool cannotDie =
-        isImmortalActor || life.immortal || DevManager::EnemyIsImmortal() || (!life.isActivated && !IsAttackable());
-    if (cannotDie) enemyDetail.health = std::max(enemyDetail.health, 1);
-    CheckLossTriggers();
+    const bool isImmortal = isImmortalActor || life.immortal || DevManager::EnemyIsImmortal();
+    const bool cannotBeAttacked = !life.isActivated && !IsAttackable();
+    if (isImmortal || cannotBeAttacked) enemyDetail.health = std::max(enemyDetail.health, 1);
+    CheckHealthAndDeathTriggers();
 
     onDecrementHealth(HealthRatio());
     ShowHurtFace();
@@ -68,7 +69,8 @@ void EnemyController::LetChasersAttack() {
         if (comrade->life.state == State::Chaser) comrade->FindTarget();
 }
 
-/// Applies the damage of a spell or a weapon after defence and dodging. Negative damage heals.
+/// Applies the damage of a spell or a weapon. The enemy may dodge it, and its defence lessens it. A negative value
+/// heals.
 void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
@@ -76,7 +78,7 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     PlayerController* attacker = damageInfo.attacker ? damageInfo.attacker->Get<PlayerController>() : nullptr;
-    DecrementHealth(amount, attacker, /*isRangeAttack=*/true);
+    DecrementHealth(amount, attacker, /*isRangeAttack=*/true);  // abilities that react to melee attacks ignore this
 }
 
 /// Heals the enemy. Does nothing if it is dead, or if the fight has come to a standstill.
@@ -107,13 +109,13 @@ void EnemyController::ShowHurtFace() {
 
 /// Plays the next one of the hurt clips.
 Sequence EnemyController::HurtFace() {
-    Hold hurting(this, life.isHurtFace);
+    Hold hurting(this, life.isHurtFace);  // isHurtFace is true until this sequence ends
     const std::string clip = hurtAnims[static_cast<std::size_t>(life.hurtFaceCount) % hurtAnims.size()];
     ++life.hurtFaceCount;
     if (!HasClip(clip)) co_return;
     PlayAnim(clip, /*startsAtRandomFrame=*/false);
     co_await Seconds(ClipLength(clip) + HURT_POSE_SECONDS);
-    if (!figure->IsPlaying()) PlayAnim(idleAnim, /*startsAtRandomFrame=*/true);
+    if (!figure->IsPlaying()) PlayAnim(idleAnim, /*startsAtRandomFrame=*/true);  // no attack has begun since
 }
 
 /// Stops the enemy for a moment, and shows the effect of a hit, turned away from the attacker.

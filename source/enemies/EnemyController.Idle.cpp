@@ -19,9 +19,9 @@ float RandomIn(const float (&range)[2]) { return Chance::Between(range[0], range
 
 /// Whether the summoner waits at her present point until this group has been defeated.
 bool SummonerWaitsForDefeatOf(const std::string& groupName) {
+    const bool isWaiting = SummonerController::canStayInBattle();
     const auto pathPoint = SummonerController::CurPathPoint();
-    return SummonerController::canStayInBattle() && pathPoint &&
-           Helper::Contains(pathPoint->stayInBattleCond.affectedEnemySpawns, groupName);
+    return isWaiting && pathPoint && Helper::Contains(pathPoint->stayInBattleCond.affectedEnemySpawns, groupName);
 }
 }  // namespace
 
@@ -33,10 +33,11 @@ void EnemyController::Update_Idle() {
     // An enemy that rests after a fight attacks again if the summoner waits for its defeat.
     if (life.isActivated && SummonerWaitsForDefeatOf(life.spawn->name)) return FindTarget();
 
+    const bool attacksWithoutTrigger = IsWanderSpawn() && life.spawn->activateSelfOnAssign;
     const bool isWalkingToRouteEnd =
         !life.patrolPoints.empty() && HasPassedLastPatrolPoint() && !InRangeWithMoveToTarget();
-    if (IsWanderSpawn() && life.spawn->activateSelfOnAssign && !isWalkingToRouteEnd && !IsFadeOut())
-        return FindTargetForEnemy_Wander();  // starts to wait for its attack
+    if (attacksWithoutTrigger && !isWalkingToRouteEnd && !IsFadeOut())
+        return FindTargetForEnemy_Wander();  // starts the countdown to its attack
     if (IsWaitingInDisguise()) return;
     if (IsTowering()) {
         if (Instant::FrameCountReached(FRAMES_BETWEEN_TARGET_SEARCHES) && !IsFadeOut() &&
@@ -62,7 +63,9 @@ void EnemyController::Update_Idle() {
             break;
     }
     MoveToMoveTarget();
-    if (!IsFadeOut() && !Update_Idle_WanderCheck()) AttackNearbyUnits();
+    if (IsFadeOut()) return;  // it is not completely visible yet
+    const bool ignoresUnits = Update_Idle_WanderCheck();
+    if (!ignoresUnits) AttackNearbyUnits();
 }
 
 /// Whether the enemy waits in its bush for a trigger, or is just about to come out.
@@ -73,8 +76,12 @@ bool EnemyController::IsWaitingInDisguise() const {
 /// Attacks if a unit is near. An enemy that hides in a prop waits for a random time first.
 void EnemyController::AttackNearbyUnits() {
     const Players players = PlayerController::EnabledPlayers();
-    if (!(IsBlockage() ? FindNearestAvailableUnit(players, visionRadius) : FindNearestAvailableUnit(players))) return;
-    if (HasSpawnEffect()) {
+    // A Blockage group only attacks units that it sees.
+    const PlayerController* unit =
+        IsBlockage() ? FindNearestAvailableUnit(players, visionRadius) : FindNearestAvailableUnit(players);
+    if (!unit) return;
+    const bool hidesInProp = HasSpawnEffect();
+    if (hidesInProp) {
         life.waitTimer = RandomHidingDelay();
         CurrentState(State::WaitThenFindTarget);
     } else {
@@ -95,7 +102,7 @@ bool EnemyController::Update_Idle_WanderCheck() {
 
 /// Chooses a new pastime each time the last one is over: walking to a point, turning round, an idle clip or sleep.
 void EnemyController::Update_Idle_Wandering() {
-    if (!InRangeWithMoveToTarget()) return;
+    if (!InRangeWithMoveToTarget()) return;  // it is still walking
     life.wanderingTimer -= Time::Delta();
     if (life.wanderingTimer > 0) return;
 
@@ -107,10 +114,12 @@ void EnemyController::Update_Idle_Wandering() {
         case WanderType::Pos:
             MoveTarget(ChooseWanderPoint());
             break;
-        case WanderType::Facing:
-            SetFacingScale(figure && figure->Scale().x < 0 ? -1 : 1);  // turns round; the art faces left
+        case WanderType::Facing: {
+            const bool facesRight = figure && figure->Scale().x < 0;  // mirrored, because the art faces left
+            SetFacingScale(/*direction=*/facesRight ? -1 : 1);
             life.wanderingTimer = RandomIn(TURN_PAUSE_SECONDS);
             break;
+        }
         case WanderType::Idle:
             life.currentWanderIdle = Chance::OneOf(wanderIdleAnims);
             break;
@@ -162,32 +171,40 @@ void EnemyController::Update_Idle_Patrol() {
     }
     const EnemySpawn& spawn = *life.spawn;
     if (HasSpawnMode(EnemySpawnMode::Buffer) && !spawn.isActivated) return;
-    if (life.patrolPoints.empty() && !BuildPatrolRoute()) return;
+    const bool hasRoute = !life.patrolPoints.empty() || BuildPatrolRoute();
+    if (!hasRoute) return;
 
     if (!HasArrived()) {
-        AdaptToTerrainAt(life.patrolPointIndex - 2);  // swims or walks as at the location that it is leaving
+        // Until it arrives, the enemy swims or walks as at the previous point of the route. Point 1 is location 0.
+        const int previousPoint = life.patrolPointIndex - 1;
+        AdaptToTerrainAt(/*locationIndex=*/previousPoint - 1);
         return;
     }
-    if (spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget()) return;
-    if (spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2) life.patrolTimer -= Time::Delta();
+    const bool waitsForComrades = spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget();
+    if (waitsForComrades) return;
+    const bool pausesAtPoints = spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2;
+    if (pausesAtPoints) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
 
     // The members do not start in step, except in the water and at its edge.
-    const bool withRandomDelay = !TerrainTypeChanged() && life.terrainType != TerrainType::Water;
-    if (!ChooseNextPatrolPoint(withRandomDelay)) return;
+    const bool isAtWatersEdge = TerrainTypeChanged();  // if so, the enemy dives or emerges
+    const bool withRandomDelay = !isAtWatersEdge && life.terrainType != TerrainType::Water;
+    const bool hasNextPoint = ChooseNextPatrolPoint(withRandomDelay);
+    if (!hasNextPoint) return;
     ChangeMoveToTarget(PatrolPosition(), withRandomDelay);
-    GetPatrolTime();
+    GetPatrolTime();  // sets the timer for the pause at the next point
 }
 
 /// Builds the route from the spawn position along the target locations. Returns false if the enemy has no route.
 bool EnemyController::BuildPatrolRoute() {
+    // A reinforcement without locations is moved by the enemy that has called it.
     if (!HasTargetLocs() && HasRole(EnemySpecialRole::Reinforcement)) return false;
     life.patrolPoints = {life.spawn->assignedSpawnPos};
     for (const TargetLocation& location : life.spawn->targetLocations) life.patrolPoints.push_back(location.pos);
     life.patrolPointIndex = 0;
-    life.pingPongDir = 1;
-    GetPatrolTime();
-    life.patrolTimer += RandomHidingDelay();
+    life.pingPongDir = 1;                     // forwards
+    GetPatrolTime();                          // sets the timer for the first pause
+    life.patrolTimer += RandomHidingDelay();  // if the group hides in a prop, its members come out one by one
     return true;
 }
 
@@ -210,7 +227,8 @@ const TargetLocation* EnemyController::PatrolLocation() const {
                : nullptr;
 }
 
-/// Chooses the next point of the route. Returns false if the route ends here.
+/// Chooses the next point of the route. Returns false if the route ends here. At the last point, a Buffer group goes on
+/// to become another group, a Reinforcement stays, and all others walk back or start again from the first point.
 bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
     const int pointCount = static_cast<int>(life.patrolPoints.size());
     life.patrolPointIndex += life.pingPongDir;
@@ -228,13 +246,13 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
             life.patrolPointIndex = pointCount;
             return false;
         } else if (life.spawn->isPingPong) {
-            life.pingPongDir = -1;
+            life.pingPongDir = -1;  // backwards
             life.patrolPointIndex = pointCount - 1;
         } else {
             life.patrolPointIndex = 0;
         }
     }
-    if (life.patrolPointIndex <= 0) life.pingPongDir = 1;
+    if (life.patrolPointIndex <= 0) life.pingPongDir = 1;  // forwards again
     return true;
 }
 
@@ -242,12 +260,12 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
 /// member; the first member uses the location itself.
 vec3 EnemyController::PatrolPosition() const {
     const TargetLocation* location = PatrolLocation();
-    if (location && location->useIndvPos && !location->indvPos.empty() && life.targetLocId >= 0 &&
-        life.targetLocId <= std::ssize(location->indvPos)) {
-        if (life.targetLocId == 0) return location->pos;
-        return location->indvPos[static_cast<std::size_t>(life.targetLocId - 1)].pos;
-    }
-    return life.patrolPoints[static_cast<std::size_t>(life.patrolPointIndex)] + OffsetPos();
+    const int memberNumber = life.targetLocId;
+    const bool hasOwnPositions = location && location->useIndvPos && !location->indvPos.empty();
+    if (!hasOwnPositions || memberNumber < 0 || memberNumber > std::ssize(location->indvPos))
+        return life.patrolPoints[static_cast<std::size_t>(life.patrolPointIndex)] + OffsetPos();
+    if (memberNumber == 0) return location->pos;
+    return location->indvPos[static_cast<std::size_t>(memberNumber - 1)].pos;
 }
 
 /// Sets how long the enemy pauses at the present point of the route.
@@ -260,21 +278,25 @@ void EnemyController::GetPatrolTime() {
 
 // ---- chase along the summoner's path
 
-/// Runs along the summoner's path until she is near, then attacks. The captain chooses the points for the whole group.
+/// Called in every frame while the enemy runs after the summoner along her path. Attacks when she is near. The captain
+/// chooses the points for the whole group.
 void EnemyController::Update_Chaser() {
     life.waitTimer -= Time::Delta();
-    if (!IsCaptain() && life.waitTimer > 0) return CanMove(false);
-    if (IsCaptain() && life.chaserPoints.empty()) return GetChaserPoints();
+    if (!IsCaptain() && life.waitTimer > 0) return CanMove(false);           // the members start one after another
+    if (IsCaptain() && life.chaserPoints.empty()) return GetChaserPoints();  // builds the route
 
     MoveToMoveTarget();
-    if (IsCaptain() && !CanMove()) {
+    const bool hasReachedPoint = !CanMove();
+    if (IsCaptain() && hasReachedPoint) {
         ++life.chaserPointsIndex;
-        if (life.chaserPointsIndex >= std::ssize(life.chaserPoints)) return ResetChaserPoints();
+        const bool isRouteOver = life.chaserPointsIndex >= std::ssize(life.chaserPoints);
+        if (isRouteOver) return ResetChaserPoints();  // the next frame builds a new route
         const vec3 point = life.chaserPoints[static_cast<std::size_t>(life.chaserPointsIndex)];
         MoveTarget(point + OffsetPos());
         for (EnemyController* comrade : Comrades()) comrade->MoveTarget(point + comrade->OffsetPos());
     }
-    if (!SummonerController::InMoveRange(object->Position())) return;
+    const bool isNearSummoner = SummonerController::InMoveRange(object->Position());
+    if (!isNearSummoner) return;
     if (IsCaptain())
         for (EnemyController* comrade : Comrades()) comrade->FindTarget();
     FindTarget();
@@ -302,7 +324,7 @@ void EnemyController::GetChaserPoints() {
     MoveTarget(point + OffsetPos());
     const Enemies comrades = Comrades();
     float memberNumber = 0;
-    for (EnemyController* comrade : comrades) {
+    for (EnemyController* comrade : comrades) {  // within a second, they start one after another
         comrade->MoveTarget(point + comrade->OffsetPos());
         comrade->life.waitTimer = ++memberNumber / static_cast<float>(comrades.size() + 1);
     }

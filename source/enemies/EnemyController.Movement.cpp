@@ -69,17 +69,19 @@ bool EnemyController::InRangeWithMoveToTarget() const {
 
 bool EnemyController::HasArrived() const { return InRangeWithMoveToTarget() && !life.isChangingMoveToTarget; }
 
-/// Whether all comrades that walk to the same point have arrived.
+/// Whether all comrades that walk to the same point of the route have arrived.
 bool EnemyController::ComradesInRangeWithMoveToTarget() {
-    if (!HasTargetLocs() || !CheckComradesStatus()) return true;
+    if (!HasTargetLocs()) return true;  // the group has no route
+    CheckComradesStatus();              // removes fallen comrades
     return std::ranges::all_of(life.comrades, [this](const EnemyController* comrade) {
-        return comrade->life.patrolPointIndex != life.patrolPointIndex || comrade->HasArrived();
+        const bool walksToSamePoint = comrade->life.patrolPointIndex == life.patrolPointIndex;
+        return !walksToSamePoint || comrade->HasArrived();
     });
 }
 
 // ---- facing
 
-/// Turns the enemy to where it walks, or to its target.
+/// Called in every frame. Turns the enemy to where it walks, or else to its target.
 void EnemyController::CheckFacingScale() {
     if (IsDead() || IsCastingSpell()) return;
     switch (life.state) {
@@ -91,19 +93,19 @@ void EnemyController::CheckFacingScale() {
         case State::WaitThenFindTarget:
             if (CanMove()) return SetFacingScale(life.moveTarget);
             return Face(SummonerController::summoner);
-        case State::MoveToTarget:
+        case State::MoveToTarget:  // `targetSurroundPos` is the battle point that it has reserved next to the target
             if (life.targetSurroundPos) return FaceBattlePoint(life.targetSurroundPos);
             break;
         case State::MoveToBattlePoint:
-            if (life.battlePoint) return FaceBattlePoint(life.battlePoint);
+            if (life.ownBattlePoint) return FaceBattlePoint(life.ownBattlePoint);
             break;
         case State::Retreat:
-            if (life.isDelaying) return Face(SummonerController::summoner);
+            if (life.isDelaying) return Face(SummonerController::summoner);  // it has arrived and rests
             return SetFacingScale(life.spawn->assignedSpawnPos);
         default:
             break;
     }
-    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));
+    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));  // turns to the target
 }
 
 void EnemyController::Face(const Behaviour* character) {
@@ -113,7 +115,7 @@ void EnemyController::Face(const Behaviour* character) {
 /// Turns an enemy that is walking to this battle point.
 void EnemyController::FaceBattlePoint(const BattlePoint* battlePoint) {
     MoveTarget(battlePoint->globalPos);
-    if (battlePoint != life.battlePoint || !InRangeWithCurBattlePoint()) SetFacingScale(battlePoint->globalPos);
+    if (battlePoint != life.ownBattlePoint || !InRangeWithCurBattlePoint()) SetFacingScale(battlePoint->globalPos);
 }
 
 void EnemyController::SetFacingScale() { SetFacingScale(faceLeftOnEnable ? -1 : 1); }
@@ -135,7 +137,7 @@ void EnemyController::ChangeTerrainType(TerrainType type, State stateOnDone) {
 Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
     const std::string clip = life.terrainType == TerrainType::Land ? "Emerge" : "Submerge";
     {
-        Hold changing(this, life.isChangingTerrain);
+        Hold changing(this, life.isChangingTerrain);  // isChangingTerrain is true until the end of this block
         if (stateOnDone != State::None) CurrentState(State::None);
         if (HasClip(clip)) {
             PlayAnim(clip, /*startsAtRandomFrame=*/false);
@@ -145,8 +147,11 @@ Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
     if (stateOnDone != State::None) CurrentState(stateOnDone);
 }
 
-/// Lets the enemy dive or emerge at the location that it has reached. Returns whether the terrain has changed.
-bool EnemyController::TerrainTypeChanged() { return AdaptToTerrainAt(life.patrolPointIndex - 1); }
+/// Lets the enemy dive or emerge if the location that it has reached has another terrain. Returns whether it has.
+bool EnemyController::TerrainTypeChanged() {
+    const int reachedLocation = life.patrolPointIndex - 1;  // point 0 of the route is the spawn position, no location
+    return AdaptToTerrainAt(reachedLocation);
+}
 
 /// Lets the enemy dive or emerge if the terrain of this location is different. Returns whether it is.
 bool EnemyController::AdaptToTerrainAt(int locationIndex) {

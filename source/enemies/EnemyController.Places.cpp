@@ -8,8 +8,8 @@
 // The battle points of an enemy: its own one, and those around it where units stand.
 
 namespace {
-constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;  // not the whole range, because the target may move
-constexpr std::size_t FREE_POINTS_AROUND_NOVAK = 6, POINTS_PER_ROW = 3;
+constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;
+constexpr std::size_t FREE_POINTS_AROUND_NOVAK = 6, POINTS_PER_ROW = 3;  // battle points for units
 
 bool IsAtPosition(vec3 point, vec3 target) {
     return AddMaths::IsWithin2dEllipse(point, target, Const::ColRadius, Const::ColRadius, /*isOnGround=*/true);
@@ -25,11 +25,11 @@ bool EnemyController::TargetInRadius(vec3 targetPos, float radius) const {
 }
 bool EnemyController::IsAt(vec3 point) const { return IsAtPosition(object->Position(), point); }
 bool EnemyController::IsAt(const BattlePoint* point) const { return point && IsAt(point->globalPos); }
-bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.battlePoint); }
+bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.ownBattlePoint); }
 
 // ---- the enemy's own battle point
 
-void EnemyController::CurBattlePoint(BattlePoint* battlePoint) { life.battlePoint.Occupy(battlePoint, object); }
+void EnemyController::CurBattlePoint(BattlePoint* battlePoint) { life.ownBattlePoint.Occupy(battlePoint, object); }
 void EnemyController::TargetSurroundPos(BattlePoint* battlePoint) {
     life.targetSurroundPos.Occupy(battlePoint, object);
 }
@@ -37,53 +37,62 @@ void EnemyController::TargetSurroundPos(BattlePoint* battlePoint) {
 /// Reserves the nearest free battle point from which the enemy can shoot at its target.
 void EnemyController::AssignCurBattlePoint() {
     if (!life.curTarget) return;
-    CurBattlePoint(GameController::GetNearestSuitableBattlePoint(
-        object->Position(), SummonerController::MoveRangeRadius(), life.curTarget->Position(),
-        ActiveAttackRadius() * USED_ATTACK_RANGE_SHARE, 0, 0, /*alsoAllowedPoint=*/nullptr));
+    const float maxTargetDistance = ActiveAttackRadius() * USED_ATTACK_RANGE_SHARE;  // the target may still move a bit
+    BattlePoint* shootingPoint = GameController::GetNearestSuitableBattlePoint(
+        object->Position(), SummonerController::MoveRangeRadius(), life.curTarget->Position(), maxTargetDistance,
+        /*requiredSideX=*/0, /*requiredSideZ=*/0, /*alsoAllowedPoint=*/nullptr);  // 0: on any side of the enemy
+    CurBattlePoint(shootingPoint);
 }
 
-/// Reserves a free battle point next to the unit, unless the enemy already has one.
+/// Reserves a battle point next to the unit, from which the enemy will attack it. Does nothing if the enemy has already
+/// reserved one.
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
-    if (!unit || blowsItselfUp) return;
-    if (life.targetSurroundPos) {
-        if (!unit->SurroundPoints().empty() && life.targetSurroundPos->occupier == object) return;
-        TargetSurroundPos(nullptr);
-    }
-    BattlePoint* ownPoint = life.battlePoint;
-    const bool isOwnPointAtTarget = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
-    TargetSurroundPos(isOwnPointAtTarget ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
-    unit->AddSurroundPoint(life.targetSurroundPos);
+    if (!unit || blowsItselfUp) return;  // an enemy that blows itself up needs no place to fight
+    const BattlePoint* reservedPoint = life.targetSurroundPos;
+    const bool isStillReserved = reservedPoint && reservedPoint->occupier == object;
+    const bool hasUnitStopped = !unit->SurroundPoints().empty();  // there are no points around a unit that walks
+    if (isStillReserved && hasUnitStopped) return;
+
+    TargetSurroundPos(nullptr);                   // releases the old point
+    BattlePoint* ownPoint = life.ownBattlePoint;  // where the enemy stands
+    const bool isAlreadyNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
+    TargetSurroundPos(isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
+    unit->AddSurroundPoint(life.targetSurroundPos);  // may be a point further away that the unit does not know yet
 }
 
 // ---- battle points around the enemy
 
-/// Chooses the battle points around the enemy, where units stand when they attack it. A large enemy occupies some of
-/// them itself.
+/// Chooses the battle points around the enemy, where units stand when they attack it. The body of a large enemy covers
+/// some of these points, so the enemy occupies them itself. `currentBattlePoint` is only used for General Novak, a boss
+/// whose body has a special shape.
 void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     ClearSurroundPoints();
     const bool isNovak = classType == ClassType::General_Novak;
     const auto points = isNovak ? GameController::GetSurroundBattlePoints_Novak(currentBattlePoint)
-                                : GameController::GetSurroundBattlePoints_Hex(life.battlePoint, battlePointsHeight);
+                                : GameController::GetSurroundBattlePoints_Hex(life.ownBattlePoint, battlePointsHeight);
     life.surroundPoints.assign(points.begin(), points.end());
 
-    if (!isNovak && battlePointsHeight < 2) return;
-    // A large enemy covers the points between the first row and the last one. General Novak covers all except the first
-    // six.
+    const bool isLarge = isNovak || battlePointsHeight > 1;  // covers more than one row
+    if (!isLarge) return;
+    // The points are sorted by rows. The body covers all rows except the first and the last one. Novak covers all
+    // points except the first six.
     const std::size_t firstCovered = isNovak ? FREE_POINTS_AROUND_NOVAK : POINTS_PER_ROW,
                       uncoveredAtEnd = isNovak ? 0 : POINTS_PER_ROW;
     for (std::size_t i = firstCovered; i + uncoveredAtEnd < points.size(); ++i)
         if (!points[i]->occupier) points[i]->occupier = object;
 }
 
-/// Releases the battle points around the enemy, but not the ones on which it stands or to which it walks.
+/// Forgets the battle points around the enemy, and releases those that its body has covered. The enemy keeps the point
+/// on which it stands and the one that it has reserved next to its target.
 void EnemyController::ClearSurroundPoints() {
-    for (BattlePoint* point : life.surroundPoints)
-        if (point && point->occupier == object && point != life.battlePoint && point != life.targetSurroundPos)
-            point->occupier = nullptr;
+    for (BattlePoint* point : life.surroundPoints) {
+        const bool isStillNeeded = point == life.ownBattlePoint || point == life.targetSurroundPos;
+        if (point && point->occupier == object && !isStillNeeded) point->occupier = nullptr;
+    }
     life.surroundPoints.clear();
 }
 
-/// Whether another unit can find a free battle point next to the enemy.
+/// Whether there is a free battle point around the enemy from which one more unit can attack it.
 bool EnemyController::HaveSpaceToAttack() const {
     return std::ranges::any_of(life.surroundPoints, [](const Ref<BattlePoint>& point) {
         return point && !point->occupier && SummonerController::InMoveRange(point->globalPos);

@@ -17,7 +17,7 @@
 
 // ---- abilities
 
-/// Finds the abilities of the enemy. Active skills are sorted so that the most important one comes first.
+/// Finds the abilities of the enemy. The enemy uses the first active skill that is ready, so they are sorted by kind.
 void EnemyController::GatherActiveAndPassiveSkills() {
     components.abilities.CollectFrom(*object);
     auto skills = object->AllBelow<BaseActiveSkill>(Inactive::Include);
@@ -25,13 +25,14 @@ void EnemyController::GatherActiveAndPassiveSkills() {
     components.activeSkills.assign(skills.begin(), skills.end());
 }
 
-/// The cooldowns of active skills only run while the enemy fights.
+/// Lets the cooldowns of the active skills run while the enemy fights, and pauses them at other times.
 void EnemyController::EnableActiveSkills(bool isFighting) {
     for (BaseActiveSkill* skill : components.activeSkills)
         if (skill) skill->CanRunSkillTimer(isFighting);
 }
 
-/// Special attacks do not count, because they only change a plain attack.
+/// Whether the enemy has an active skill of this kind. Special attacks do not count, because they only change a plain
+/// attack.
 bool EnemyController::HasSkill(ActiveSkill activeSkill) const {
     return activeSkill != ActiveSkill::SpecialAttack &&
            std::ranges::any_of(components.activeSkills, [activeSkill](const BaseActiveSkill* skill) {
@@ -50,27 +51,29 @@ ActiveSkill_Heal* EnemyController::HealSkill() const { return components.abiliti
 
 // ---- spells
 
-/// Finds the spell books that can be cast now, and describes the cast in `info`. Returns false if there are none.
+/// Whether the enemy can cast a spell at this target now. If so, `readySpellBooks` returns the possible spells, and
+/// `info` the caster and the target for `DoNewSkill`, which casts one of them.
 bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readySpellBooks, CastSpellInfo& info) {
     if (!components.spellStaff) return false;
     info.target = target;
     info.caster = object;
     info.animator = figure;
-    const auto readyBooks = components.spellStaff->GetReadiedSpellBooks(info, /*isTargetOptional=*/false);
-    readySpellBooks.assign(readyBooks.begin(), readyBooks.end());
-    return !readyBooks.empty();
+    const auto castableBooks = components.spellStaff->GetReadiedSpellBooks(info, /*isTargetOptional=*/false);
+    readySpellBooks.assign(castableBooks.begin(), castableBooks.end());
+    return !castableBooks.empty();
 }
 
-/// Casts a random one of these spell books.
+/// Casts one of these spells, chosen at random, and waits until the enemy is free again.
 Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info) {
     if (IsCastingSpell() || readySpellBooks.empty()) co_return;
-    Hold casting(this, life.isCastingSpell);
+    Hold casting(this, life.isCastingSpell);  // isCastingSpell is true until this sequence ends
     const Ref<BaseSpellBook> book = Chance::OneOf(readySpellBooks);
     if (!book) co_return;
-    if (!book->selfCast && info.target) SetFacingScale(FigureSpacing::PointToFace(object, info.target));
-    if (book->delay > 0)
-        PlayAnim(IdleAnim(),
-                 /*startsAtRandomFrame=*/false);  // otherwise it would walk on the spot until the cast starts
+    const bool turnsToTarget = !book->selfCast && info.target;
+    if (turnsToTarget) SetFacingScale(FigureSpacing::PointToFace(object, info.target));
+    // If the cast starts later, the enemy stands idle until then. Otherwise it would go on walking on the spot.
+    if (book->delay > 0) PlayAnim(IdleAnim(), /*startsAtRandomFrame=*/false);
     co_await components.spellStaff->Start(components.spellStaff->CastSpell(book, info));
-    if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;  // true since its activation
+    // A Chaser shows no hurt face between its activation and the end of its first spell.
+    if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;
 }

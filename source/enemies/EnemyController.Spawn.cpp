@@ -18,7 +18,8 @@ constexpr float HALF_MAX_AMBUSH_DELAY_SECONDS = 0.125f;
 constexpr vec3 OFFSET_IN_FRONT_OF_PROP{0, 0, 0.1f};
 }  // namespace
 
-/// Makes the enemy a member of a group. It keeps a copy of the group's record and starts to behave as this describes.
+/// Makes the enemy a member of a group. The enemy keeps a copy of the group's record, and starts to behave as it
+/// describes.
 void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.prevEnemySpawn = life.spawn;
     life.spawn = std::make_shared<EnemySpawn>(spawn);
@@ -26,35 +27,42 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
     life.totalEnemyAmt += spawn.TotalSpawnCount();
-    life.patrolPoints.clear();
-    life.multiTriggers.clear();
-    ResetEnemySpawnTriggerSets();
+    life.patrolPoints.clear();     // the route of the previous group
+    life.multiTriggers.clear();    // the fired triggers for which the previous group has waited
+    ResetEnemySpawnTriggerSets();  // the triggers that the new group will fire
 
-    CheckAssignedEnemySpawn();
-    if (IsCaptain() && components.wanderArea && components.wanderArea->CurEnemySpawn() &&
-        components.wanderArea->CurEnemySpawn()->id != spawn.id)
-        components.wanderArea->CurEnemySpawn(life.spawn);
-    if (healthBar && !life.prevEnemySpawn) healthBar->ResetForegroundLength();
+    CheckAssignedEnemySpawn();  // starts the new behaviour
+    // The captain keeps the points between which his group wanders. A new group gets new points around its position.
+    const EnemySpawn* wanderingGroup = components.wanderArea ? components.wanderArea->CurEnemySpawn() : nullptr;
+    const bool needsNewWanderPoints = IsCaptain() && wanderingGroup && wanderingGroup->id != spawn.id;
+    if (needsNewWanderPoints) components.wanderArea->CurEnemySpawn(life.spawn);
+
+    const bool hasJustEnteredBattle = !life.prevEnemySpawn;
+    if (healthBar && hasJustEnteredBattle) healthBar->ResetForegroundLength();  // fills and hides the bar
 }
 
 /// Starts to behave as the record of the group describes: shows and places the enemy, and sets its first state.
 void EnemyController::CheckAssignedEnemySpawn() {
     const EnemySpawn& spawn = *life.spawn;
     InitVisibility();
-    if (const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(spawn.onSpawnEffect)) {
-        AssignPosition(prop->position + OFFSET_IN_FRONT_OF_PROP, vec3(0));
-        GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all sprites by depth at once
+    // Some groups hide in a prop of the stage, such as a bush, and burst out of it later.
+    const std::string& hidingPropName = spawn.onSpawnEffect;
+    if (const SceneAssetSpawn* hidingProp = SceneInfoController::GetSceneAssetSpawn(hidingPropName)) {
+        AssignPosition(hidingProp->position + OFFSET_IN_FRONT_OF_PROP, /*offset=*/vec3(0));
+        GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts the figures by depth again
     }
     ChooseInitialState();
 
     const bool startsAsleep = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
     life.wanderType = startsAsleep ? WanderType::Sleep : WanderType::Pos;
     if (!life.prevEnemySpawn) ShowIdle();  // replaces the last clip of the previous life
+    // An actor needs this component to take part in scripted events.
     if (HasRole(EnemySpecialRole::Actor) && !life.animEventTargetComp)
         life.animEventTargetComp = object->Add<AnimEventTargetController>();
-    onJoinedGroup(spawn);
+    onJoinedGroup(spawn);  // abilities listen to this
     if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
-    if (!life.spawnIsConvert) SetFacingScale();
+    const bool hasJustAppeared = !life.spawnIsConvert;  // otherwise its group has only turned into another one
+    if (hasJustAppeared) SetFacingScale();              // looks to its initial side
     life.spawnIsConvert = false;
 }
 
@@ -68,7 +76,10 @@ void EnemyController::ChooseInitialState() {
         life.isInvisibleUntilActivated = true;
         Helper::SetActive(figure, false);
         life.waitTimer = life.spawn->activeDelayTime;
-        if (HasSpawnEffect())
+        // Each member waits for a random time in addition, so that they do not all come out at once. The sum of two
+        // random numbers is mostly near the middle.
+        const bool hidesInProp = HasSpawnEffect();
+        if (hidesInProp)
             life.waitTimer += RandomHidingDelay();
         else if (life.waitTimer > 0)
             life.waitTimer +=
@@ -80,8 +91,10 @@ void EnemyController::ChooseInitialState() {
     }
 }
 
+/// Returns for how many seconds the enemy stays hidden in its prop, or 0 if it does not hide in one.
 float EnemyController::RandomHidingDelay() const {
-    return HasSpawnEffect() ? Chance::Between(0, MAX_HIDING_DELAY_SECONDS) : 0;
+    const bool hidesInProp = HasSpawnEffect();
+    return hidesInProp ? Chance::Between(0, MAX_HIDING_DELAY_SECONDS) : 0;
 }
 
 /// Shows the enemy at once, fades it in, or keeps it invisible until it comes out of hiding.
@@ -92,10 +105,10 @@ void EnemyController::InitVisibility() {
     if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), ComesDisguised());
     if (!figure) return;
 
+    const bool hidesInBush = ComesDisguised() && combatType != CombatType::Trap;  // a disguised trap is visible
     const bool isInvisibleReinforcement = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
-    const bool startsInvisible =
-        (ComesDisguised() && combatType != CombatType::Trap) || isInvisibleReinforcement || isFadingIn;
-    figure->Alpha(startsInvisible ? 0 : 1);  // must be set before the shadow reads it
+    const bool startsInvisible = hidesInBush || isInvisibleReinforcement || isFadingIn;
+    figure->Alpha(startsInvisible ? 0 : 1);  // must come first: the shadow copies it as soon as the figure is active
     Helper::SetActive(figure, true);
     if (isFadingIn) FadeIn(FADE_IN_SECONDS, /*findTargetOnFaded=*/false);
 }
@@ -109,8 +122,8 @@ void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
     Start(FadeIn_c(FADE_IN_SECONDS, delay, findTargetOnFaded));
 }
 
-/// Fades the figure in. Afterwards the enemy can attack if `findTargetOnFaded` is true, depending on the second spawn
-/// mode of its group.
+/// Fades the figure in after a delay. With `findTargetOnFaded`, the enemy then starts to attack, unless its group's
+/// second spawn mode, which begins now, makes it wait for a trigger or for units that come near.
 Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
     if (figure) {
         TweenOptions options;
@@ -123,37 +136,43 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
     if (findTargetOnFaded) {
         const EnemySpawn& spawn = *life.spawn;
         const EnemySpawnMode nextMode = spawn.spawnMode2;
+        const std::string& appearTrigger = spawn.assignedTriggerName;
+        const std::string& attackTrigger = spawn.assignedTriggerName2;
         if (nextMode == EnemySpawnMode::Wander) {
-            // If the same trigger lets the group appear and attack, it has already fired.
-            if (spawn.assignedTriggerName2 == spawn.assignedTriggerName) FindTargetForEnemy_Wander();
+            const bool hasAttackTriggerFired = attackTrigger == appearTrigger;  // one trigger for both
+            if (hasAttackTriggerFired) FindTargetForEnemy_Wander();             // starts the countdown to the attack
         } else if (nextMode != EnemySpawnMode::Blockage) {
             CurrentState(State::MoveToTarget);
         }
     }
     life.isFadedIn = true;
-    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // some may have fired while it was invisible
+    // Triggers that have fired while the group was invisible count now.
+    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();
 }
 
 // ---- converting to another group
 
-/// Turns the whole group into another one, whose record is in `life.convertToSpawn`.
+/// Turns the whole group into another one, whose record is in `life.convertToSpawn`. Called when a Buffer group has
+/// reached the end of its route.
 void EnemyController::ConvertToNewSpawn() {
     const std::shared_ptr<EnemySpawn> newSpawn = std::exchange(life.convertToSpawn, nullptr);
     if (!newSpawn) return;
     life.spawnIsConvert = true;
-    newSpawn->multipleSpawns = life.spawn->multipleSpawns;
+    newSpawn->multipleSpawns = life.spawn->multipleSpawns;  // the group keeps its members
     newSpawn->activateOnSpawn = true;
-    const Enemies comrades = Comrades();  // must be read before the group's record changes
+    const Enemies comrades = Comrades();  // must be read before the enemy gets another record
     AssignedEnemySpawn(*newSpawn);
     MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());
-    if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);
+    if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
 
     for (EnemyController* comrade : comrades) {
+        // Without an id, the members cannot be told apart from those of another group.
         if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
         if (newSpawn->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);
-        if (comrade->life.spawn->id == newSpawn->id) continue;
+        const bool isConverted = comrade->life.spawn->id == newSpawn->id;
+        if (isConverted) continue;
         if (!comrade->life.convertToSpawn) comrade->life.convertToSpawn = newSpawn;
         comrade->ConvertToNewSpawn();
     }
-    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();
+    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // the new group may have missed its trigger
 }

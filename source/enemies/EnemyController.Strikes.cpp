@@ -12,38 +12,45 @@
 // The effect of an attack: at once, or when the shot has arrived.
 
 namespace {
-constexpr float MISS_DISTANCE = 5;
+constexpr float MISS_DISTANCE = 5;  // how far beside the target a shot lands that misses
 }  // namespace
 
-/// Called when the clip of an attack reaches a hit. A projectile hits the target later.
+/// Called when the clip of an attack reaches a hit. Uses the skill, fires a projectile that hits the target later, or
+/// hits the target at once.
 void EnemyController::LandBlow(const Blow& blow) {
     if (blow.skill) return blow.skill->UseSkill(blow.damage);
     if (!blow.target) return;
-    if (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised)) ShakeBush(/*withFallingLeaves=*/false);
-    if (projectileInfo.hasProjectile)
-        Start(AttackTargetWait(blow, FireProjectile(blow)));
-    else
-        AttackTarget(blow);
+    const bool attacksOutOfBush = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised);
+    if (attacksOutOfBush) ShakeBush(/*withFallingLeaves=*/false);
+    if (!projectileInfo.hasProjectile) return AttackTarget(blow);
+    const float secondsUntilHit = FireProjectile(blow);
+    Start(AttackTargetWait(blow, secondsUntilHit));
 }
 
-/// Fires a projectile. Returns the seconds until it hits.
+/// Shows the projectile of an attack. Returns after how many seconds it hits. In melee the attack takes effect equally
+/// late, but no projectile is shown.
 float EnemyController::FireProjectile(const Blow& blow) {
-    using Type = ProjectileInfo::Type;
+    const bool appearsAtTarget = projectileInfo.type == ProjectileInfo::Type::DirectSpawn;  // it does not fly
     vec3 end = blow.target->object->Position();
-    if (blow.damage > 0 || projectileInfo.type == Type::DirectSpawn)
-        end.z += waistHeight;
-    else
-        end.x += Chance::IntBelow(0, 2) ? -MISS_DISTANCE : MISS_DISTANCE;
+    const bool hitsTarget = blow.damage > 0 || appearsAtTarget;
+    if (hitsTarget) {
+        end.z += waistHeight;  // on its body, not at its feet
+    } else {
+        const bool passesOnLeft = Chance::IntBelow(0, 2) != 0;
+        end.x += passesOnLeft ? -MISS_DISTANCE : MISS_DISTANCE;
+    }
 
-    const float flightSeconds =
-        BulletController::FlightTime(this, end, enemyDetail.AttackSpeed(), ActiveAttackRadius());
-    if (!blow.isRanged && projectileInfo.type != Type::DirectSpawn)
-        return flightSeconds;  // in melee no projectile is shown
+    const float flightSeconds = BulletController::FlightTime(this, end, /*maxFlightSeconds=*/enemyDetail.AttackSpeed(),
+                                                             /*attackRange=*/ActiveAttackRadius());
+    const bool isVisible = blow.isRanged || appearsAtTarget;
+    if (!isVisible) return flightSeconds;
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
     BulletController* projectile = BulletController::Fire(this, start, blow.target->object, end, flightSeconds);
-    return projectile ? flightSeconds + projectile->bulletSpawnTime() : flightSeconds;
+    const float muzzleFlashSeconds = projectile ? projectile->bulletSpawnTime() : 0;  // comes before the flight
+    return flightSeconds + muzzleFlashSeconds;
 }
 
+/// Applies an attack when its projectile has arrived, unless the target has left the battle by then.
 Sequence EnemyController::AttackTargetWait(Blow blow, float flightSeconds) {
     co_await Seconds(flightSeconds);
     if (blow.target) AttackTarget(blow);
@@ -53,11 +60,12 @@ Sequence EnemyController::AttackTargetWait(Blow blow, float flightSeconds) {
 void EnemyController::AttackTarget(Blow blow) {
     PlayerController* target = blow.target;
     MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
-    if (target->IsSummoner()) SummonerController::DamageShield(object);
-    onBlow(blow);
+    if (target->IsSummoner()) SummonerController::DamageShield(object);  // her shield flashes
+    onBlow(blow);                                  // abilities of the enemy can change the attack now
+    const bool isHealer = HealSkill() != nullptr;  // its attacks heal other enemies, so it does not miss
     if (blow.damage >= 1)
         DealDamage(blow);
-    else if (!HealSkill())
+    else if (!isHealer)
         ShowMissOrDodge(blow);
     if (blow.ailment.ailmentType != StatusAilment::Normal)
         target->SetStatusAilment(blow.ailment.ailmentType, &blow.ailment);
@@ -66,8 +74,9 @@ void EnemyController::AttackTarget(Blow blow) {
 /// Damages the target, and all units around it if the enemy deals splash damage.
 void EnemyController::DealDamage(const Blow& blow) {
     PlayerController* target = blow.target;
-    OnAttackOpponent(target->object);
-    if (projectileInfo.hasProjectile && !projectileInfo.hitEffectName.empty())
+    OnAttackOpponent(target->object);  // reports the hit to abilities
+    const bool hasOwnHitEffect = projectileInfo.hasProjectile && !projectileInfo.hitEffectName.empty();
+    if (hasOwnHitEffect)
         target->DecrementHealth(blow.damage, this, blow.isRanged, projectileInfo.hitEffectName,
                                 /*isEffectOnGround=*/false);
     else
@@ -81,14 +90,16 @@ void EnemyController::DealDamage(const Blow& blow) {
         if (unit == target || !AddMaths::IsInRange(unit->object->Position(), splashCentre, splashDamageRadius))
             continue;
         unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", /*isEffectOnGround=*/false);
-        OnAttackOpponent(target->object);  // once for each unit, but always with the main target
+        OnAttackOpponent(target->object);  // reports each splash hit as one more hit of the main target
     }
 }
 
-/// Shows "Dodge" above the target or "Miss" above the enemy.
+/// Called when an attack has dealt no damage. Shows "Dodge" above the target if the attack was accurate or the target
+/// is able to dodge, otherwise "Miss" above the enemy.
 void EnemyController::ShowMissOrDodge(const Blow& blow) {
     PlayerController* target = blow.target;
-    if (blow.isAccurate || target->characterDetail.EvadeRate() > 0)
+    const bool hasTargetDodged = blow.isAccurate || target->characterDetail.EvadeRate() > 0;
+    if (hasTargetDodged)
         HitDisplayController::DisplayHitMessage(target, HitDisplayController::HitMessage::Dodge);
     else
         HitDisplayController::DisplayHitMessage(this, HitDisplayController::HitMessage::Miss);

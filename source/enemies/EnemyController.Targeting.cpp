@@ -11,8 +11,8 @@
 // How an enemy chooses and changes its target.
 
 namespace {
-constexpr float UNIT_SEARCH_DISTANCE = 64;  // from the summoner; no unit is ever further away
-constexpr float PAUSE_WITHOUT_TARGET_SECONDS[] = {0.3f, 0.8f};
+constexpr float UNIT_SEARCH_DISTANCE = 64;                      // from the summoner; no unit is ever further away
+constexpr float PAUSE_WITHOUT_TARGET_SECONDS[] = {0.3f, 0.8f};  // the shortest and the longest pause
 
 template <class Condition>
 EnemyController::Players Filter(EnemyController::Players list, Condition condition) {
@@ -47,56 +47,71 @@ void EnemyController::CurTarget(Object* target) {
 /// Chooses a target and attacks it: a unit if possible, otherwise the summoner.
 void EnemyController::FindTarget() {
     if (!life.spawn || combatType == CombatType::Trap || life.isFindingTarget) return;
-    Hold finding(this, life.isFindingTarget);  // its comrades call this function again
+    // Comrades wake each other below. `isFindingTarget`, which is true until this function ends, prevents an endless
+    // loop.
+    Hold finding(this, life.isFindingTarget);
 
     PlayerController* summoner = SummonerController::summoner;
-    PlayerController* candidate = IsTowering() ? FindTargetAlgorithm_Tower() : FindTargetAlgorithm();
-    if (!candidate && !IsTowering()) candidate = FindNPCTarget();
-    const bool isCandidateAccepted = candidate && candidate != summoner && ChangeTarget(candidate);
-    if (!isCandidateAccepted && summoner && life.curTarget != summoner->object) ChangeTarget(summoner);
+    PlayerController* unit = IsTowering() ? FindTargetAlgorithm_Tower() : FindTargetAlgorithm();
+    if (!unit && !IsTowering()) unit = FindNPCTarget();
+    bool nowAttacksUnit = false;
+    if (unit && unit != summoner) nowAttacksUnit = ChangeTarget(unit);  // false if it cannot attack this unit now
+    if (!nowAttacksUnit && summoner && life.curTarget != summoner->object) ChangeTarget(summoner);
 
-    if (life.curTarget && (IsBlockage() || IsTowering()))
+    const bool wakesComrades = life.curTarget && (IsBlockage() || IsTowering());
+    if (wakesComrades)
         for (EnemyController* comrade : Comrades())
             if (comrade->life.state == State::Idle) comrade->FindTarget();
     if (life.state != State::MoveToTarget) CastReadiedSkillThenMoveToTarget();
-    ShowTapHints();
+    ShowTapHints();  // if the enemy is still in its disguise
 }
 
-/// Lets the whole group look for targets, one member after another.
+/// Lets the enemy look for a target. If the enemy is a captain, his comrades follow one after another within a second.
 void EnemyController::FindTargetDelay() {
     FindTarget();
     if (!IsCaptain()) return;
     const Enemies comrades = Comrades();
     float memberNumber = 0;
-    for (EnemyController* comrade : comrades)
-        comrade->Start(comrade->DelayFindTarget(++memberNumber / static_cast<float>(comrades.size() + 1)));
+    for (EnemyController* comrade : comrades) {
+        const float delay = ++memberNumber / static_cast<float>(comrades.size() + 1);  // less than a second
+        comrade->Start(comrade->DelayFindTarget(delay));
+    }
 }
 
+/// Lets the enemy wait, and then look for a target.
 Sequence EnemyController::DelayFindTarget(float delay) {
     CurrentState(State::Wait);
     co_await Seconds(delay);
     FindTarget();
 }
 
-/// Walks to the target. If a spell is ready, casts it first.
+/// Sends the enemy to its target. If one of its spells is ready, it casts this spell first.
 void EnemyController::CastReadiedSkillThenMoveToTarget() {
     SpellBooks readySpellBooks;
     CastSpellInfo info;
     const bool canCast =
         life.curTarget && !IsCastingSpell() && ReadyToUseNewSkill(life.curTarget, readySpellBooks, info);
-    CurrentState(canCast ? State::None : State::MoveToTarget);  // after the cast it walks on automatically
+    CurrentState(canCast ? State::None : State::MoveToTarget);  // after the cast, `OnFrame` sends it to the target
     if (canCast) components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
 }
 
-/// Whether the enemy may attack this target now, instead of what it is doing.
+/// Whether the enemy may leave what it is doing and attack this target.
 bool EnemyController::CanChangeTarget(PlayerController* target) {
-    if (!target || IsDead() || life.isDefeated || life.curTarget == target->object || target->IsMovingAway())
-        return false;
-    if (combatType == CombatType::Trap || combatType == CombatType::Static) return false;
-    if (ActorIsActing() || life.isActivatingEnemy || IsWandering() || life.state == State::Stun) return false;
-    // Some enemies only attack the summoner. A unit may already fight enough other enemies.
-    if (!target->IsSummoner() && (blowsItselfUp || target->DontHaveSpaceAndNotHandlingEnemy(this))) return false;
-    return life.isActivated || ComesDisguised() || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
+    if (!target || life.curTarget == target->object || target->IsMovingAway()) return false;
+    if (IsDead() || life.isDefeated) return false;
+    const bool neverHasTarget = combatType == CombatType::Trap || combatType == CombatType::Static;
+    if (neverHasTarget) return false;
+    const bool isOccupied = ActorIsActing() || life.isActivatingEnemy || IsWandering() || life.state == State::Stun;
+    if (isOccupied) return false;
+
+    if (!target->IsSummoner()) {
+        if (blowsItselfUp) return false;  // such an enemy only attacks the summoner
+        const bool hasEnoughEnemies = target->DontHaveSpaceAndNotHandlingEnemy(this);
+        if (hasEnoughEnemies) return false;
+    }
+    // These enemies attack before they are activated.
+    const bool needsNoActivation = ComesDisguised() || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
+    return life.isActivated || needsNoActivation;
 }
 
 /// Makes the enemy attack this target. Returns false if the enemy cannot change its target now.
@@ -105,14 +120,17 @@ bool EnemyController::ChangeTarget(PlayerController* target) {
     StopBattle();
     Helper::SetActive(hitEffect, false);
     LeaveTarget();
+    // Releases the battle point next to the old target. The enemy keeps a point at the obstacle in the summoner's way.
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
-    if (!obstacle || !obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false))
-        TargetSurroundPos(nullptr);
+    const bool isPointAtObstacle =
+        obstacle && obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false);
+    if (!isPointAtObstacle) TargetSurroundPos(nullptr);
 
     CurTarget(target->object);
-    if (!IsToweringHideFromTarget(target)) target->AddToHandlingEnemies(this);
+    const bool canTargetFightBack = !IsToweringHideFromTarget(target);  // melee units cannot reach some towers
+    if (canTargetFightBack) target->AddToHandlingEnemies(this);
     CurrentState(State::MoveToTarget);
-    CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
+    CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);  // fires triggers that wait for the group's first fight
     return true;
 }
 
@@ -122,50 +140,61 @@ void EnemyController::LeaveTarget() {
     CurTarget(nullptr);
 }
 
-/// Gives up the target. An enemy that already stands at its battle point pauses for a moment before it looks for
-/// another one.
+/// Gives up the target, and lets the enemy look for another one. If the enemy already stands next to the target, it
+/// pauses for a moment first.
 void EnemyController::ResetTarget() {
     if (life.isDefeated) return;
-    if (life.targetSurroundPos && IsAt(life.targetSurroundPos)) {
-        if (!life.isLosingTarget)
-            Start(
-                PauseWithoutTarget(Chance::Between(PAUSE_WITHOUT_TARGET_SECONDS[0], PAUSE_WITHOUT_TARGET_SECONDS[1])));
+    const bool isNextToTarget = life.targetSurroundPos && IsAt(life.targetSurroundPos);
+    if (isNextToTarget) {
+        if (life.isLosingTarget) return;  // the pause has already begun
+        const auto [shortestPause, longestPause] = PAUSE_WITHOUT_TARGET_SECONDS;
+        Start(PauseWithoutTarget(Chance::Between(shortestPause, longestPause)));
         return;
     }
     CurTarget(nullptr);
-    CurBattlePoint(nullptr);
-    TargetSurroundPos(nullptr);
+    CurBattlePoint(nullptr);     // releases the battle point on which the enemy stands
+    TargetSurroundPos(nullptr);  // releases the one next to the target
     IsBattling(false);
-    if (life.state != State::Stun) CurrentState(State::MoveToTarget);
+    if (life.state != State::Stun) CurrentState(State::MoveToTarget);  // looks for the next target
 }
 
+/// Gives up the target. After the pause the enemy looks for another one, unless it has begun something else meanwhile.
 Sequence EnemyController::PauseWithoutTarget(float duration) {
-    Hold losing(this, life.isLosingTarget);
+    Hold losing(this, life.isLosingTarget);  // isLosingTarget is true until this sequence ends
     CurTarget(nullptr);
-    TargetSurroundPos(nullptr);
+    TargetSurroundPos(nullptr);  // releases the battle point next to the target
     IsBattling(false);
     CurrentState(State::None);
     co_await Seconds(duration);
-    if (life.state == State::None && !life.battle.IsRunning()) CurrentState(State::MoveToTarget);
+    const bool isStillPausing = life.state == State::None && !life.battle.IsRunning();
+    if (isStillPausing) CurrentState(State::MoveToTarget);
 }
 
 // ---- choosing a target
 
-/// Chooses among the characters on the player's side: for a melee enemy the nearest of those with the highest aggro
-/// level, for a ranged enemy the nearest in range.
+/// Chooses a target among the characters on the player's side, or returns null. An enemy that is far away takes the
+/// summoner. Near her, a melee enemy prefers units with a high `aggroLevel`, a value that draws enemies to a unit. A
+/// ranged enemy takes the nearest unit in range.
 PlayerController* EnemyController::FindTargetAlgorithm() {
     const vec3 here = object->Position();
     SummonerController* summoner = SummonerController::summoner;
-    const bool prefersSummoner = !SummonerController::InVisionRange(here) || blowsItselfUp ||
-                                 (IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move));
-    if (summoner && prefersSummoner && !summoner->AtObstacleDirection(here)) return summoner;
-    if (IsHidden() || IsTowering())
+    const bool isFarFromSummoner = !SummonerController::InVisionRange(here);
+    const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
+    const bool prefersSummoner = isFarFromSummoner || blowsItselfUp || walksInDisguise;
+    const bool isBehindObstacle = summoner && summoner->AtObstacleDirection(here);
+    if (summoner && prefersSummoner && !isBehindObstacle) return summoner;
+
+    const bool staysInPlace = IsHidden() || IsTowering();
+    if (staysInPlace)
         if (PlayerController* unit = FindNearestAvailableUnit()) return unit;
 
-    if (attackType == AttackType::Melee)
-        return FindNearestUnit(
-            FindHighestAggroUnits(Filter(PlayersWithAggro(/*availableOnly=*/true),
-                                         [this](PlayerController* unit) { return HasBattlePointNextTo(this, unit); })));
+    if (attackType == AttackType::Melee) {
+        const Players reachableUnits = Filter(PlayersWithAggro(/*availableOnly=*/true), [this](PlayerController* unit) {
+            return HasBattlePointNextTo(this, unit);
+        });
+        return FindNearestUnit(FindHighestAggroUnits(reachableUnits));
+    }
+    // A ranged enemy first defends itself against units in melee range.
     if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(meleeRadius, /*availableOnly=*/true))) return unit;
     if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(ActiveAttackRadius(), /*availableOnly=*/true)))
         return unit;
@@ -177,6 +206,7 @@ PlayerController* EnemyController::FindTargetAlgorithm_Tower() {
     return unit && TargetInRadius(unit->object->Position(), ActiveAttackRadius()) ? unit : nullptr;
 }
 
+/// Returns the nearest NPC if the enemy sees it and the summoner is far away, otherwise null.
 PlayerController* EnemyController::FindNPCTarget() {
     if (SummonerController::InVisionRange(object->Position())) return nullptr;
     const auto npcs = UnitController::GetNPCs(/*withoutTowers=*/true);
@@ -184,14 +214,16 @@ PlayerController* EnemyController::FindNPCTarget() {
     return npc && TargetInRadius(npc->object->Position(), visionRadius) ? npc : nullptr;
 }
 
-/// Lets a ranged enemy attack a unit in melee range, unless its target is already that near.
+/// Lets a ranged enemy, whose target is far away, turn against a unit that has come into melee range.
 void EnemyController::AttackUnitInMeleeRange() {
-    if (!life.curTarget || TargetInRadius(life.curTarget->Position(), ActiveMeleeRadius())) return;
+    const bool isTargetFar = life.curTarget && !TargetInRadius(life.curTarget->Position(), ActiveMeleeRadius());
+    if (!isTargetFar) return;
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
-        if (life.curTarget == unit->object || !TargetInRadius(unit->object->Position(), ActiveMeleeRadius())) continue;
+        const bool isInMeleeRange = TargetInRadius(unit->object->Position(), ActiveMeleeRadius());
+        if (life.curTarget == unit->object || !isInMeleeRange) continue;
         LeaveTarget();
         CurTarget(unit->object);
-        return IsBattling(false);
+        return IsBattling(false);  // ends the present fight; the next one begins with the new target
     }
 }
 

@@ -13,7 +13,7 @@
 
 namespace {
 constexpr float RING_TUTORIAL_DELAY_SECONDS = 0.1f, DELAY_AFTER_MAP_PAN_SECONDS = 0.5f;
-constexpr int FIRST_AIRBORNE_FRAME = 3;  // in the activation clip, which begins with a leap
+constexpr int FIRST_AIRBORNE_FRAME = 3;  // of the activation clip; before it, the figure leaps up from the ground
 }  // namespace
 
 // ---- triggers that release a group
@@ -22,53 +22,61 @@ bool EnemyController::MatchEnemySpawnTrigger(const std::string& triggerName) {
     return life.spawn && CheckGroupRelease(*life.spawn, triggerName, life.multiTriggers);
 }
 
-/// Gives towers the new spawn mode that their record names for this trigger.
+/// Called when a trigger fires. Towers, which are groups that fight without moving, can change their spawn mode when a
+/// certain trigger fires. Gives them their new mode.
 void EnemyController::SwitchModes(const std::string& triggerName) {
     for (EnemyController* tower : _towerEnemies.All()) {
         if (!tower->IsCaptain() || !tower->life.spawn) continue;
         const EnemySpawn::SwitchMode modeSwitch = tower->life.spawn->switchMode;
-        if (modeSwitch.trigger != triggerName || tower->HasSpawnMode(modeSwitch.newMode)) continue;
+        const bool isAlreadySwitched = tower->HasSpawnMode(modeSwitch.newMode);
+        if (modeSwitch.trigger != triggerName || isAlreadySwitched) continue;
         Enemies group = tower->Comrades();
         group.push_back(tower);
         for (EnemyController* member : group) {
             member->life.spawn->spawnMode = modeSwitch.newMode;
-            member->IsBattling(false);
+            member->IsBattling(false);  // the next fight begins in the new mode
         }
     }
 }
 
-/// Lets idle groups with this spawn mode attack if the trigger releases them. Wander groups begin to wait for their
-/// attack.
+/// Called when a trigger fires. Lets the idle groups with this spawn mode attack that have waited for the trigger. A
+/// Wander group first counts down the delay before its attack.
 void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
-        const EnemySpawn& spawn = *enemy->life.spawn;
         const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(triggerName);
-        const bool isReleasedAfterFadeIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut() &&
-                                           spawn.spawnMode2 == spawnMode && spawn.assignedTriggerName2 == triggerName;
+        // As soon as a Fade_In group is visible, its second spawn mode counts, and it waits for its second trigger.
+        const EnemySpawn& spawn = *enemy->life.spawn;
+        const bool hasFadedIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut();
+        const bool isReleasedAfterFadeIn =
+            hasFadedIn && spawn.spawnMode2 == spawnMode && spawn.assignedTriggerName2 == triggerName;
         if (!isReleased && !isReleasedAfterFadeIn) continue;
         if (spawnMode == EnemySpawnMode::Wander)
-            enemy->FindTargetForEnemy_Wander();
+            enemy->FindTargetForEnemy_Wander();  // starts the countdown
         else
-            enemy->FindTargetDelay();
+            enemy->FindTargetDelay();  // attacks
     }
 }
 
-/// Activates the groups with this spawn mode that wait for the trigger. Buffer groups also walk on if they were held at
-/// a location until this trigger.
+/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger: Buffer
+/// groups begin or continue to walk along their route, and Disguised groups attack.
 void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
         const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
-        const bool isTriggered = isReleased || (!triggerName.empty() && spawn.assignedTriggerName2 == triggerName);
-        if (!spawn.isActivated && isTriggered) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
-        for (TargetLocation& location : spawn.targetLocations)
-            if (spawnMode == EnemySpawnMode::Buffer && location.trigger == triggerName) location.trigger.clear();
+        const bool isSecondTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
+        if (!spawn.isActivated && (isReleased || isSecondTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
+
+        if (spawnMode == EnemySpawnMode::Buffer)
+            for (TargetLocation& location : spawn.targetLocations)
+                if (location.trigger == triggerName) location.trigger.clear();  // the group need not wait there now
         if (spawnMode == EnemySpawnMode::Disguised && isReleased) enemy->FindTarget();
     }
 }
 
+/// Activates the record of the enemy's group, after a delay if there is one. Until then, a Buffer group does not walk,
+/// and taps on a Disguised group do not count.
 void EnemyController::ActivateOwnSpawn(float delay) {
     if (delay <= 0)
         life.spawn->isActivated = true;
@@ -77,70 +85,75 @@ void EnemyController::ActivateOwnSpawn(float delay) {
 }
 
 Sequence EnemyController::DelayEnemySpawnActivation(float delay) {
-    Hold delaying(this, life.isDelayingActivation);
+    Hold delaying(this, life.isDelayingActivation);  // isDelayingActivation is true until this sequence ends
     co_await Seconds(delay);
     life.spawn->isActivated = true;
 }
 
 // ---- groups that wait in a ring before they attack
 
-/// Starts the time for which the group waits before it attacks.
+/// Starts the countdown to the attack of the whole group. If the group has no delay, the enemy attacks in the next
+/// frame, or when it has come out of the prop that hides it.
 void EnemyController::FindTargetForEnemy_Wander() {
     const bool isAsleep = life.wanderType == WanderType::Sleep;
     life.waitTimer = life.spawn->activeDelayTime;
     if (life.waitTimer <= 0)
         life.waitTimer = RandomHidingDelay();
     else if (IsCaptain())
-        _wanderEnemies.Add(this);
+        _wanderEnemies.Add(this);  // the player can tap the countdown rings of these captains
     if (isAsleep && !life.isWakingUp) Start(WakeUp());
     CurrentState(State::WaitThenFindTarget);
     FindTargetForEnemy_Wander_RemindComrades();
 }
 
-/// Makes the comrades wait, too. Stunned comrades attack as soon as the stun ends.
+/// Starts the countdown of the comrades, too. Stunned comrades have none, and attack as soon as the stun ends.
 void EnemyController::FindTargetForEnemy_Wander_RemindComrades() {
     for (EnemyController* comrade : Comrades())
         if (comrade->life.state != State::WaitThenFindTarget && comrade->life.stunCount == 0)
             comrade->FindTargetForEnemy_Wander();
 }
 
-/// Ends the waiting time of the group, so that it attacks now, and gives the player a bonus for the early call.
+/// Called when the player calls a waiting group early. Lets the group attack now, and gives the player a bonus.
 void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
-    if (!IsWanderSpawn() || life.spawn->cannotSkipDelay || life.state != State::WaitThenFindTarget ||
-        life.waitTimer <= 0)
-        return;
-    if (life.spawn->skipDelayBonusTier >= 0 && life.spawn->activeDelayTime > 0)
-        CheckSkipDelayBonus(life.waitTimer / life.spawn->activeDelayTime);
+    const auto isCountingDown = [](const EnemyController* enemy) {
+        return enemy->life.state == State::WaitThenFindTarget && enemy->life.waitTimer > 0;
+    };
+    const bool canBeCalledEarly = IsWanderSpawn() && !life.spawn->cannotSkipDelay;
+    if (!canBeCalledEarly || !isCountingDown(this)) return;
+
+    const EnemySpawn& spawn = *life.spawn;
+    const bool hasBonus = spawn.skipDelayBonusTier >= 0 && spawn.activeDelayTime > 0;
+    if (hasBonus) CheckSkipDelayBonus(/*skippedShare=*/life.waitTimer / spawn.activeDelayTime);
     Enemies group = Comrades();
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
-        if (member->life.state != State::WaitThenFindTarget || member->life.waitTimer <= 0) continue;
-        member->life.waitTimer = member->RandomHidingDelay();
+        if (!isCountingDown(member)) continue;
+        member->life.waitTimer = member->RandomHidingDelay();  // 0, unless the enemy hides in a prop
         member->life.delayIsCancelled = true;
     }
 }
 
 /// Gives the player experience or mana for calling the group early, in proportion to the time that was skipped.
 void EnemyController::CheckSkipDelayBonus(float skippedShare) {
-    const auto& bonuses = SceneInfoController::GetSkipDelayBonuses();
+    const auto& bonuses = SceneInfoController::GetSkipDelayBonuses();  // the stage has one for each tier
     const auto tier = static_cast<std::size_t>(life.spawn->skipDelayBonusTier);
-    SummonerController* summoner = SummonerController::summoner;
-    if (tier >= bonuses.size() || !summoner) return;
-    const int amount = Helper::round(static_cast<float>(bonuses[tier].bonusValue) * skippedShare);
-    if (bonuses[tier].bonusType == SkipDelayBonus::BonusType::EXP) {
+    if (tier >= bonuses.size() || !SummonerController::summoner) return;
+    const SkipDelayBonus& bonus = bonuses[tier];
+    const int amount = Helper::round(static_cast<float>(bonus.bonusValue) * skippedShare);
+    if (bonus.bonusType == SkipDelayBonus::BonusType::EXP) {
         SummonerController::EXP(SummonerController::EXP() + amount);
-        onBonusExp(life.spawn->assignedSpawnPos);
-    } else if (bonuses[tier].bonusType == SkipDelayBonus::BonusType::Mana) {
+        onBonusExp(life.spawn->assignedSpawnPos);  // a star rises from there
+    } else if (bonus.bonusType == SkipDelayBonus::BonusType::Mana) {
         SummonerController::IncrementMana(amount);
     }
 }
 
-/// Reports the group's countdown ring to the tutorial as soon as the player can see it.
+/// Lets the tutorial explain the group's countdown ring as soon as the player can see it.
 Sequence EnemyController::InitEnemyWaveTut() {
-    Hold showing(this, life.isInitEnemyWaveTut);
+    Hold showing(this, life.isInitEnemyWaveTut);  // isInitEnemyWaveTut is true until this sequence ends
     co_await Seconds(RING_TUTORIAL_DELAY_SECONDS);
-    if (MapPanController::MapIsPanning())
-        co_await Seconds(MapPanController::MapPanTime() + DELAY_AFTER_MAP_PAN_SECONDS);
+    const bool isCameraElsewhere = MapPanController::MapIsPanning();  // it is showing another part of the map
+    if (isCameraElsewhere) co_await Seconds(MapPanController::MapPanTime() + DELAY_AFTER_MAP_PAN_SECONDS);
     if (life.state == State::WaitThenFindTarget) onCountdownRingShown(life.spawn->name);
 }
 
@@ -155,66 +168,74 @@ void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) 
         life.isActivated = true;
 }
 
-/// Plays the activation clip, then changes to this state.
+/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to this state.
 Sequence EnemyController::Activate(State changeToState) {
     {
-        Hold activating(this, life.isActivatingEnemy);
+        Hold activating(this, life.isActivatingEnemy);  // isActivatingEnemy is true until the end of this block
         life.isActivated = true;
         CurrentState(State::None);
         if (HasSpawnMode(EnemySpawnMode::Chaser)) {
+            // A Chaser plays no clip here. Until it has cast its first spell, it shows no hurt face.
             life.isPlayingCustomAnimation = true;
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, /*startsAtRandomFrame=*/false);
+            // An enemy that was invisible falls from above, so the leap is skipped.
             if (life.isInvisibleUntilActivated && figure->IsPlaying(activateAnim))
                 figure->PlayFromFrame(activateAnim, FIRST_AIRBORNE_FRAME);
             co_await Seconds(ClipLength(activateAnim));
             PlayAnim(idleAnim, /*startsAtRandomFrame=*/true);
         }
     }
-    // A trap continues as before, but is visible now.
-    if (changeToState != State::None && combatType != CombatType::Trap) CurrentState(changeToState);
+    const bool isTrap = combatType == CombatType::Trap;  // a trap continues as before, but is visible now
+    if (changeToState != State::None && !isTrap) CurrentState(changeToState);
 }
 
-/// Activates the enemy if its target is near enough.
+/// Activates the enemy, so that it can fight. An enemy with an `activateRadius` must first be this near to its target,
+/// or stand on the battle point that it has reserved next to the target.
 void EnemyController::CheckEnemyActivation() {
     if (IsHidden()) return;
     if (activateRadius > 0) {
-        const bool isInActivationRange =
-            life.targetSurroundPos ? IsAt(life.targetSurroundPos)
-                                   : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
-        if (!isInActivationRange) return;
+        const bool isNearTarget = life.targetSurroundPos
+                                      ? IsAt(life.targetSurroundPos)
+                                      : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
+        if (!isNearTarget) return;
     }
-    const bool playActivateAnim =
-        HasSpawnMode(EnemySpawnMode::Blockage) || life.spawnIsConvert || !life.spawn->activateOnSpawn;
-    ActivateEnemy(State::MoveToTarget, playActivateAnim);
+    const bool cameReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;  // needs no activation clip
+    const bool playActivateAnim = !cameReadyToFight || HasSpawnMode(EnemySpawnMode::Blockage);
+    ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);
 }
 
 // ---- triggers that the group fires
 
-/// Starts to count the conditions of the group's triggers anew.
+/// Starts to count the conditions of the group's triggers anew. A set without conditions never fires its trigger.
 void EnemyController::ResetEnemySpawnTriggerSets() {
     std::vector<TriggerSetAND> triggerSets = life.spawn->triggerSetsAND;
     for (TriggerSetAND& set : triggerSets) set.isActive = set.isActive && !set.triggerSets.empty();
     life.enemySpawnTriggerSets = std::make_shared<TriggerCounter>(life.spawn->name, triggerSets);
 }
 
-/// Called when something has happened to the group. Fires those of the group's triggers whose conditions are met. Only
-/// the captain counts, so other members pass the event on to him.
+/// Called when something has happened to the group. Fires those of the group's triggers whose conditions are met now.
+/// The captain counts the events of the whole group, so other members pass the event on to him.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
-        if (EnemyController* captain = Captain()) captain->CheckEnemySpawnTrigger(eventType);
-        if (!IsCaptain()) return;  // `Captain` makes the last member of a group the captain
+        EnemyController* captain = Captain();  // null if only this enemy is left, which makes it the captain
+        if (captain) captain->CheckEnemySpawnTrigger(eventType);
+        if (!IsCaptain()) return;
     }
     if (!life.spawn) return;
-    life.enemySpawnTriggerSets->CountEvent(eventType, [this](const TriggerSet& condition) {
-        const int comrades = static_cast<int>(Comrades().size());
+    const auto isConditionMet = [this](const TriggerSet& condition) {
+        const int livingComrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
-            case TriggerSet::Type::Before_Team_Die:
-                return comrades == 0 && enemyDetail.health * 2 < enemyDetail.Health();
+            case TriggerSet::Type::Before_Team_Die: {
+                const bool hasLostHalfItsHealth = enemyDetail.health * 2 < enemyDetail.Health();
+                return livingComrades == 0 && hasLostHalfItsHealth;
+            }
             case TriggerSet::Type::After_X_Die: {
-                const int alive = comrades + (!IsDead() && enemyDetail.health > 0 ? 1 : 0);
-                return TotalAmountOfEnemyToSpawn(life.spawn.get()) - alive >= condition.value;
+                const bool isAlive = !IsDead() && enemyDetail.health > 0;
+                const int livingMembers = livingComrades + (isAlive ? 1 : 0);
+                const int deadMembers = TotalAmountOfEnemyToSpawn(life.spawn.get()) - livingMembers;
+                return deadMembers >= condition.value;
             }
             case TriggerSet::Type::Engaged:
             case TriggerSet::Type::OnHit:
@@ -222,10 +243,11 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
             default:
                 return false;
         }
-    });
+    };
+    life.enemySpawnTriggerSets->CountEvent(eventType, isConditionMet);
 }
 
-void EnemyController::CheckLossTriggers() {
+void EnemyController::CheckHealthAndDeathTriggers() {
     for (const auto type : {TriggerSet::Type::After_X_Die, TriggerSet::Type::Before_Team_Die, TriggerSet::Type::OnHit})
         CheckEnemySpawnTrigger(type);
 }
@@ -234,19 +256,21 @@ int EnemyController::TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn) { return
 
 // ---- reinforcers, which call groups and send the earlier ones further on
 
-/// Lets the reinforcers that wait for this trigger begin to call groups.
+/// Called when a trigger fires. Reinforcers, enemies that call other groups, begin to call them if they have waited for
+/// this trigger.
 void EnemyController::ActivateReinforcers(const std::string& triggerName) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasRole(EnemySpecialRole::Reinforcer)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
         if (spawn.isActivated || spawn.reinforcementTrigger != triggerName) continue;
         spawn.isActivated = true;
-        enemy->life.reinforcementCount = 0;
+        enemy->life.reinforcementCount = 0;              // begins with the first group of its list
         enemy->life.intervalTimer = spawn.callInterval;  // the first call comes at once
     }
 }
 
-/// Calls the next reinforcement group after each interval. The earlier groups walk on to make room for it.
+/// Called in every frame for an idle reinforcer, an enemy that calls other groups. After each interval, calls the next
+/// group to the first of the `placements`. Each earlier group walks on to the next placement to make room.
 void EnemyController::Update_Idle_Reinforcer() {
     EnemySpawn& spawn = *life.spawn;
     if (spawn.placements.empty() || spawn.reinforcements.empty() || !spawn.isActivated) return;
@@ -254,54 +278,63 @@ void EnemyController::Update_Idle_Reinforcer() {
     if (life.intervalTimer < spawn.callInterval) return;
     life.intervalTimer = 0;
 
-    const auto calledCount = static_cast<std::size_t>(life.reinforcementCount);
-    const auto sendGroup = [&spawn](std::size_t group, std::size_t placement) {
-        if (placement < spawn.placements.size())
-            MoveReinforcements(spawn.name, spawn.reinforcements[group], spawn.placements[placement].pos);
+    const auto sendGroup = [&spawn](std::size_t groupIndex, std::size_t placementIndex) {
+        if (placementIndex < spawn.placements.size())
+            MoveReinforcements(spawn.name, spawn.reinforcements[groupIndex], spawn.placements[placementIndex].pos);
     };
-    // Each earlier group moves on by one placement, and the new group gets the first one.
-    for (std::size_t i = 0; i < calledCount; ++i) sendGroup(i, calledCount - i);
+    const auto newGroup = static_cast<std::size_t>(life.reinforcementCount);  // index into the list of groups
+    for (std::size_t earlierGroup = 0; earlierGroup < newGroup; ++earlierGroup)
+        sendGroup(earlierGroup, /*placementIndex=*/newGroup - earlierGroup);
     PathPointController::SpawnEnemy(
-        SceneInfoController::GetEnemySpawns(spawn.reinforcements[calledCount], EnemySpecialRole::Reinforcement),
+        SceneInfoController::GetEnemySpawns(spawn.reinforcements[newGroup], EnemySpecialRole::Reinforcement),
         object->Position(), /*arrangeInCircle=*/true);
-    sendGroup(calledCount, 0);
-    if (++life.reinforcementCount < std::ssize(spawn.reinforcements)) return;
+    sendGroup(newGroup, /*placementIndex=*/0);
+
+    ++life.reinforcementCount;
+    const bool hasCalledAllGroups = life.reinforcementCount >= std::ssize(spawn.reinforcements);
+    if (!hasCalledAllGroups) return;
     life.reinforcementCount = 0;
-    spawn.isActivated = false;
+    spawn.isActivated = false;  // calls them again when its trigger fires again
 }
 
 /// Sends a group that a reinforcer has called to another position, where its members stand in a circle.
 void EnemyController::MoveReinforcements(const std::string& reinforcerName, const std::string& groupName,
                                          vec3 destination) {
     Enemies group;
-    for (EnemyController* enemy : enabledEnemies.All())
-        if (enemy->life.state == State::Idle && enemy->HasRole(EnemySpecialRole::Reinforcement) &&
-            enemy->life.spawn->reinforcementTrigger == reinforcerName && enemy->life.spawn->name == groupName)
-            group.push_back(enemy);
+    for (EnemyController* enemy : enabledEnemies.All()) {
+        if (enemy->life.state != State::Idle || !enemy->HasRole(EnemySpecialRole::Reinforcement)) continue;
+        const EnemySpawn& spawn = *enemy->life.spawn;
+        const std::string& callerName = spawn.reinforcementTrigger;  // in the record of a called group
+        if (callerName == reinforcerName && spawn.name == groupName) group.push_back(enemy);
+    }
     if (group.empty()) return;
 
-    std::vector<vec3> positions{Helper::yZeroed(destination)};
-    if (group.size() > 1)
-        positions = PathPointController::CirclePositions(TotalAmountOfEnemyToSpawn(group.front()->AssignedEnemySpawn()),
-                                                         positions.front());
+    const vec3 centre = Helper::yZeroed(destination);
+    std::vector<vec3> positions{centre};
+    if (group.size() > 1) {
+        const int originalSize = TotalAmountOfEnemyToSpawn(group.front()->AssignedEnemySpawn());
+        positions = PathPointController::CirclePositions(originalSize, centre);
+    }
     for (std::size_t i = 0; i < group.size() && i < positions.size(); ++i) {
-        group[i]->MoveTarget(positions[i]);
-        if (group[i]->figure && group[i]->figure->Alpha() <= 0)
-            group[i]->FadeIn(group[i]->life.spawn->fadeInWaitTime, /*findTargetOnFaded=*/false);
+        EnemyController* enemy = group[i];
+        enemy->MoveTarget(positions[i]);
+        const bool isStillInvisible = enemy->figure && enemy->figure->Alpha() <= 0;
+        if (isStillInvisible) enemy->FadeIn(enemy->life.spawn->fadeInWaitTime, /*findTargetOnFaded=*/false);
     }
 }
 
 // ---- bosses, and spells that captains cast when a trigger fires
 
-/// Reports this trigger once for each boss whose record waits for it.
+/// Called when a trigger fires. Some spells of a boss react to triggers that his record names. Reports the trigger to
+/// these spells, but each only once.
 void EnemyController::CheckBossTriggerCall(const std::string& triggerName) {
     for (EnemyController* boss : activeEnemies.All()) {
         if (!boss->isBoss || !boss->life.spawn) continue;
-        const std::shared_ptr<EnemySpawn> spawn = boss->life.spawn;
+        const std::shared_ptr<EnemySpawn> spawn = boss->life.spawn;  // keeps the record alive if he dies in the loop
         for (TriggerCall& call : spawn->bossState.triggerCalls) {
             if (call.isUsed || call.assignedTrigger != triggerName) continue;
             call.isUsed = true;
-            boss->OnWaveTriggered(triggerName);
+            boss->OnWaveTriggered(triggerName);  // his spells listen to this
         }
     }
 }
@@ -315,13 +348,14 @@ void EnemyController::CallBossTrigger(int triggerIndex) {
     CallBossTrigger(std::string(life.spawn->bossState.triggers[static_cast<std::size_t>(triggerIndex)]));
 }
 
-/// Lets captains cast the spell that their record names for this trigger.
+/// Called when a trigger fires. The record of a group can plan a spell for a certain trigger. The captain then casts
+/// this spell on his whole group.
 void EnemyController::CheckManualSpellCast(const std::string& triggerName) {
     for (EnemyController* captain : enabledEnemies.All()) {
         if (!captain->IsCaptain() || !captain->life.spawn) continue;
-        const auto& casts = captain->life.spawn->manualSpellCasts;
-        if (const ManualSpellCast* cast = Helper::FindByMember(casts, &ManualSpellCast::trigger, triggerName))
-            captain->Start(captain->GetManualSpellCast_c(*cast));
+        const auto& plannedCasts = captain->life.spawn->manualSpellCasts;
+        const ManualSpellCast* cast = Helper::FindByMember(plannedCasts, &ManualSpellCast::trigger, triggerName);
+        if (cast) captain->Start(captain->GetManualSpellCast_c(*cast));  // casts the spell after its delay
     }
 }
 

@@ -20,7 +20,7 @@
 DESCRIBED_BEHAVIOUR(EnemyController);
 
 namespace {
-constexpr int SELECTION_MARKER_SORTING_ORDER = 35;
+constexpr int SELECTION_MARKER_SORTING_ORDER = 35;  // on the ground, behind all figures
 constexpr float COLLIDER_CENTRE_Y = 2;
 }  // namespace
 
@@ -33,6 +33,7 @@ struct EnemyController::StateFunctions {
     void (EnemyController::*onFrame)() = nullptr;
 };
 
+/// Returns the functions of a state: one that runs when the state begins, and one that runs in every frame.
 const EnemyController::StateFunctions& EnemyController::FunctionsOf(State state) {
     using E = EnemyController;
     static const std::array<StateFunctions, 15> functions{{
@@ -55,10 +56,11 @@ const EnemyController::StateFunctions& EnemyController::FunctionsOf(State state)
     return functions[static_cast<std::size_t>(state)];
 }
 
+/// Changes the state, and calls the function that begins the new one. A stunned enemy keeps its state while it lives.
 void EnemyController::CurrentState(State state) {
     if (state == life.state) return;
-    if (life.stunCount > 0 && state != State::Stun && enemyDetail.health > 0)
-        return;  // a stunned enemy keeps its state
+    const bool isStunned = life.stunCount > 0 && enemyDetail.health > 0;
+    if (isStunned && state != State::Stun) return;
     const State previousState = std::exchange(life.state, state);
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)(previousState);
 }
@@ -73,10 +75,12 @@ void EnemyController::Begin_Idle(State) {
 
 void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 
+/// Called when the enemy sets out to a fight.
 void EnemyController::Begin_MoveToTarget(State previousState) {
-    if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, State::None);
+    if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
     IsBattling(false);
     if (life.isActivated) AddToActiveEnemies();  // it may have rested, and units only notice active enemies
+    // If the enemy has waited with its group, it keeps its position relative to the captain on the way.
     const bool wasWaiting =
         previousState == State::Idle || previousState == State::WaitThenFindTarget || previousState == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
@@ -88,14 +92,17 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
 
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 
-/// Gives the stunned enemy a battle point, so that units can stand around it. A boss may have taken this point from a
-/// unit before.
+/// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack. A boss may
+/// have taken such a point away from a unit before, and uses it if it is near.
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
-    CurBattlePoint(nullptr);
-    BattlePoint* battlePoint = life.novakCachedBP;
-    if (!battlePoint || !TargetInRadius(battlePoint->globalPos, ActiveAttackRadius()))
-        battlePoint = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
+    CurBattlePoint(nullptr);  // releases the point where it stands
+    BattlePoint* pointTakenFromUnit = life.novakCachedBP;
+    const bool isTakenPointNear =
+        pointTakenFromUnit && TargetInRadius(pointTakenFromUnit->globalPos, ActiveAttackRadius());
+    BattlePoint* battlePoint = isTakenPointNear ? pointTakenFromUnit
+                                                : GameController::GetNearestBattlePoint(
+                                                      object->Position(), SummonerController::MoveRangeRadius());
     if (!battlePoint) return;
     CurBattlePoint(battlePoint);
     ArrangeSurroundPoints(battlePoint);
@@ -108,7 +115,7 @@ void EnemyController::DelayChangeState(State newState, float delay) {
 /// Changes the state after a delay, and reports the start and the end of this delay to listeners.
 Sequence EnemyController::ChangeStateLater(State newState, float delay) {
     {
-        Hold delaying(this, life.isDelaying);
+        Hold delaying(this, life.isDelaying);  // isDelaying is true until the end of this block
         onDelayChangeState(DelayChangeStateEnum::Start);
         co_await Seconds(delay);
         CurrentState(newState);
@@ -118,13 +125,17 @@ Sequence EnemyController::ChangeStateLater(State newState, float delay) {
 
 /// Whether the enemy is occupied with something that will set its next state, such as a fight or a cast.
 bool EnemyController::IsBusy() const {
-    return life.battle.IsRunning() || life.isActivatingEnemy || life.isChangingTerrain || life.isCastingSpell ||
-           life.isLosingTarget || life.isRevealing || life.isDelaying || life.isDefeated || life.isDead ||
-           ActorIsActing() || !life.ailment.canMove;
+    const bool isFighting = life.battle.IsRunning() || life.isCastingSpell;
+    const bool isChangingPose = life.isActivatingEnemy || life.isChangingTerrain || life.isRevealing;
+    const bool isPausing = life.isLosingTarget || life.isDelaying;
+    const bool isDying = life.isDefeated || life.isDead;
+    const bool isImmobilized = !life.ailment.canMove;
+    return isFighting || isChangingPose || isPausing || isDying || isImmobilized || ActorIsActing();
 }
 
 // ---- life cycle
 
+/// Prepares the enemy, which then waits in the pool until a group needs it.
 void EnemyController::OnCreated() {
     object->name = ToText(classType) + std::to_string(enemies.Count());
     enemies.Add(this);
@@ -142,24 +153,26 @@ void EnemyController::OnCreated() {
 void EnemyController::FindComponents() {
     FindFigureParts("Effect Sprite");
     components.banner = FindAndGetSprite("Sprite/Banner");
-    if (components.banner) {
+    if (components.banner) {  // only a captain shows it
         components.banner->object->Position(HealthBarSliderPos());
         components.banner->PlayDefault();  // the banner waves whenever it is visible
     }
     components.spellStaff = object->GetBelow<BaseStaff>(Inactive::Include);
     components.bushDisguise = object->GetBelow<BushesController>(Inactive::Include);
-    if (components.bushDisguise) components.bushDisguise->object->LocalPosition(vec3(0));
+    if (components.bushDisguise) components.bushDisguise->object->LocalPosition(vec3(0));  // where the enemy stands
     GatherActiveAndPassiveSkills();
 }
 
-/// Sets the sorting orders of the figure, its effects and the marker of a selected enemy.
+/// Sets the order in which the enemy's sprites are drawn: effects in front of all figures, and the marker of a selected
+/// enemy on the ground, behind all figures.
 void EnemyController::CheckSpritesSortingOrder() {
-    for (AnimatedSprite* sprite : {hitEffect.Get(), ailmentSprite.Get()}) {
-        if (!sprite) continue;
-        Helper::SetInheritSortingOrder(sprite, 1);
-        sprite->SortingLayer(IN_GAME_UI);
+    for (AnimatedSprite* effect : {hitEffect.Get(), ailmentSprite.Get()}) {
+        if (!effect) continue;
+        Helper::SetInheritSortingOrder(effect, /*orderOffset=*/1);  // relative to the enemy's own order
+        effect->SortingLayer(IN_GAME_UI);                           // the layer above all characters
     }
-    if (figure) Helper::SetInheritSortingOrder(figure, 0);
+    if (figure) Helper::SetInheritSortingOrder(figure, /*orderOffset=*/0);
+    // The marker's order is fixed. It does not change with the enemy's own order.
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARKER_SORTING_ORDER);
 }
 
@@ -173,7 +186,7 @@ void EnemyController::OnEnabled() {
     components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
     UpdateSortingOrder();
-    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all sprites by depth at once
+    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts the figures by depth
     EnabledEventHandler(object);
 }
 
@@ -186,7 +199,7 @@ void EnemyController::OnDisabled() {
     GameController::RemoveCharacter(object);
     RemoveFromActiveEnemies();
     _towerEnemies.Remove(this);
-    _wanderEnemies.Remove(this);
+    _wanderEnemies.Remove(this);  // the captains of groups that wait before they attack
     enabledEnemies.Remove(this);
     IsCaptain(false);
 
@@ -233,9 +246,11 @@ void EnemyController::EnableCollider(bool isEnabled) {
 
 // ---- in every frame
 
+/// Lets the enemy act according to its state, and updates what the player sees of it.
 void EnemyController::OnFrame() {
     BasicAnimate();
-    if (SkipEnabled()) return ActWhilePaused();  // the battle is paused, or all characters hold still
+    const bool mustHoldStill = SkipEnabled();  // ends its fight if so
+    if (mustHoldStill) return ActWhilePaused();
 
     if (life.state != State::None) {
         State_Update();
@@ -245,61 +260,70 @@ void EnemyController::OnFrame() {
     }
     if (life.isBattling)
         UpdateFight();
-    else if (life.state != State::Stun)
+    else if (life.state != State::Stun)  // units fight a stunned enemy from the battle points around it
         ClearSurroundPoints();
     EnableActiveSkills(life.isBattling);
 
     CheckStatusAilment();
-    CheckFacingScale();
+    CheckFacingScale();  // turns to where it walks, or to its target
     if (life.stunCount > 0) {
         IsBattling(false);
-        TargetSurroundPos(nullptr);
+        TargetSurroundPos(nullptr);  // releases the battle point next to the target
     }
     CheckIsMoving();
     MatchWalkClipToSpeed();
 }
 
-/// Returns whether the enemy must not act in this frame, and ends its fight in that case.
+/// Returns whether the enemy must hold still in this frame: the battle is paused or has not started, or all characters
+/// hold still. Ends the enemy's fight in that case.
 bool EnemyController::SkipEnabled() {
-    const bool mayActYet = GameController::GameStarted() || (life.spawn && life.spawn->triggerBeforeStart);
-    if (mayActYet && !GameController::GameIsPaused() && GameController::MoreThanReady() &&
-        !GameController::SkipCharAction())
-        return false;
+    const bool isBattleRunning = !GameController::GameIsPaused() && GameController::MoreThanReady();
+    const bool mayActBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
+    const bool mayActYet = GameController::GameStarted() || mayActBeforeStart;
+    const bool allHoldStill = GameController::SkipCharAction();  // while a card is revealed, for example
+    if (isBattleRunning && mayActYet && !allHoldStill) return false;
     IsBattling(false);
     return true;
 }
 
-/// Called while the enemy must not act. It may still walk around, and stands idle when the battle has ended.
+/// Called in every frame in which the enemy must hold still. An idle enemy may still wander around. When the battle has
+/// ended, the enemy stands idle.
 void EnemyController::ActWhilePaused() {
     if (GameController::GameState() == GameController::State::End) {
         CurrentState(State::None);
         if (!life.isDefeated && !life.isCastingSpell) ShowIdle();  // a dying enemy continues its clip
     } else if (life.state == State::Idle && life.spawn && life.spawn->canWanderAround) {
         MoveToMoveTarget();
-        Update_Idle_WanderCheck();
+        Update_Idle_WanderCheck();  // chooses the next point
     }
 }
 
 /// Shows the figure again if it is inactive although the enemy has come out of hiding.
 void EnemyController::ShowFigure() {
-    if (!figure) return;
-    if (Helper::IsActive(figure) || life.state == State::WaitThenFindTarget || IsHidden() || IsFadeOut()) return;
+    if (!figure || Helper::IsActive(figure)) return;
+    const bool isStillHiding = life.state == State::WaitThenFindTarget || IsHidden() || IsFadeOut();
+    if (isStillHiding) return;
     Helper::SetActive(figure, true);
     ShowHealth();
 }
 
-/// Called in every frame of a fight. Lets a ranged enemy defend itself in melee, and makes sure that units find battle
-/// points around the enemy.
+/// Called in every frame of a fight. Lets a ranged enemy defend itself in melee, and makes sure that there are battle
+/// points around the enemy from which units can attack it.
 void EnemyController::UpdateFight() {
-    // FrameCountReachedHalf is true twice a second.
-    if (attackType == AttackType::Range && Instant::FrameCountReachedHalf()) AttackUnitInMeleeRange();
+    const bool isCheckDue = Instant::FrameCountReachedHalf();  // twice a second
+    if (attackType == AttackType::Range && isCheckDue) AttackUnitInMeleeRange();
 
-    const vec3 position = object->Position();
-    if (!life.surroundPoints.empty() || SummonerController::TargetIsAtObstacleDirection(position)) return;
-    if (!SummonerController::IsEngaged()) return;
-    if (!life.targetSurroundPos && !life.battlePoint)
-        CurBattlePoint(GameController::GetNearestBattlePoint(position, 0));
-    ArrangeSurroundPoints(life.targetSurroundPos ? life.targetSurroundPos : life.battlePoint);
+    if (!life.surroundPoints.empty()) return;  // the points have already been chosen
+    const vec3 here = object->Position();
+    const bool isBeyondObstacle = SummonerController::TargetIsAtObstacleDirection(here);
+    if (isBeyondObstacle || !SummonerController::IsEngaged()) return;  // no unit can come to fight it
+    const bool hasBattlePoint = life.targetSurroundPos || life.ownBattlePoint;
+    if (!hasBattlePoint) {
+        constexpr float ANY_DISTANCE = 0;  // from the summoner
+        CurBattlePoint(GameController::GetNearestBattlePoint(here, ANY_DISTANCE));
+    }
+    // The enemy stands on the point that it has reserved next to its target, or else on its own one.
+    ArrangeSurroundPoints(life.targetSurroundPos ? life.targetSurroundPos : life.ownBattlePoint);
 }
 
 // ---- lists of enemies
@@ -376,10 +400,12 @@ FingerHit EnemyController::HitByTouch(vec3 touchPoint) const {
     return {object, {Helper::IsActive(bush) ? bush : figure.Get()}, touchPoint};
 }
 
+/// Adds the enemy to `activeEnemies`, those that fight or are on their way to a fight.
 void EnemyController::AddToActiveEnemies() {
     if (IsTowering()) _towerEnemies.Add(this);
     const bool isFirst = activeEnemies.Empty(), isNew = !activeEnemies.Has(this);
     activeEnemies.Add(this);
+    // A fight without progress ends in a stalemate. A new enemy that gives mana counts as progress.
     if (isFirst || (isNew && enemyDetail.mana > 0)) Stalemate::ReportProgress();
     if (isBoss) SummonerController::CurrentBoss(this);
 }
@@ -398,8 +424,11 @@ bool EnemyController::IsHidden() const {
 /// Whether the enemy has not completely faded in yet.
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
-    if (HasSpawnMode(EnemySpawnMode::Fade_In))
-        return figure && figure->Alpha() < (minVisibleAlpha > 0 ? minVisibleAlpha : 1);
+    if (HasSpawnMode(EnemySpawnMode::Fade_In)) {
+        // Enemies that can make themselves invisible already count as visible with this opacity.
+        const float visibleAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;
+        return figure && figure->Alpha() < visibleAlpha;
+    }
     return life.spawn->canFadeIn && !life.isFadedIn;
 }
 
@@ -407,11 +436,12 @@ bool EnemyController::IsInvisible() const { return minVisibleAlpha > 0 && figure
 
 bool EnemyController::IsAmbushing() const { return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(figure); }
 
-/// Whether the enemy's group waits before it attacks.
+/// Whether the enemy or its captain waits for the end of the countdown to the group's attack.
 bool EnemyController::IsWandering() {
     if (!IsWanderSpawn()) return false;
     const EnemyController* captain = Captain();
-    return life.state == State::WaitThenFindTarget || (captain && captain->life.state == State::WaitThenFindTarget);
+    const bool isCaptainWaiting = captain && captain->life.state == State::WaitThenFindTarget;
+    return isCaptainWaiting || life.state == State::WaitThenFindTarget;
 }
 
 bool EnemyController::ActorIsActing() const {
@@ -422,6 +452,7 @@ void EnemyController::EnableChosenUI(bool isVisible) { Helper::SetActive(ChosenU
 
 Object* EnemyController::AnimTransform() const { return figure ? figure->object : nullptr; }
 
+/// Removes the ring that counts down until the enemy's group attacks.
 void EnemyController::RemoveCountdownRing() {
     if (life.waveLine) life.waveLine->Enabled(false);
     life.waveLine = nullptr;

@@ -28,8 +28,8 @@ enum class EnemyActiveSkill;
 /// An enemy. It comes with its group, waits as the group's record describes, attacks, fights, and falls.
 ///
 /// All enemies are created at the start of a battle. Unused enemies are disabled and wait out of sight. Code that needs
-/// one gives it a record (`AssignedEnemySpawn`) and enables it. An enemy that has fallen is disabled again. All that an
-/// enemy remembers of its present life is in `life`, which is reset when the enemy is disabled.
+/// one gives it the record of a group (`AssignedEnemySpawn`) and enables it. A fallen enemy is disabled again. All that
+/// an enemy remembers of its present life is in `life`, which is reset when the enemy is disabled.
 class EnemyController : public Character {
 public:
     using State = EnemyState;
@@ -58,13 +58,13 @@ public:
     ClassType classType{};
     bool isBoss = false;
     CharacterDetail enemyDetail;
-    int scores = 0;              // points for the player in endless mode
-    float activateRadius = 0;    // distance to the target at which the enemy is activated; 0: any distance
-    int battlePointsHeight = 1;  // rows of battle points that the enemy covers
+    int scores = 0;              // points that the player gets for this enemy in endless mode
+    float activateRadius = 0;    // distance to the target at which the enemy becomes able to fight; 0: any distance
+    int battlePointsHeight = 1;  // how many rows of battle points the body of the enemy covers
     bool hideFromMobileAttacker = false;
-    bool isRooted = false;  // grows in the ground: its collider stays enabled even while the enemy is not in use
+    bool isRooted = false;  // the enemy grows in the ground; its collider stays enabled even while it is unused
     bool faceLeftOnEnable = false;
-    int maxNudgeHp = 3;  // taps after which a disguised enemy comes out
+    int maxNudgeHp = 3;  // how many taps reveal a disguised enemy
     std::string idleAnim = "Idle", rangedIdleAnim = "Ranged Idle", walkAnim = "Walk",
                 inactiveIdleAnim = "Inactive Idle", inactiveWalkAnim = "Inactive Idle", activateAnim = "Spawn",
                 defeatedAnim = "Defeated", attackAnimName = "Attack", criticalAnimName = "Critical",
@@ -73,7 +73,8 @@ public:
     std::string activateAnimSound;
     std::string attackSoundName = "Hit";
     Unread<std::string> charDescription, criticalSoundName, rangeAttackSoundName, rangeCriticalSoundName;
-    std::vector<AnimFramePreset> animFramePresets;  // when the attack clips hit; a clip without an entry never hits
+    /// The frames in which each attack clip hits. An attack whose clip has no entry never hits.
+    std::vector<AnimFramePreset> animFramePresets;
 
     // ---- set by abilities
     bool blowsItselfUp = false;  // attacks only the summoner, and dies when it reaches her
@@ -82,12 +83,12 @@ public:
     Life life;
 
     // ---- lists of enemies; ranges are ellipses on the ground
-    /// The pool: all enemies, in battle or not.
+    /// All enemies, whether they are in the battle or unused.
     inline static Registry<EnemyController> enemies;
     inline static Registry<EnemyController> enabledEnemies;
     /// Enemies that are fighting or on their way to a fight.
     inline static Registry<EnemyController> activeEnemies;
-    /// Captains of groups that wait before they attack.
+    /// Returns the captains of groups that wait before they attack.
     static const Registry<EnemyController>& WanderEnemies() { return _wanderEnemies; }
     static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& excluded = {});
     static Enemies GetActiveEnemies(vec3 midPoint, float radius, const Enemies& excluded = {});
@@ -95,15 +96,15 @@ public:
     static Enemies GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& excluded = {});
     static Enemies GetEnabledEnemies(vec3 midPoint, float minRadius, float maxRadius);
     static Enemies GetEnabledEnemies(EnemySpawnMode spawnMode);
-    /// Returns the towers in range that this unit can attack.
+    /// Returns the enemies with the spawn mode Tower in this range that `attacker` can attack.
     static Enemies TowerEnemies(PlayerController* attacker, vec3 midPoint, float radius);
     /// Returns up to `amount` unused enemies of this class.
     static Enemies GetAvailableEnemies(ClassType classType, int amount);
-    /// Returns the actor with this spawn name, for scripted events, or null.
+    /// Returns an enemy from the group of this name that scripted events control, or null.
     static EnemyController* GetActor(const std::string& spawnName);
     /// Returns the enemy that a touch at this point selects, or null.
     static EnemyController* SelectEnemy(vec3 hitPoint);
-    /// Returns how exactly a touch hits the enemy, or the bush in which it hides.
+    /// Returns how exactly a touch at this point hits the enemy, or the bush in which the enemy hides.
     FingerHit HitByTouch(vec3 touchPoint) const;
     void AddToActiveEnemies();
 
@@ -128,7 +129,7 @@ public:
     void Captain(EnemyController* captain);
     /// Returns the other living members of the group.
     Enemies Comrades();
-    /// Returns the captains of groups that wait outside the camera's view.
+    /// Returns the captains of groups that wait out of sight and that the player can call early.
     static Enemies GetWaitingCaptains();
     /// Whether the group's record has this spawn mode. False while the enemy is unused.
     bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
@@ -155,61 +156,65 @@ public:
     void EnableChosenUI(bool isVisible);
 
     // ---- disguises (EnemyController.Disguise.cpp)
-    /// Reveals the group if it is still disguised. It attacks after the delay in its record. Unless `isForced`, nothing
-    /// happens if this enemy is visible or no trigger has activated its group.
+    /// Reveals the enemy's group, unless the group has already come out. The group attacks after the delay in its
+    /// record. Without `isForced`, this only works if the enemy is still hidden and a trigger has activated its group.
     void RevealDisguisedEnemy(bool isForced);
-    /// Reveals the group in any case, and lets it attack at once.
+    /// Reveals the enemy's group without any condition, and lets it attack at once.
     void RevealDisguisedEnemy();
-    /// Reveals the group in any case, and lets it attack after the delay in its record.
+    /// Reveals the enemy's group without any condition, and lets it attack after the delay in its record.
     Sequence RevealDelayFindTarget();
-    /// Plays the "Reveal" clip of an enemy that a retreating one has called, and lets it attack.
+    /// Called for an enemy that a retreating enemy has called for help. Lets it appear and attack.
     void RetreatRevealFindTarget();
     /// Counts one tap on the disguise. The last tap reveals the group.
     void NudgeDisguisedEnemy();
-    /// The number of taps that are still needed to reveal the enemy, or to free the units that a trap holds.
+    /// Returns how many taps are still needed to reveal the enemy, or to free the units that a trap holds.
     int NudgeHp();
     void NudgeHp(int remainingTaps);
     Event<EnemyController*> OnNudgeHpChanged;
 
     // ---- events for the interface
-    /// `onCountdownRingShown` fires when a group waits before it attacks. A ring counts down this time, and the player
-    /// can tap it to call the group early. `onCountdownRingEnded` fires when such a group attacks, `onDisguiseRevealed`
-    /// when a disguised enemy has been found, and `onBonusExp` when the player gets experience for an early call.
+    /// Fires with the name of a group when a ring begins to count down until the group attacks. The player can tap the
+    /// ring to call the group early.
     inline static Event<const std::string&> onCountdownRingShown;
-    inline static Event<> onCountdownRingEnded, onDisguiseRevealed;
+    /// Fires when a countdown ring disappears, because its group attacks.
+    inline static Event<> onCountdownRingEnded;
+    /// Fires when a disguised enemy has been revealed.
+    inline static Event<> onDisguiseRevealed;
+    /// Fires with the position of a group when the player gets experience for calling it early.
     inline static Event<vec3> onBonusExp;
 
     // ---- triggers of the stage (EnemyController.Triggers.cpp)
-    /// Gives towers the new spawn mode that their record names for this trigger.
+    /// Called when a trigger fires. Changes the spawn mode of tower groups whose record names this trigger.
     static void SwitchModes(const std::string& triggerName);
-    /// Lets all idle groups with this spawn mode attack, or wait in their ring, if the trigger releases them.
+    /// Called when a trigger fires. Lets the idle groups with this spawn mode attack if they have waited for it. Wander
+    /// groups first count down their delay.
     static void FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode);
-    /// Lets the reinforcers that wait for this trigger begin to call groups.
+    /// Called when a trigger fires. Enemies with the role Reinforcer that have waited for it begin to call groups.
     static void ActivateReinforcers(const std::string& triggerName);
-    /// Activates all groups with this spawn mode that wait for the trigger.
+    /// Called when a trigger fires. Activates the groups with this spawn mode that have waited for it.
     static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
-    /// Sends a group that a reinforcer has called to another position.
+    /// Sends a group to another position. `reinforcerName` is the name of the group whose member has called it.
     static void MoveReinforcements(const std::string& reinforcerName, const std::string& groupName, vec3 destination);
-    /// Reports this trigger, through `OnWaveTriggeredEvent`, for each boss whose record waits for it.
+    /// Called when a trigger fires. Fires `OnWaveTriggeredEvent` for each boss whose record names this trigger.
     static void CheckBossTriggerCall(const std::string& triggerName);
-    /// Lets captains cast the spell that their record names for this trigger, on the whole group.
+    /// Called when a trigger fires. Captains whose record names a spell for this trigger cast it on their whole group.
     static void CheckManualSpellCast(const std::string& triggerName);
-    /// Whether this trigger releases the enemy's group. If several triggers are needed, remembers those that have
-    /// fired.
+    /// Records that a trigger has fired. Returns true if this was the last trigger that the enemy's group waited for.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
-    /// Fires a trigger that belongs to this boss. The index refers to the list of triggers in his record.
+    /// Fires a trigger of this boss. The group's id is put before the name, so that it belongs to him alone.
     void CallBossTrigger(const std::string& triggerName);
+    /// Fires the trigger with this index in the boss's record. Does nothing if there is none.
     void CallBossTrigger(int triggerIndex);
-    /// Ends the group's waiting time, so that it attacks now. Called when the player has tapped its ring often enough.
+    /// Lets the group attack now instead of waiting. Called when the player has tapped its countdown ring often enough.
     void FindTargetForEnemy_Wander_CancelDelay();
 
     // ---- activation
     bool IsActivated() const { return life.isActivated; }
     void IsActivated(bool isActivated) { life.isActivated = isActivated; }
-    /// Makes the enemy able to fight. Its activation clip is played if it has one and `playActivateAnim` is true. The
-    /// state changes after the clip; with `State::None` it does not change.
+    /// Makes the enemy able to fight. If `playActivateAnim` is true, it first plays its activation clip, if it has one.
     void ActivateEnemy(bool playActivateAnim) { ActivateEnemy(State::None, playActivateAnim); }
+    /// Makes the enemy able to fight. If the activation clip is played, the enemy changes to `changeToState` after it.
     void ActivateEnemy(State changeToState, bool playActivateAnim);
 
     // ---- movement (EnemyController.Movement.cpp, EnemyController.Idle.cpp)
@@ -218,11 +223,12 @@ public:
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveTarget() const { return life.moveTarget; }
     void MoveTarget(vec3 point);
-    /// The enemy's position in its group, relative to the position to which the group moves.
+    /// Returns the enemy's place in its group, relative to the position to which the whole group moves.
     vec3 OffsetPos() const { return life.offsetPos; }
     void OffsetPos(vec3 offset) { life.offsetPos = offset; }
     void AssignPosition(vec3 position, vec3 offset);
-    /// Sets the point to which the enemy walks. With a random delay, the members of a group do not start in step.
+    /// Sets the point to which the enemy walks. With `withRandomDelay`, the enemy starts up to a second later, so that
+    /// the members of a group do not walk in step.
     void ChangeMoveToTarget(vec3 position, bool withRandomDelay);
     /// Walks one step towards the point that `MoveTarget` returns.
     void MoveToMoveTarget();
@@ -233,7 +239,7 @@ public:
 
     // ---- facing
     using Character::SetFacingScale;
-    /// Turns the enemy to the side that it faces when it appears.
+    /// Turns the enemy to the side, left or right, to which it looks when it appears.
     void SetFacingScale();
     void SetFacingScale(vec3 position);
 
@@ -255,16 +261,16 @@ public:
     }
 
     // ---- places to stand (EnemyController.Places.cpp)
-    BattlePoint* CurBattlePoint() const { return life.battlePoint; }
+    BattlePoint* CurBattlePoint() const { return life.ownBattlePoint; }
     void CurBattlePoint(BattlePoint* battlePoint);
     void SetBattlePoint(BattlePoint* point) { CurBattlePoint(point); }
     bool InRangeWithCurBattlePoint() const;
-    /// The battle point next to the target that the enemy has reserved on its way to the fight. When a melee enemy gets
-    /// near, this point becomes its CurBattlePoint.
+    /// Returns the battle point next to the target that the enemy has reserved for the fight, or null.
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* battlePoint);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
-    /// Chooses the battle points around the enemy, where units stand when they attack it. A large enemy occupies some.
+    /// Chooses the battle points on which units stand when they attack this enemy. `currentBattlePoint` is the one on
+    /// which the enemy itself stands. If the enemy is large, its body covers some of the points around it.
     void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
     void ClearSurroundPoints();
     bool HaveSpaceToAttack() const;
@@ -278,8 +284,9 @@ public:
     float ActiveAttackRadius() const { return attackRadius * life.attackRangeMultiplier; }
     float ActiveMeleeRadius() const;
     /// Returns the damage after defence, or 0 if the enemy dodges. It dodges if `evadeRoll`, a random value from 0 to
-    /// 1, is not above its evade rate. The overload without this parameter draws the value.
+    /// 1, is not above its evade rate.
     int AttackModifier(int amount, CombatType attackerCombatType, float evadeRoll, bool isRangeAttack, bool canDodge);
+    /// Returns the damage after defence, or 0 if the enemy dodges, which is decided by chance.
     int AttackModifier(int amount, CombatType attackerCombatType, bool isRangeAttack, bool canDodge);
     float GetAttackRadius() override { return attackRadius; }
     float GetMeleeWeaponDamage() override;
@@ -288,7 +295,7 @@ public:
     // ---- events for abilities, besides those of `IUnitWithWeapon` and `onDecrementHealth`
     /// Fires when the enemy joins a group.
     Event<const EnemySpawn&> onJoinedGroup;
-    /// Fires when an attack of this enemy reaches its target. Abilities can change its effect.
+    /// Fires when an attack of this enemy reaches its target. Abilities can still change the attack.
     Event<Blow&> onBlow;
     /// Fires when a unit attacks the enemy, even without damage.
     Event<> onAttacked;
@@ -303,17 +310,19 @@ public:
     PassiveSkill_Invisibility* InvisibilitySkill() const;
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
-    /// Casts a random one of these spell books. Start this sequence on the enemy's staff, so that it ends when the
-    /// staff is stopped.
+    /// Casts one of these spell books, chosen at random. Start this sequence on the enemy's staff, so that it ends when
+    /// the staff is stopped.
     Sequence DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
-    /// Takes this amount of health, without regard to defence. An amount of 0 only reports the attack.
+    /// Reduces the enemy's health by this amount, regardless of its defence. With an amount of 0, the enemy only
+    /// notices its attacker.
     void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                          const std::string& effectName = "Hit", bool isFloorEffect = false);
     /// Fires when the enemy has lost health, with the share that is left, from 0 to 1.
     OnDecrementHealth onDecrementHealth;
-    /// Applies the damage of a spell or a weapon after defence and dodging. Negative damage heals.
+    /// Applies the damage of a spell or a weapon. The enemy can dodge it, and its defence lessens it. Negative damage
+    /// heals.
     void ReduceHealth(const DamageInfo& damageInfo) override;
     void IncrementHealth(int amount);
     float GetCurrentHp() override { return static_cast<float>(enemyDetail.health); }
@@ -358,8 +367,8 @@ public:
     // ---- for later (spare/EnemyController.cpp)
     static int ClassTypeCount();
     static int WanderTypeCount();
-    /// For `Melee`, returns whether any enemy is fighting. For `Range`, returns whether a ranged enemy is in the
-    /// battle, even if it does not fight.
+    /// With `AttackType::Melee`: whether any enemy is fighting.
+    /// With `AttackType::Range`: whether there is a ranged enemy in the battle, fighting or not.
     static bool IsAttacking(AttackType attackType);
     /// Whether another member of the group is within the radius around this enemy. `pos` is not used.
     bool PosIsCloseToComrades(vec3 pos, float radius);
@@ -371,7 +380,7 @@ public:
     Sequence FloorEffectSequence(std::string effectName);
     /// Carries out a single attack outside a fight.
     Sequence Attack(Blow blow);
-    /// Carries out a single attack with a skill of this kind, if the enemy has one.
+    /// Carries out a single attack with a skill of this kind, or a plain attack if the enemy has no such skill.
     Sequence UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName);
     void ResetSkills();
     /// Switches on or off the abilities that make the enemy invisible or that act when it dies.
@@ -390,7 +399,8 @@ protected:
     /// Plays a clip, unless it is the one that was started last.
     void PlayAnim(const std::string& animName, bool startsAtRandomFrame);
     void RemoveTapHints();
-    /// Called when something has happened to the group. Fires those of the group's triggers whose conditions are met.
+    /// Called when something has happened to the group; `eventType` says what. Fires those of the group's triggers
+    /// whose conditions are now met.
     void CheckEnemySpawnTrigger(TriggerSet::Type eventType);
 
 private:
@@ -400,9 +410,9 @@ private:
         Ref<AnimatedSprite> banner;
         Ref<BaseStaff> spellStaff;
         Ref<BushesController> bushDisguise;
-        Ref<EnemySpawnController> wanderArea;  // points between which the group wanders; only captains use theirs
+        Ref<EnemySpawnController> wanderArea;  // the points between which the group wanders; only a captain uses them
         Abilities abilities;
-        std::vector<Ref<BaseActiveSkill>> activeSkills;  // abilities that can replace an attack, the best first
+        std::vector<Ref<BaseActiveSkill>> activeSkills;  // the first one that is ready replaces a plain attack
     };
     Components components;
     /// The template's values that other code can change during a battle. They are restored for the enemy's next life.
@@ -462,7 +472,7 @@ private:
     bool CheckComradesStatus();
     void GetComrades();
     bool BelongsTo(const EnemySpawn& group) const;
-    /// Makes the first comrade the new captain.
+    /// Called when the enemy dies. If it is the captain of its group, makes its first comrade the new one.
     void ReassignNewCaptain();
     /// Whether the group behaves in this mode now, or will do so when it has faded in.
     bool BehavesLike(EnemySpawnMode mode) const {
@@ -495,13 +505,13 @@ private:
     void UpdateCountdownRing();
     Sequence InitEnemyWaveTut();
     void LeaveHiding();
-    /// Returns a random time in seconds that an enemy stays hidden in its prop, or 0 if it does not come out of one.
+    /// Returns for how many seconds the enemy stays hidden in its prop. The time is random, and 0 without a prop.
     float RandomHidingDelay() const;
     void CheckSkipDelayBonus(float skippedShare);
 
     // ---- triggers that the group fires
-    /// Checks the triggers that depend on lost health or fallen members.
-    void CheckLossTriggers();
+    /// Fires the group's triggers that depend on lost health or fallen members, if their conditions are met.
+    void CheckHealthAndDeathTriggers();
     void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
     Sequence GetManualSpellCast_c(ManualSpellCast cast);
 
@@ -576,9 +586,9 @@ private:
     bool ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange);
     void TakeAttackPosition(vec3 aimPosition, bool usesMelee);
     Sequence WaitThenRangeCheck(float delay);
-    /// Reserves a battle point next to the unit.
+    /// Reserves a battle point next to this unit. `TargetSurroundPos` returns it.
     void GetTargetSurroundPos(PlayerController* unit);
-    /// Reserves a battle point from which the enemy can shoot.
+    /// Reserves a battle point from which the enemy can shoot. `CurBattlePoint` returns it.
     void AssignCurBattlePoint();
     bool IsAt(vec3 point) const;
     bool IsAt(const BattlePoint* point) const;

@@ -17,22 +17,22 @@ class EnemyController;
 class PlayerController;
 class WaveLineController;
 
-/// The state of an enemy, mostly used as `EnemyController::State`. None: a sequence is running that will set the next
-/// state, such as a fight. Preparing, Trapping and CoolingDown are for traps.
+/// What an enemy does at the moment. None: a sequence, such as a fight, is running and will set the next state.
+/// Preparing, Trapping and CoolingDown are only for traps.
 ENUM(EnemyState, None, Idle, WaitThenFindTarget, MoveToTarget, MoveToBattlePoint, Retreat, Chaser, MoveToObstacle,
      FindTargetAtObstacle, WaitAtObstacle, Preparing, Trapping, CoolingDown, Wait, Stun)
 
-/// All that an enemy remembers of its present life. The next life begins with a new record.
+/// All that an enemy remembers of its present life. It is reset when the enemy leaves the battle.
 struct EnemyLife {
     LifeNumber number;
     EnemyState state = EnemyState::None;
 
     // ---- group
-    std::shared_ptr<EnemySpawn> spawn;           // the enemy's own copy of the group's record
-    std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the group's record before it turned into another group
-    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record of the group into which this one will turn
+    std::shared_ptr<EnemySpawn> spawn;           // the record of the enemy's group; each enemy has its own copy
+    std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the record of the group to which the enemy belonged before, or null
+    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record of the group to which the enemy will belong next, or null
     bool spawnIsConvert = false;                 // true while the group turns into another one
-    int targetLocId = -1;                        // the enemy's number in its group, which decides where it stands
+    int targetLocId = -1;                        // the enemy's number in its group, or -1; decides where it stands
     int totalEnemyAmt = 0;
     bool isCaptain = false;
     Ref<EnemyController> captain;
@@ -40,25 +40,27 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    std::vector<std::vector<std::string>> multiTriggers;    // for each set of triggers, those that have fired
+    /// The group can wait for several sets of triggers. For each set: the triggers that have fired.
+    std::vector<std::vector<std::string>> multiTriggers;
     std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;  // the triggers that the captain fires for the group
 
     // ---- hiding and activation
     bool isActivated = false;
-    bool isInvisibleUntilActivated = false;  // otherwise the enemy is visible before its activation clip, too
+    bool isInvisibleUntilActivated = false;  // true: the enemy appears only when its activation clip starts
     Flag isActivatingEnemy, isDelayingActivation, isRevealing, isRevealDelaying, isWakingUp;
     bool isFadedIn = false;
     Ref<AnimEventTargetController> animEventTargetComp;
     bool alreadyReveal = false;
     static constexpr int NOT_TAPPED = -2;
     int nudgeHp = NOT_TAPPED;
-    Ref<Object> showTapGO, nudgeBar;   // hints above a disguise
-    Ref<WaveLineController> waveLine;  // the ring that counts down while a group waits
+    Ref<Object> showTapGO;             // the finger above a disguise that asks the player to tap
+    Ref<Object> nudgeBar;              // shows how many taps are still needed to reveal the enemy
+    Ref<WaveLineController> waveLine;  // the ring that counts down until the enemy's group attacks
     float waitTimer = 0, waveTimer = 0;
     bool delayIsCancelled = false;
     Flag isInitEnemyWaveTut;
-    float intervalTimer = 0;     // seconds since the last call for reinforcements
-    int reinforcementCount = 0;  // number of groups that this reinforcer has called
+    float intervalTimer = 0;     // seconds since the enemy has last called a group
+    int reinforcementCount = 0;  // how many groups the enemy has called
 
     // ---- movement
     bool canMove = false;
@@ -75,22 +77,22 @@ struct EnemyLife {
     std::vector<vec3> chaserPoints;
     int chaserPointsIndex = 0;
     vec3 retreatPoint{0};
-    std::string retreatAnim;  // the clip that plays at the retreat point
+    std::string retreatAnim;  // the clip that the enemy plays when it has reached the retreat point
     bool retreatAnimPlayed = false;
     Flag isPlayingRetreatAnim, isDelaying;
 
     // ---- in a fight
     Ref<Object> curTarget;
-    Ref<PlayerController> target;           // curTarget, if it is on the player's side
-    Ref<PlayerController> potentialTarget;  // the next target while an obstacle is in the way
-    BattlePointHold battlePoint, targetSurroundPos;
-    Ref<BattlePoint> novakCachedBP;  // where a boss stands while he is stunned: he has taken this point from a unit
+    Ref<PlayerController> target;           // the same as `curTarget`; null if that is an obstacle
+    Ref<PlayerController> potentialTarget;  // the target that the enemy has chosen on the other side of an obstacle
+    BattlePointHold ownBattlePoint, targetSurroundPos;
+    Ref<BattlePoint> novakCachedBP;  // the battle point that a boss occupies when he is stunned, or null
     std::vector<Ref<BattlePoint>> surroundPoints;
     SequenceHandle battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
     Flag engaging;              // an attack or a skill is running
-    bool inRangeCheck = false;  // the enemy stands near its target and waits for a free battle point
-    Flag isRangeCheckScheduled;
+    bool inRangeCheck = false;  // the enemy waits near its target, because no battle point is free
+    Flag isPursuitScheduled;
     int hurtFaceCount = 0;
 
     // ---- health
@@ -99,7 +101,7 @@ struct EnemyLife {
     AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0;
     int stunCount = 0;
-    std::vector<StatInfo> buffs;  // active buffs
+    std::vector<StatInfo> buffs;
     float buffSpeedMultiplier = 1;
     bool modIsUnitAttackAble = true;
     bool pauseAnimator = false;

@@ -9,9 +9,11 @@ DESCRIBED_BEHAVIOUR(EnemySpawnController);
 
 namespace {
 constexpr float WANDER_RADIUS = 20;
+/// The distance between neighbouring points, to the side and up or down. They are as dense as battle points.
 constexpr float STEP_X = GameController::bPDist_hor / 2, STEP_Z = GameController::bPDist_ver;
 }  // namespace
 
+/// Sets the group that wanders here, and creates the points around its position. Null removes all points.
 void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
     if (spawn == _curEnemySpawn) return;
     _curEnemySpawn = std::move(spawn);
@@ -21,23 +23,27 @@ void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
         wanderPoints.clear();
 }
 
-/// Creates the points of the grid from the centre outwards. The neighbours of a point lie diagonally around it.
+/// Creates a grid of points around the group's position, from the centre outwards: each ring consists of the diagonal
+/// neighbours of the previous one. Keeps the points within the radius.
 void EnemySpawnController::GenerateWanderPoints(float radius) {
     wanderPoints.clear();
-    CanAddToWanderPoints(vec3(0));  // adds the centre
-    std::vector<vec3> outerRing{vec3(0)};
-    for (int ring = Helper::round(radius / STEP_X); ring > 0; --ring) {
+    const vec3 centre(0);
+    CanAddToWanderPoints(centre);  // adds this point
+    std::vector<vec3> outerRing{centre};
+    const int ringCount = Helper::round(radius / STEP_X);
+    for (int ring = 1; ring <= ringCount; ++ring) {
         std::vector<vec3> nextRing;
         for (const vec3 point : outerRing)
             for (const float z : {STEP_Z, -STEP_Z})
-                for (const float x : {-STEP_X, STEP_X})
-                    // Adds the neighbour, unless it exists already.
-                    if (const vec3 neighbour = point + vec3(x, 0, z); CanAddToWanderPoints(neighbour))
-                        nextRing.push_back(neighbour);
+                for (const float x : {-STEP_X, STEP_X}) {
+                    const vec3 neighbour = point + vec3(x, 0, z);
+                    const bool isNewPoint = CanAddToWanderPoints(neighbour);  // adds the point if so
+                    if (isNewPoint) nextRing.push_back(neighbour);
+                }
         outerRing = std::move(nextRing);
     }
-    std::erase_if(wanderPoints, [radius](const auto& point) {
-        return !PlayerController::TargetIsInRange(point->localPos, vec3(0), radius);
+    std::erase_if(wanderPoints, [radius, centre](const auto& point) {
+        return !PlayerController::TargetIsInRange(point->localPos, centre, radius);
     });
     if (!_curEnemySpawn) return;
     for (const auto& point : wanderPoints) point->globalPos = _curEnemySpawn->assignedSpawnPos + point->localPos;
@@ -52,12 +58,14 @@ bool EnemySpawnController::CanAddToWanderPoints(vec3 localPos) {
     return true;
 }
 
-/// Returns a random free point and occupies it for the caller. Returns the caller's position if no point is free.
+/// Occupies a random free point for the caller instead of its present one, and returns the position of this point.
+/// Returns the caller's own position if no point is free.
 vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     std::vector<BattlePoint*> freePoints;
     for (const auto& point : wanderPoints) {
         if (!point->occupier) freePoints.push_back(point.get());
-        if (point->occupier == caller) point->occupier = nullptr;  // free for the others, but not for the caller
+        // The released point is not among `freePoints`, so that the caller goes to another one.
+        if (point->occupier == caller) point->occupier = nullptr;
     }
     if (freePoints.empty()) return caller->Position();
     BattlePoint* chosenPoint = Chance::OneOf(freePoints);
@@ -65,19 +73,22 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     return chosenPoint->globalPos;
 }
 
-/// Returns the free point nearest to the captain, or null. From this point, `facingPos` lies in the same direction as
-/// from `callerPos`.
+/// Returns the free point nearest to the captain, or null. Only considers points from which a character looks the same
+/// way at `facingPos` as from `callerPos`: to the left or right, and up or down.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
     const auto directionToFacingPos = [facingPos](vec3 from) {
-        return std::pair(Helper::ViewDirectionXZ(from, facingPos), Helper::ViewDirectionXZUp(from, facingPos));
+        const int leftOrRight = Helper::ViewDirectionXZ(from, facingPos);
+        const int upOrDown = Helper::ViewDirectionXZUp(from, facingPos);
+        return std::pair(leftOrRight, upOrDown);
     };
+    const auto callersDirection = directionToFacingPos(callerPos);
+    const vec3 captainPosition = object->Position();
     BattlePoint* nearest = nullptr;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (const auto& point : wanderPoints) {
-        const float distance = glm::distance(point->globalPos, object->Position());
-        if (point->occupier || point->localPos == vec3(0) ||
-            directionToFacingPos(point->globalPos) != directionToFacingPos(callerPos))
-            continue;
+        const bool isCentre = point->localPos == vec3(0);
+        if (point->occupier || isCentre || directionToFacingPos(point->globalPos) != callersDirection) continue;
+        const float distance = glm::distance(point->globalPos, captainPosition);
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = point.get();

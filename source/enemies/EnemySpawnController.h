@@ -10,8 +10,8 @@ class EnemyController;
 struct EnemySpawn;
 
 /// The points between which the members of an enemy group wander. They form a diagonal grid around the group's spawn
-/// position. Only the component of the group's captain is in use. A member occupies the point to which it walks until
-/// it chooses the next one.
+/// position. Only the captain's component is in use. A member occupies the point to which it walks until it chooses the
+/// next one.
 class EnemySpawnController : public Behaviour {
 public:
     using Points = std::vector<std::unique_ptr<BattlePoint>>;
@@ -23,14 +23,16 @@ public:
     void CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn);
     const Points& WanderPoints() const { return wanderPoints; }
     void GenerateWanderPoints(float radius);
-    /// Adds a point to the grid. Returns false if there is already one at this position.
+    /// Adds a point to the grid. `localPos` is relative to the group's position. Returns false, and adds nothing, if
+    /// there already is a point.
     bool CanAddToWanderPoints(vec3 localPos);
-    /// Returns a random free point and occupies it for the caller. Returns the caller's position if no point is free.
+    /// Occupies a random free point for the caller and returns its position. If no point is free, returns the caller's
+    /// position.
     vec3 GetRandomWanderPoint(Object* caller);
-    /// Returns the free point nearest to the captain, or null. From this point, `facingPos` lies in the same direction
-    /// (left or right, up or down) as from `callerPos`. So the caller does not have to turn.
+    /// Returns a free point from which a character looks at `facingPos` in the same direction as from `callerPos`. Of
+    /// several, returns the one nearest to the captain. Returns null if there is none.
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
-    /// Returns the other components of this kind whose enemies are in range.
+    /// Returns the other components of this kind whose enemies are within this radius around this component's enemy.
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 
     void OnCreated() override { enemySpawnConts.Add(this); }

@@ -21,8 +21,9 @@ constexpr float SECONDS_BETWEEN_TAP_HINTS = 1;
 void EnemyTrapController::OnEnabled() {
     EnemyController::OnEnabled();
     activeEnemyTraps.Add(this);
-    if (BushDisguise()) Helper::SetActive(BushDisguise()->bushSprite(), false);
-    trap.timer = enemyDetail.CoolDownSpeed() - initCoolDownTime;
+    if (BushDisguise()) Helper::SetActive(BushDisguise()->bushSprite(), false);  // a trap hides without a bush
+    const float cooldownSeconds = enemyDetail.CoolDownSpeed();
+    trap.timer = cooldownSeconds - initCoolDownTime;  // so that the first cooldown takes `initCoolDownTime`
     trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
     CurrentState(State::CoolingDown);
 }
@@ -34,25 +35,27 @@ void EnemyTrapController::OnDisabled() {
 }
 
 /// Changes the state. Ignores all states that are not for traps. In `State::Wait` the trap holds units until the player
-/// has freed them with taps.
+/// has freed them with taps. When this happens for the first time, hints ask him to tap.
 void EnemyTrapController::CurrentState(State state) {
     const bool isTrapState = state == State::CoolingDown || state == State::Preparing || state == State::Trapping ||
                              state == State::Wait || (state == State::None && IsDead());
     if (!isTrapState || state == life.state) return;
     life.state = state;
-    if (state == State::Wait && !life.alreadyReveal) {
+    const bool needsTapHints = state == State::Wait && !life.alreadyReveal;
+    if (needsTapHints) {
         life.alreadyReveal = true;
         life.showTapGO = ZemHelper::ShowFingerTap(this);
         life.nudgeBar = ZemHelper::ShowNudgeBar(this);
     }
-    if (state == State::CoolingDown) onUnitsReleased();
+    if (state == State::CoolingDown) onUnitsReleased();  // a trap that cools down holds nobody
 }
 
 /// Replaces the steps of a normal enemy, which walks and fights.
 void EnemyTrapController::OnFrame() {
     BasicAnimate_EnemyTrap();
-    if (SkipEnabled()) return;  // the battle is paused, or all characters hold still
-    if (IsActivated()) AddToActiveEnemies();
+    const bool mustHoldStill = SkipEnabled();  // the battle is paused, for example
+    if (mustHoldStill) return;
+    if (IsActivated()) AddToActiveEnemies();  // from now on, units can attack it
     if (life.state != State::None) State_Update();
     CheckFacingScale();
     if (GetStatusAilment() != StatusAilment::Normal) SetStatusAilment(StatusAilment::Normal);  // traps are immune
@@ -68,25 +71,27 @@ void EnemyTrapController::BasicAnimate_EnemyTrap() {
 /// Runs the present state: cooling down, waiting for characters to seize, or holding them. In `State::Trapping` the
 /// trap releases them by itself, in `State::Wait` only after taps.
 void EnemyTrapController::State_Update() {
-    const float holdDuration = trapSkill.ailmentToCause.affectTime;
+    const float holdSeconds = trapSkill.ailmentToCause.affectTime;
+    const float cooldownSeconds = enemyDetail.CoolDownSpeed();
+    const bool hasTriggerFired = life.spawn && life.spawn->isActivated;  // a trap does nothing before that
     if (IsDead()) {
         CurrentState(State::None);
     } else if (life.state == State::Preparing) {
         Prepare();
-    } else if (life.state == State::CoolingDown && life.spawn->isActivated) {
+    } else if (life.state == State::CoolingDown && hasTriggerFired) {
         trap.timer += Time::Delta();
-        if (trap.timer < enemyDetail.CoolDownSpeed()) return;
+        if (trap.timer < cooldownSeconds) return;
         trap.timer = 0;
         CurrentState(State::Preparing);
     } else if (life.state == State::Trapping) {
         trap.timer += Time::Delta();
-        if (trap.timer >= holdDuration) ReleaseUnits();
+        if (trap.timer >= holdSeconds) ReleaseUnits();
     } else if (life.state == State::Wait) {
         if (!IsHoldingUnits()) return RemoveHintsAfterEscape();
         trap.timer += Time::Delta();
         if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
         trap.timer = 0;
-        // The hint may be gone since the last time. The player needs it, because the units can cover the trap.
+        // Shows the hint that asks for taps again if it is gone. The units can cover the trap, so the player needs it.
         if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
         onWaitingForTaps();
     }
@@ -94,19 +99,20 @@ void EnemyTrapController::State_Update() {
 
 // ---- seizing units
 
-/// Waits until the summoner is in range, then seizes all characters on her side. Checks this again if their number
-/// changes.
+/// Called in every frame while the trap lies in wait. When the summoner is in range, the trap will seize all characters
+/// on her side after a short delay. `trappedPlayers` are these characters.
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
-    std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });
-    if (units.size() != trap.trappedPlayers.size()) {
+    std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
+    const bool hasNumberChanged = units.size() != trap.trappedPlayers.size();
+    if (hasNumberChanged) {
         trap.trappedPlayers.clear();
         const SummonerController* summoner = SummonerController::summoner;
-        if (summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius))
-            trap.trappedPlayers.assign(units.begin(), units.end());
+        const bool isSummonerInRange = summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius);
+        if (isSummonerInRange) trap.trappedPlayers.assign(units.begin(), units.end());
     }
     if (trap.trappedPlayers.empty()) {
-        trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
+        trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;  // the delay will start anew
         return;
     }
     trap.trapDelayTime = std::max(trap.trapDelayTime - Time::Delta(), 0.0f);
@@ -115,17 +121,17 @@ void EnemyTrapController::Prepare() {
 
 /// Plays the attack clip. Seizes the units in the middle of it.
 Sequence EnemyTrapController::SeizeUnits() {
-    Hold attacking(this, trap.isPlayingAttackAnim);
+    Hold attacking(this, trap.isPlayingAttackAnim);  // both flags are true until this sequence ends
     Hold striking(this, life.engaging);
     const std::string clip = IsActivated() ? attackAnimName : inactiveAttackAnim;
-    const float length = HasClip(clip) ? Sprite()->ClipLength(clip) : 0;
-    if (length > 0) {
-        ForceClearAnimName();
+    const float clipSeconds = HasClip(clip) ? Sprite()->ClipLength(clip) : 0;
+    if (clipSeconds > 0) {
+        ForceClearAnimName();  // so that the same clip can start again
         PlayAnim(clip, /*startsAtRandomFrame=*/false);
-        co_await Seconds(length * SEIZE_MOMENT_IN_CLIP);
+        co_await Seconds(clipSeconds * SEIZE_MOMENT_IN_CLIP);
     }
     AttackTrappedPlayers();
-    if (length > 0) co_await Seconds(length * (1 - SEIZE_MOMENT_IN_CLIP));
+    if (clipSeconds > 0) co_await Seconds(clipSeconds * (1 - SEIZE_MOMENT_IN_CLIP));
 }
 
 /// Damages the seized units, and gives them the ailment that holds them.
@@ -133,16 +139,19 @@ void EnemyTrapController::AttackTrappedPlayers() {
     if (trap.trappedPlayers.empty()) return;
     MainController::PlayAudio_SoundEffect("SFX_WildTreant_Attack");
     const AilmentDetail& ailment = trapSkill.ailmentToCause;
-    for (const LifeRef<PlayerController>& unit : std::vector(trap.trappedPlayers)) {
+    const int damage = static_cast<int>(trapSkill.effect);
+    for (const LifeRef<PlayerController>& unit : std::vector(trap.trappedPlayers)) {  // a copy, because units may die
         if (!unit) continue;
         unit->SetStatusAilment(ailment.ailmentType, &ailment);
-        if (trapSkill.effect > 0) unit->DecrementHealth(static_cast<int>(trapSkill.effect));
+        if (trapSkill.effect > 0) unit->DecrementHealth(damage);
     }
-    CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
+    CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);  // fires triggers that wait for the group's first fight
     trap.timer = 0;
-    CurrentState(canTapUntangle ? State::Wait : State::Trapping);
+    const bool areFreedByTaps = canTapUntangle;
+    CurrentState(areFreedByTaps ? State::Wait : State::Trapping);
 }
 
+/// Whether any of the seized units still has the ailment that holds it.
 bool EnemyTrapController::IsHoldingUnits() const {
     return std::ranges::any_of(trap.trappedPlayers, [this](const LifeRef<PlayerController>& unit) {
         return unit && unit->CurrentAilment() == trapSkill.ailmentToCause.ailmentType;
@@ -151,7 +160,7 @@ bool EnemyTrapController::IsHoldingUnits() const {
 
 // ---- releasing units
 
-/// Removes the tap hints when the units have become free without enough taps.
+/// Called when the units have become free without enough taps. Removes the hints that ask for taps.
 void EnemyTrapController::RemoveHintsAfterEscape() {
     if (!life.showTapGO) return;
     RemoveTapHints();
@@ -177,11 +186,14 @@ EnemyTrapController* EnemyTrapController::FindHoldingTrapAt(vec3 touchPoint) {
     });
 }
 
-/// Counts one tap. The last one makes the trap release its units.
+/// Counts one tap on a trap that holds units. The last tap makes the trap release them. The count is not restored, so a
+/// single tap is enough when the trap seizes units again.
 void EnemyTrapController::OnTapEnemyTrap() {
-    if (!Enabled() || life.state != State::Wait) return;
-    if (NudgeHp() <= 1) return ReleaseUnits();
-    NudgeHp(NudgeHp() - 1);
+    const bool isWaitingForTaps = Enabled() && life.state == State::Wait;
+    if (!isWaitingForTaps) return;
+    const int neededTaps = NudgeHp();
+    if (neededTaps <= 1) return ReleaseUnits();
+    NudgeHp(neededTaps - 1);
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
     const std::string clip = IsActivated() ? "Tap" : "Inactive Tap";
     if (HasClip(clip)) PlayReaction(clip, Sprite()->ClipLength(clip));

@@ -10,15 +10,15 @@
 class EnemyTrapController : public EnemyController {
 public:
     EnemySkill trapSkill;
-    bool canTapUntangle = true;      // taps make it release its units; if false, it does so by itself
-    float initCoolDownTime = 0;      // seconds until it can seize characters for the first time
+    bool canTapUntangle = true;      // whether taps on the trap free the units that it holds
+    float initCoolDownTime = 0;      // seconds until the trap can seize characters for the first time
     std::string inactiveAttackAnim;  // clip of the attack while no unit has detected the trap
 
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
-    /// `onWaitingForTaps` fires every second while a trap holds units that the player can free with taps.
-    /// `onUnitsReleased` fires when they are free.
+    /// Fires every second while a trap holds units that the player can free with taps.
     inline static Event<> onWaitingForTaps;
+    /// Fires when the units that a trap held are free again.
     inline static Event<> onUnitsReleased;
 
     /// Returns the touched trap if it holds units, otherwise null.
@@ -39,7 +39,7 @@ protected:
     void ClearTrappedPlayers() override;
 
 private:
-    /// All values of one life.
+    /// The state of the trap. It is reset when the trap leaves the battle.
     struct TrapLife {
         float timer = 0, trapDelayTime = 0;
         std::vector<LifeRef<PlayerController>> trappedPlayers;
@@ -47,7 +47,7 @@ private:
         Flag isReacting, isPlayingAttackAnim;
     };
     void BasicAnimate_EnemyTrap();
-    void Prepare();  // waits for characters to seize
+    void Prepare();  // waits until there are characters that the trap can seize
     void RemoveHintsAfterEscape();
     void ReleaseUnits();
     Sequence SeizeUnits();

@@ -86,42 +86,48 @@ void Farewell::OnStarted() {
         Helper::AddOnce(boss->OnDeadEventHandler, this, &Farewell::OnBossDefeated);
 }
 
-/// Starts the scene when the boss dies.
+/// Starts the scene when the boss dies. The figures of the scene are placed relative to him. So he is first moved to
+/// where he is drawn, which can be beside his real position in a crowd.
 void Farewell::OnBossDefeated(Object* boss) {
-    if (auto* group = boss->Get<GroupSpriteController>()) {
-        if (SceneInfoController::isEndless() || IsAnotherBossFighting())
-            group->CachedSortingOrderController()->MoveToDrawnPosition();  // the battle may go on in front of him
+    if (auto* bossFigure = boss->Get<GroupSpriteController>()) {
+        const bool battleGoesOn = SceneInfoController::isEndless() || IsAnotherBossFighting();
+        if (battleGoesOn)  // so he must not hide the characters in front of him
+            bossFigure->CachedSortingOrderController()->MoveToDrawnPosition();
         else
-            group->DrawInFrontOfAll();
+            bossFigure->DrawInFrontOfAll();  // also moves him
     }
-    Stop(&Farewell::Play);
+    Stop(&Farewell::Play);  // the scene of his previous life, if it is still running
     Start(Play());
     if (!GameController::GameStarted()) return;
     Start(ShowSlowMotion());
     if (!SceneInfoController::isEndless()) Start(DefeatHelpers());
 }
 
-/// Moves the camera to the boss, and lets the figures act one after another. At the end all figures fade out.
+/// Moves the camera to the boss, and lets the figures act one after another. At the end all figures fade out. `length`
+/// is the duration of the whole scene.
 Sequence Farewell::Play() {
-    std::optional<Hold> playing;
+    std::optional<Hold> playing;  // `isPlaying` protects the summoner until the scene ends
     if (GameController::GameStarted()) playing.emplace(isPlaying);
     const Camera* camera = Camera::Main();
     const float normalSize = camera ? camera->orthographicSize : 0;
     const bool movesCameraToBoss = !IsAnotherBossFighting();
-    if (movesCameraToBoss) MoveCameraTo(object->Position(), normalSize * ZOOM_FACTOR, length - CAMERA_MOVE_SECONDS);
+    if (movesCameraToBoss)
+        MoveCameraTo(object->Position(), normalSize * ZOOM_FACTOR, /*staySeconds=*/length - CAMERA_MOVE_SECONDS);
+    // Fades out all figures. They are children of this object.
     TweenOptions fadeOptions;
     fadeOptions.delay = length - ALL_FIGURES_FADE_SECONDS;
     Tween::Value(
         this, 1, 0, ALL_FIGURES_FADE_SECONDS, [this](float alpha) { SetAlpha(object, alpha); }, fadeOptions);
+
     float elapsed = 0;
-    for (const Cue& cue : cues) {
+    for (const Cue& cue : cues) {  // the actions of the figures, sorted by time
         if (cue.time > elapsed) co_await Seconds(cue.time - elapsed);
         elapsed = std::max(elapsed, cue.time);
         Perform(cue);
     }
     co_await Seconds(length - elapsed);
     for (Object* figure : object->Children()) figure->Active(false);
-    SetAlpha(object, 1);
+    SetAlpha(object, 1);  // for the next time that the scene is played
     if (movesCameraToBoss) MoveCameraTo(SummonerController::summoner->object->Position(), normalSize);
 }
 
@@ -135,7 +141,8 @@ Sequence Farewell::ShowSlowMotion() {
 
 /// Kills the other enemies near the boss one after another.
 Sequence Farewell::DefeatHelpers() {
-    for (const float endTime = Time::Now() + length; Time::Now() < endTime;) {
+    const float sceneEndTime = Time::Now() + length;
+    while (Time::Now() < sceneEndTime) {
         co_await Seconds(SECONDS_BETWEEN_HELPER_DEATHS);
         const auto nearbyEnemies = EnemyController::GetActiveEnemies(object->Position(), HELPERS_RADIUS);
         const auto helper = std::ranges::find_if(
@@ -145,16 +152,18 @@ Sequence Farewell::DefeatHelpers() {
     }
 }
 
-/// Plays the sound, and lets the figure appear, move, play a clip or disappear.
+/// Carries out one action of the scene: plays its sound, and lets its figure appear, move, play a clip or disappear.
 void Farewell::Perform(const Cue& cue) const {
     if (!cue.sound.empty()) MainController::PlayAudio_SoundEffect(cue.sound);
-    if (!cue.who) return;
-    if (cue.clip.empty()) return FadeOutFigure(cue.who);
-    cue.who->Active(true);
+    Object* figure = cue.who;
+    if (!figure) return;
+    const bool disappears = cue.clip.empty();
+    if (disappears) return FadeOutFigure(figure);
+    figure->Active(true);
     const float moveSeconds = cue.way;
     if (moveSeconds > 0)
-        Tween::MoveLocal(cue.who, cue.place, moveSeconds);
+        Tween::MoveLocal(figure, cue.place, moveSeconds);
     else
-        cue.who->LocalPosition(cue.place);
-    if (auto* figure = cue.who->GetBelow<AnimatedSprite>(Inactive::Include)) figure->Play(cue.clip);
+        figure->LocalPosition(cue.place);
+    if (auto* sprite = figure->GetBelow<AnimatedSprite>(Inactive::Include)) sprite->Play(cue.clip);
 }

@@ -17,15 +17,15 @@ public:
     struct Cue {
         float time = 0;    // seconds after the death of the boss
         Ref<Object> who;   // the figure
-        vec3 place{0};     // relative to the boss
-        float way = 0;     // seconds in which the figure moves there; 0: it appears there
-        std::string clip;  // empty: the figure disappears
+        vec3 place{0};     // where the figure appears or goes, relative to the boss
+        float way = 0;     // seconds that the figure takes to move to `place`; 0: it appears there
+        std::string clip;  // the clip that the figure plays; if empty, the figure disappears
         std::string sound;
         DESCRIBE(Cue, (), time, who, place, way, clip, sound)
     };
 
-    /// Whether the summoner cannot die now. Otherwise a projectile that is still in the air could kill her after the
-    /// boss.
+    /// Whether the summoner cannot die now, because a boss has just been defeated. Otherwise a projectile that is still
+    /// in the air could kill her.
     static bool ProtectsSummoner();
 
     void OnStarted() override;

@@ -40,11 +40,13 @@ bool PassiveSkill_Invisibility::IsInvisible() const { return Enemy()->IsInvisibl
 /// Makes the enemy invisible some time after it has found a target, and visible again when it is near the target.
 void PassiveSkill_Invisibility::OnFrame() {
     EnemyController* enemy = Enemy();
-    if (SliderController* bar = enemy->HealthBarSlider()) bar->ChangeSliderAlpha(IsInvisible() ? 0 : 1);
+    if (SliderController* healthBar = enemy->HealthBarSlider()) healthBar->ChangeSliderAlpha(IsInvisible() ? 0 : 1);
     const Object* target = enemy->CurTarget();
     if (!target || enemy->IsDead()) return;
     if (state == State::Invisible) {
-        if (PlayerController::TargetIsInRange(target->Position(), object->Position(), revealRadius)) Reveal();
+        const bool isNearTarget =
+            PlayerController::TargetIsInRange(target->Position(), object->Position(), revealRadius);
+        if (isNearTarget) Reveal();
     } else if (state == State::Normal) {
         timer += Time::Delta();
         if (timer < fadeOutDelay) return;
@@ -53,13 +55,14 @@ void PassiveSkill_Invisibility::OnFrame() {
     }
 }
 
-/// Makes the enemy invisible, unless it is detected meanwhile. Also gives it a bonus for its first attack.
+/// Makes the enemy invisible, unless it is detected meanwhile. The enemy also casts a spell on itself that makes its
+/// first attack critical.
 Sequence PassiveSkill_Invisibility::FadeOut() {
-    Hold fading(this, &PassiveSkill_Invisibility::isFadingOut);
+    Hold fading(this, &PassiveSkill_Invisibility::isFadingOut);  // isFadingOut is true until this sequence ends
     if (BaseStaff* staff = Enemy()->Staff()) {
-        CastSpellInfo info;
-        info.caster = info.target = object;
-        staff->Start(staff->CastSpell(std::string(FIRST_ATTACK_BONUS_SPELL), info));
+        CastSpellInfo castOnItself;
+        castOnItself.caster = castOnItself.target = object;
+        staff->Start(staff->CastSpell(std::string(FIRST_ATTACK_BONUS_SPELL), castOnItself));
     }
     // The player cannot keep an invisible enemy selected.
     if (GameController::HitObj_Enemy() == Enemy()) GameController::HitObj_Enemy(nullptr);
@@ -80,19 +83,20 @@ void PassiveSkill_Invisibility::Detected() {
     if (!isDetected) Start(ShowDetected());
 }
 
-/// Makes the enemy half visible, and its comrades, too. Units can attack it now.
+/// Makes the enemy half visible, so that units can attack it. Its comrades are detected together with it.
 Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
     co_await Seconds(DETECTION_DELAY_SECONDS);
-    ZemHelper::ClearSpellEffect(object);
+    ZemHelper::ClearSpellEffect(object);  // such as the bonus for its first attack
     for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
-    if (!isRevealing) FadeTo(detectedAlpha);  // otherwise it has become fully visible in the meantime
-    co_await Seconds(1 / fadeInSpeed);
+    if (!isRevealing) FadeTo(detectedAlpha);  // otherwise it is already becoming fully visible
+    const float fadeSeconds = 1 / fadeInSpeed;
+    co_await Seconds(fadeSeconds);
     RegisterAsAttacker();
 }
 
-/// Called when a unit attacks the enemy.
+/// Called when a unit attacks the enemy. The first attack on a detected enemy makes it completely visible.
 void PassiveSkill_Invisibility::ReceivedDamage() {
     if (state != State::None && isDetected) Reveal();
 }
@@ -107,25 +111,28 @@ void PassiveSkill_Invisibility::Reveal() {
 Sequence PassiveSkill_Invisibility::FadeIn() {
     OnRevealEvent(this);
     FadeTo(1);
-    co_await Seconds(1 / fadeInSpeed);
+    const float fadeSeconds = 1 / fadeInSpeed;
+    co_await Seconds(fadeSeconds);
     RegisterAsAttacker();
     state = State::None;
 }
 
+/// Changes the opacity of the enemy's figure smoothly to this value.
 void PassiveSkill_Invisibility::FadeTo(float targetAlpha) {
     Tween::Cancel(fadeTween);
-    fadeTween = Tween::Value(this, Enemy()->Sprite()->Alpha(), targetAlpha, 1 / fadeInSpeed, [this](float alpha) {
+    const float fadeSeconds = 1 / fadeInSpeed;
+    fadeTween = Tween::Value(this, Enemy()->Sprite()->Alpha(), targetAlpha, fadeSeconds, [this](float alpha) {
         if (AnimatedSprite* figure = Enemy()->Sprite()) figure->Alpha(alpha);
     });
 }
 
-/// Adds the enemy to the attackers of its target, which could not see it before. If the target already fights enough
-/// enemies, this one looks for another target.
+/// Called when the enemy has become visible. Lets its target fight back, which could not see it before. If the target
+/// already fights enough enemies, this one looks for another target.
 void PassiveSkill_Invisibility::RegisterAsAttacker() {
     PlayerController* target = Enemy()->Target();
     if (!target || target->IsHandlingEnemy(Enemy())) return;
     if (target->HaveSpaceToAttack())
-        target->AddToHandlingEnemies(Enemy());
+        target->AddToHandlingEnemies(Enemy());  // the enemies that the target fights
     else
         Enemy()->ResetTarget();
 }

@@ -11,14 +11,16 @@ DESCRIBED_BEHAVIOUR(PassiveSkill_Multiply);
 
 void PassiveSkill_Multiply::OnCreated() { Enemy()->OnDeadEventHandler.Add(this, &PassiveSkill_Multiply::OnDead); }
 
-/// Spawns smaller enemies where this one has died.
+/// Spawns a group of smaller enemies where this one has died, and lets them attack.
 void PassiveSkill_Multiply::OnDead(Object*) {
-    EnemySpawn record = Backup::MakeEnemyGroup(*object, "multiply", enemyClass, std::max(amountToSpawn, 1));
+    EnemySpawn record = Backup::MakeEnemyGroup(*object, /*purpose=*/"multiply", enemyClass, std::max(amountToSpawn, 1));
     record.assignedSpawnPos = object->Position();
-    record.autoFaceLeft = Enemy()->Sprite() && Enemy()->Sprite()->Scale().x > 0;
-    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);
+    const bool facesLeft = Enemy()->Sprite() && Enemy()->Sprite()->Scale().x > 0;  // not mirrored; the art faces left
+    record.autoFaceLeft = facesLeft;
+    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);  // empty if no such enemies are unused
     if (group.empty()) return;
-    if (!multiplyHasMana) std::ranges::for_each(group, Backup::RemoveRewards);
-    PathPointController::ArrangeEnemies(group);
+    const bool givesRewards = multiplyHasMana;
+    if (!givesRewards) std::ranges::for_each(group, Backup::RemoveRewards);
+    PathPointController::ArrangeEnemies(group);  // in a circle
     for (EnemyController* member : group) member->FindTarget();
 }

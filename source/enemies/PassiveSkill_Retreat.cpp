@@ -19,16 +19,18 @@ bool PassiveSkill_Retreat::IsDelaying() const { return Enemy()->life.isDelaying;
 /// Resets the skill for a new life, or prevents further retreats if `isUsed` is true.
 void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
     healthConditions = isUsed ? std::vector<float>() : healthConditionsForSkill;
-    hasCalledReinforcements = true;
+    hasCalledReinforcements = true;  // becomes false when the next retreat begins
 }
 
-/// Starts a retreat if the enemy's health has fallen below the next limit.
+/// Called when the enemy has lost health. During a fight, the enemy retreats when its health falls below one of the
+/// limits in `healthConditions`. Each limit causes one retreat.
 void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
     EnemyController* enemy = Enemy();
-    const auto passedCondition =
-        std::ranges::find_if(healthConditions, [healthRatio](float condition) { return healthRatio < condition; });
-    if (passedCondition == healthConditions.end() || healthRatio <= 0 || !enemy->IsBattling()) return;
-    healthConditions.erase(passedCondition);
+    const auto passedLimit =
+        std::ranges::find_if(healthConditions, [healthRatio](float limit) { return healthRatio < limit; });
+    const bool canRetreat = healthRatio > 0 && enemy->IsBattling();
+    if (passedLimit == healthConditions.end() || !canRetreat) return;
+    healthConditions.erase(passedLimit);
     hasCalledReinforcements = false;
     enemy->CurrentState(EnemyState::Retreat);
     enemy->IsBattling(false);
@@ -40,17 +42,18 @@ void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
 /// return after a delay. Calls other enemies only once for each retreat.
 void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
     Enemy()->DelayChangeState(EnemyState::MoveToTarget, retreatDelay);
-    if (std::exchange(hasCalledReinforcements, true) || amountToSpawn < 1) return;
+    const bool hasAlreadyCalled = std::exchange(hasCalledReinforcements, true);
+    if (hasAlreadyCalled || amountToSpawn < 1) return;
 
-    EnemySpawn record = Backup::MakeEnemyGroup(*object, "backup", enemyClass, amountToSpawn);
+    EnemySpawn record = Backup::MakeEnemyGroup(*object, /*purpose=*/"backup", enemyClass, amountToSpawn);
     record.assignedSpawnPos = spawnPos;
-    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);
+    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);  // empty if no such enemies are unused
     if (group.empty()) return;
-    PathPointController::ArrangeEnemies(group, spawnRadius);
+    PathPointController::ArrangeEnemies(group, spawnRadius);  // in a circle
     for (EnemyController* member : group) {
         Backup::RemoveRewards(member);
         // Called enemies do not retreat themselves.
         if (PassiveSkill_Retreat* skill = member->RetreatSkill()) skill->SkillUsed(true);
-        member->RetreatRevealFindTarget();
+        member->RetreatRevealFindTarget();  // appears and attacks
     }
 }

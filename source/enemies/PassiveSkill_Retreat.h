@@ -12,19 +12,20 @@ public:
     /// The enemy retreats each time its health falls below one of these shares, from 0 to 1.
     std::vector<float> healthConditionsForSkill;
     EnemyClassType enemyClass{};
-    int amountToSpawn = 0;  // 0: the enemy only rests
+    int amountToSpawn = 0;  // how many enemies it calls; 0: it only rests
     float spawnRadius = 10;
-    bool retreatToCurrentPos = false;  // if false, the enemy retreats to its spawn position
+    bool retreatToCurrentPos = false;  // true: the enemy rests where it is; false: it goes back to its spawn position
     float retreatDelay = 3;
     std::string retreatAnim = "Retreat";
 
-    /// Whether the enemy walks to the retreat point or waits there. `IsDelaying` is only true while it waits.
+    /// Whether the enemy is retreating: it walks to the retreat point or waits there.
     bool IsRunning() const;
+    /// Whether the enemy waits at the retreat point.
     bool IsDelaying() const;
     /// Whether the enemy will not retreat again in this life.
     bool SkillUsed() const { return healthConditions.empty(); }
     void SkillUsed(bool isUsed);
-    /// Called when the enemy is at the retreat point. Calls other enemies, once for each retreat.
+    /// Called when the enemy has reached the retreat point. Calls other enemies, but only once for each retreat.
     void CallReinforcement(vec3 spawnPos);
 
     void OnCreated() override;
@@ -33,8 +34,8 @@ public:
 private:
     void OnDecrementHealth(float healthRatio);
 
-    std::vector<float> healthConditions;  // the shares of health that are left for this life
-    bool hasCalledReinforcements = true;  // reinforcements have been called since the last retreat
+    std::vector<float> healthConditions;  // the shares of health at which the enemy will still retreat in this life
+    bool hasCalledReinforcements = true;  // whether the enemy has already called others in its latest retreat
     DESCRIBE(PassiveSkill_Retreat, (BaseAbility), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
              retreatToCurrentPos, retreatDelay, retreatAnim)
 };

@@ -25,23 +25,25 @@ std::vector<vec3> PositionsAround(vec3 centre, std::size_t count) {
 void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     if (spawn.spawnMode != EnemySpawnMode::StaticReinforcer || spawn.reinforcements.empty()) return;
     _assignedEnemySpawn = std::make_shared<EnemySpawn>(spawn);
-    if (spawn.targetLocations.empty()) {  // the enemies gather where they appear
-        _assignedEnemySpawn->targetLocations.emplace_back().pos = spawn.assignedSpawnPos;
-    }
-    enemySpawnTriggerSets = TriggerCounter(spawn.name, spawn.triggerSetsAND);
+    const bool hasNoRoute = spawn.targetLocations.empty();  // so the called enemies gather where they appear
+    if (hasNoRoute) _assignedEnemySpawn->targetLocations.emplace_back().pos = spawn.assignedSpawnPos;
+    enemySpawnTriggerSets = TriggerCounter(spawn.name, spawn.triggerSetsAND);  // triggers that the reinforcer fires
     object->Position(spawn.assignedSpawnPos);
-    Enabled(false);
+    Enabled(false);  // until its trigger fires
 }
 
 // ---- activation, once in a battle
 
-/// Activates all reinforcers that wait for this trigger. Each can be activated only once in a battle.
+/// Called when a trigger fires. Activates the reinforcers that have waited for it. Each is activated only once in a
+/// battle.
 void StaticReinforcerController::CheckTrigger(const std::string& triggerName) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
         const EnemySpawn* spawn = reinforcer->_assignedEnemySpawn.get();
-        if (!spawn || reinforcer->hasBeenActivated || !reinforcer->MatchEnemySpawnTrigger(triggerName)) continue;
+        if (!spawn || reinforcer->hasBeenActivated) continue;
+        const bool isReleased = reinforcer->MatchEnemySpawnTrigger(triggerName);
+        if (!isReleased) continue;
         reinforcer->hasBeenActivated = true;
-        reinforcer->spawnTimer = spawn->callInterval - spawn->activeDelayTime;
+        reinforcer->spawnTimer = spawn->callInterval - spawn->activeDelayTime;  // first call after `activeDelayTime`
         reinforcer->Enabled(true);
     }
 }
@@ -60,17 +62,20 @@ const std::string& StaticReinforcerController::ListEntry(int entryIndex) const {
 
 bool StaticReinforcerController::IsDelay(const std::string& entry) { return entry.starts_with("Delay - "); }
 
+/// Returns the seconds of a pause, or 0 if the entry is the name of a group.
 float StaticReinforcerController::GetDelay(const std::string& entry) {
     return IsDelay(entry) ? std::strtof(entry.c_str() + std::size("Delay - ") - 1, nullptr) : 0;
 }
 
+/// Returns the seconds between the last call and the next one, including a pause that the list has next.
 float StaticReinforcerController::CallInterval() const {
     const bool hasMoreEntries = reinforcementCount < _assignedEnemySpawn->spawnCount;
     return _assignedEnemySpawn->callInterval + (hasMoreEntries ? GetDelay(ListEntry(reinforcementCount)) : 0);
 }
 
+/// Returns how many enemies come in all groups together.
 int StaticReinforcerController::TotalSpawns() {
-    if (_totalSpawns > 0) return _totalSpawns;
+    if (_totalSpawns > 0) return _totalSpawns;  // has already been counted
     for (int entryIndex = 0; entryIndex < _assignedEnemySpawn->spawnCount; ++entryIndex)
         if (const auto plannedGroup = SceneInfoController::GetEnemySpawn(ListEntry(entryIndex)))
             _totalSpawns += plannedGroup->TotalSpawnCount();
@@ -89,82 +94,89 @@ bool StaticReinforcerController::MovesEnemiesAtEachCall() const {
 /// Calls the next group when its time has come, and collects the enemies that have reached the last location.
 void StaticReinforcerController::OnFrame() {
     if (!GameController::GameStarted() || !_assignedEnemySpawn) return;
-    spawnTimer += Time::Delta();
+    spawnTimer += Time::Delta();  // seconds since the last call
     if (spawnTimer >= CallInterval()) ProcessNextEntry();
     if (Enabled() && LetsEnemiesWalkFreely()) CollectArrivedEnemies();
 }
 
-/// Calls the next group of the list, and lets the earlier ones move on. When all groups have come, switches the
-/// reinforcer off.
+/// Calls the next group of the list, and lets the earlier ones move on. When all groups have come and no enemy has to
+/// move on, switches the reinforcer off. `reinforcementCount` is the number of list entries that have been used.
 void StaticReinforcerController::ProcessNextEntry() {
-    if (IsDelay(ListEntry(reinforcementCount))) ++reinforcementCount;  // this pause is already over
-    Enemies walkers;
-    if (reinforcementCount < _assignedEnemySpawn->spawnCount)
-        CallNextGroup(walkers);
+    const bool isPause = IsDelay(ListEntry(reinforcementCount));  // this pause is over now
+    if (isPause) ++reinforcementCount;
+    Enemies newWalkers;
+    const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
+    if (hasGroupsLeft)
+        CallNextGroup(newWalkers);
     else if (HasFinished())
         return Enabled(false);
 
     const std::size_t previousCount = finalReinforcements.Count();
-    if (MovesEnemiesAtEachCall()) MoveReinforcements();
-    for (EnemyController* walker : walkers) Track(reinforcements, walker);
-    if (finalReinforcements.Count() != previousCount) ArrangeFinalReinforcements();
+    if (MovesEnemiesAtEachCall()) MoveReinforcements();  // to their next location
+    for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
+    const bool haveEnemiesArrived = finalReinforcements.Count() != previousCount;
+    if (haveEnemiesArrived) ArrangeFinalReinforcements();
     spawnTimer = 0;
     ++reinforcementCount;
 }
 
-/// Whether no enemy has to be moved on any more. Called when all groups have come.
+/// Called when all groups have come. Returns true if no enemy has to be moved to another location any more.
 bool StaticReinforcerController::HasFinished() const {
     const EnemySpawn& spawn = *_assignedEnemySpawn;
     if (reinforcements.Empty() || !spawn.canWalkToEndPath) return true;
-    return MovesEnemiesAtEachCall() && (spawn.stopChangePathWhenDone || pathCount >= std::ssize(spawn.targetLocations));
+    if (!MovesEnemiesAtEachCall()) return false;  // enemies that walk by themselves must still be gathered at the end
+    const bool haveAllArrived = pathCount >= std::ssize(spawn.targetLocations);
+    return haveAllArrived || spawn.stopChangePathWhenDone;
 }
 
-/// Spawns the next group. Its enemies are added to `walkers` if they must walk from location to location.
+/// Spawns the next group. If its enemies must walk from location to location, returns them in `walkers`.
 void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const auto plannedGroup = SceneInfoController::GetEnemySpawn(ListEntry(reinforcementCount));
     if (!plannedGroup) return;
     const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
     const Enemies group = PathPointController::SpawnEnemy(record);
     PlaceGroup(group, *record);
-    const bool goesStraightToLastLocation =
-        record->spawnMode == EnemySpawnMode::Buffer || record->specialRole != EnemySpecialRole::Reinforcement;
-    if (goesStraightToLastLocation) {
-        for (EnemyController* enemy : group) Track(finalReinforcements, enemy);
-    } else {
-        pathCount = 0;
+    // All other groups go straight to the last location.
+    const bool visitsEachLocation =
+        record->spawnMode != EnemySpawnMode::Buffer && record->specialRole == EnemySpecialRole::Reinforcement;
+    if (visitsEachLocation) {
+        pathCount = 0;  // the new enemies have not moved on yet
         walkers = group;
+    } else {
+        for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
     }
 }
 
-/// Returns the record for one call of a planned group, with its own id and route. The route of a Buffer group ends
-/// where the group turns into the next one.
+/// Returns the record for one call of a planned group, with its own id and route. A Buffer group turns into another
+/// group at the end of its route, so this route ends at the other group's position.
 std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const EnemySpawn& plannedGroup) {
     auto record = std::make_shared<EnemySpawn>(plannedGroup);
-    record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(setCount++);
+    const int callNumber = setCount++;
+    record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(callNumber);
     record->targetLocations.clear();
     if (LetsEnemiesWalkFreely()) record->targetLocations = _assignedEnemySpawn->targetLocations;
     if (record->spawnMode != EnemySpawnMode::Buffer) return record;
 
-    record->spawnOnStart = record->isActivated = true;
-    const std::string& nextSpawnName = record->assignedTriggerName2;
-    const auto nextSpawn = nextSpawnName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextSpawnName);
-    if (!nextSpawn) return record;
-    TargetLocation lastLocation;
-    lastLocation.pos = nextSpawn->assignedSpawnPos;
-    if (!record->targetLocations.empty()) lastLocation.terrainType = record->targetLocations.back().terrainType;
-    record->targetLocations.push_back(lastLocation);
+    record->spawnOnStart = record->isActivated = true;                // walks at once, without waiting for a trigger
+    const std::string& nextGroupName = record->assignedTriggerName2;  // for Buffer groups this is no trigger
+    const auto nextGroup = nextGroupName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextGroupName);
+    if (!nextGroup) return record;
+    TargetLocation routeEnd;
+    routeEnd.pos = nextGroup->assignedSpawnPos;
+    if (!record->targetLocations.empty()) routeEnd.terrainType = record->targetLocations.back().terrainType;
+    record->targetLocations.push_back(routeEnd);
     return record;
 }
 
-/// Places the enemies of a new group in a circle, and sends them to the first location.
+/// Places the enemies of a new group in a circle around the reinforcer, and sends them to the first location.
 void StaticReinforcerController::PlaceGroup(const Enemies& group, const EnemySpawn& record) const {
     const vec3 here = object->Position();
     const TargetLocation& firstLocation = _assignedEnemySpawn->targetLocations.front();
     const std::vector<vec3> positions = PositionsAround(here, group.size());
     for (std::size_t i = 0; i < group.size(); ++i) {
         EnemyController* enemy = group[i];
-        enemy->AssignPosition(positions[i], positions[i] - here);
-        const vec3 destination = firstLocation.pos + enemy->OffsetPos();
+        enemy->AssignPosition(positions[i], /*offset=*/positions[i] - here);
+        const vec3 destination = firstLocation.pos + enemy->OffsetPos();  // the group keeps its formation
         enemy->SetFacingScale(destination);
         enemy->ChangeMoveToTarget(destination, /*withRandomDelay=*/true);
         enemy->curTerrainType(firstLocation.terrainType);
@@ -183,42 +195,51 @@ bool StaticReinforcerController::IsAt(vec3 position, vec3 target) {
     return AddMaths::GroundDistance(position, target) <= Const::ColRadius;
 }
 
-/// Sends all enemies to their next location. Those that walk to the last one count as gathered there.
+/// Sends all walking enemies to their next location. Those that now walk to the last one count as gathered there.
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
-        const auto isHere = [&](const TargetLocation& location) { return IsAt(GroupDestination(enemy), location.pos); };
-        const auto currentLocation = std::ranges::find_if(locations, isHere);
+        const vec3 groupDestination = GroupDestination(enemy);
+        const auto currentLocation = std::ranges::find_if(
+            locations, [&](const TargetLocation& location) { return IsAt(groupDestination, location.pos); });
         if (currentLocation == locations.end()) continue;
-        if (const auto nextLocation = currentLocation + 1; nextLocation != locations.end()) {
+        const auto nextLocation = currentLocation + 1;
+        if (nextLocation != locations.end()) {
+            // The members of a group do not start in step, except in the water and at its edge.
             const bool withRandomDelay =
                 enemy->curTerrainType() == nextLocation->terrainType && nextLocation->terrainType != TerrainType::Water;
             enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), withRandomDelay);
             enemy->curTerrainType(nextLocation->terrainType);
         }
-        const bool isNextTheLast = locations.end() - currentLocation <= 2;
-        if (isNextTheLast) Track(finalReinforcements, enemy);
+        const bool goesToLastLocation = nextLocation == locations.end() || nextLocation + 1 == locations.end();
+        if (goesToLastLocation) AddUntilDisabled(finalReinforcements, enemy);
     }
-    ++pathCount;
+    ++pathCount;  // how often the enemies have moved on since the last call
 }
 
+/// Adds the enemies that have the last location as their destination to those that are gathered there.
 void StaticReinforcerController::CollectArrivedEnemies() {
     const std::size_t previousCount = finalReinforcements.Count();
     for (EnemyController* enemy : reinforcements.All())
         if (IsAt(GroupDestination(enemy), _assignedEnemySpawn->targetLocations.back().pos))
-            Track(finalReinforcements, enemy);
+            AddUntilDisabled(finalReinforcements, enemy);
     if (finalReinforcements.Count() > previousCount) ArrangeFinalReinforcements();
 }
 
-/// Arranges the gathered enemies in a circle around the last location. Those that fight by now are left out.
+/// Arranges the enemies at the last location in a circle. Those that fight by now are left out.
 void StaticReinforcerController::ArrangeFinalReinforcements() {
     Enemies waitingEnemies;
-    for (EnemyController* enemy : finalReinforcements.All())
-        enemy->IsActivated() ? finalReinforcements.Remove(enemy) : waitingEnemies.push_back(enemy);
-    const vec3 end = _assignedEnemySpawn->targetLocations.back().pos;
-    const std::vector<vec3> positions = PositionsAround(end, waitingEnemies.size());
+    for (EnemyController* enemy : finalReinforcements.All()) {
+        const bool isFighting = enemy->IsActivated();
+        if (isFighting)
+            finalReinforcements.Remove(enemy);
+        else
+            waitingEnemies.push_back(enemy);
+    }
+    const vec3 centre = _assignedEnemySpawn->targetLocations.back().pos;
+    const std::vector<vec3> positions = PositionsAround(centre, waitingEnemies.size());
     for (std::size_t i = 0; i < waitingEnemies.size(); ++i) {
-        waitingEnemies[i]->OffsetPos(positions[i] - end);
+        waitingEnemies[i]->OffsetPos(positions[i] - centre);
         waitingEnemies[i]->ChangeMoveToTarget(positions[i], /*withRandomDelay=*/false);
     }
 }
@@ -226,7 +247,7 @@ void StaticReinforcerController::ArrangeFinalReinforcements() {
 // ---- enemies that leave the battle
 
 /// Adds an enemy to a list, and removes it again when the enemy is disabled.
-void StaticReinforcerController::Track(Registry<EnemyController>& list, EnemyController* enemy) {
+void StaticReinforcerController::AddUntilDisabled(Registry<EnemyController>& list, EnemyController* enemy) {
     list.Add(enemy);
     Helper::AddOnce(enemy->DisabledEventHandler, this, &StaticReinforcerController::OnEnemyDisabled);
 }
@@ -239,17 +260,20 @@ void StaticReinforcerController::OnEnemyDisabled(Object* object) {
     finalReinforcements.Remove(enemy);
 }
 
-/// Called when an enemy of a reinforcement group has been defeated. Counts it for the triggers of its reinforcer.
+/// Called when an enemy that a reinforcer has called is defeated. Removes the enemy from the reinforcer's lists, and
+/// fires triggers that wait for this number of defeats.
 void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
-        if (!reinforcer->reinforcements.Has(enemy)) continue;
+        const bool hasCalledEnemy = reinforcer->reinforcements.Has(enemy);
+        if (!hasCalledEnemy) continue;
         reinforcer->reinforcements.Remove(enemy);
         reinforcer->finalReinforcements.Remove(enemy);
         const int defeatedCount = ++reinforcer->defeatedReinforcementCount;
         const int totalCount = reinforcer->TotalSpawns();
-        reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, [=](const TriggerSet& condition) {
-            return defeatedCount >= std::min(condition.value, totalCount);
-        });
+        const auto isConditionMet = [=](const TriggerSet& condition) {
+            return defeatedCount >= std::min(condition.value, totalCount);  // more than all cannot be defeated
+        };
+        reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, isConditionMet);
         return;
     }
 }

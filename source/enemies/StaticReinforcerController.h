@@ -24,7 +24,8 @@ public:
     const EnemySpawn* AssignedEnemySpawn() const { return _assignedEnemySpawn.get(); }
     /// Activates all reinforcers that wait for this trigger.
     static void CheckTrigger(const std::string& triggerName);
-    /// Called when an enemy of a reinforcement group has been defeated. Counts it for the triggers of its reinforcer.
+    /// Called when an enemy that a reinforcer has called is defeated. Counts the enemy, because the reinforcer can fire
+    /// triggers after a number of defeats.
     static void RemoveRecord(EnemyController* enemy);
     /// Returns how many enemies come in all groups together.
     int TotalSpawns();
@@ -56,16 +57,17 @@ private:
     void MoveReinforcements();
     void CollectArrivedEnemies();
     void ArrangeFinalReinforcements();
-    void Track(Registry<EnemyController>& list, EnemyController* enemy);
+    void AddUntilDisabled(Registry<EnemyController>& list, EnemyController* enemy);
     void OnEnemyDisabled(Object* enemy);
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
-    std::vector<std::vector<std::string>> multiTriggers;  // for each set of triggers, those that have fired
+    /// This reinforcer can wait for several sets of triggers. For each set: the triggers that have fired.
+    std::vector<std::vector<std::string>> multiTriggers;
     TriggerCounter enemySpawnTriggerSets;
     bool hasBeenActivated = false;
     float spawnTimer = 0;
-    int reinforcementCount = 0;  // how many entries of the list have been used
-    int setCount = 0;            // number of groups that have been called
+    int reinforcementCount = 0;  // how many entries of the list have been used: groups and pauses
+    int setCount = 0;            // how many of these entries were groups
     int pathCount = 0;           // how often the enemies have moved on since the last call of a group
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;

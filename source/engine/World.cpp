@@ -38,8 +38,9 @@ World::World(const HostEnvironment& environment) : environment_(environment) {
     Sound::Open(environment_);
 }
 
+/// Lets the game save, destroys all objects, and closes the parts of the engine.
 World::~World() {
-    Device::PauseForExit();
+    Device::PauseForExit();  // behaviours save when they are paused
     const std::vector<Object*> roots = Population::Current().roots;
     for (Object* root : roots) root->Destroy();
     DeleteDestroyed();
@@ -70,10 +71,11 @@ bool World::TryClose() {
     const std::size_t alertCountBefore = Alert::ShownCount();
     Device::PauseForExit();
     hasEnded_ = Alert::ShownCount() == alertCountBefore;
-    if (!hasEnded_) Device::InBackground(false);
+    if (!hasEnded_) Device::InBackground(false);  // `PauseForExit` has sent the game there
     return hasEnded_;
 }
 
+/// Runs one frame. If another scene has been requested, replaces the current one at the end.
 void World::Frame(float seconds) {
     Clock::Advance(seconds);
     Device::DeliverEvents();
@@ -85,9 +87,10 @@ void World::Frame(float seconds) {
     Animators::Advance();
     Contacts::Update();
     Sound::Update();
-    Tweens::StepNewTweens();
+    Tweens::StepNewTweens();  // so that the picture already shows their first values
     Screen::Draw();
     Sequences::StepEndOfFrame();
+
     const std::string nextScene = std::exchange(Population::Current().nextScene, {});
     if (!nextScene.empty())
         for (Object* root : Scene::Roots())
@@ -101,13 +104,14 @@ void World::Frames(int count, float seconds) {
 }
 
 void World::Run(float seconds) {
-    for (const double end = Clock::Now(/*realTime=*/true) + static_cast<double>(seconds) - 1e-6;
-         Clock::Now(/*realTime=*/true) < end;)
-        Frame();
+    constexpr double ROUNDING_ERROR = 1e-6;  // must not cause another frame
+    const double endTime = Clock::Now(/*realTime=*/true) + static_cast<double>(seconds) - ROUNDING_ERROR;
+    while (Clock::Now(/*realTime=*/true) < endTime) Frame();
 }
 
 bool World::IsOlder(const Behaviour* a, const Behaviour* b) { return a->creationNumber_ < b->creationNumber_; }
 
+/// Calls `OnStarted` of all new behaviours, the oldest first.
 void World::CallOnStarted() {
     // `OnStarted` may create further behaviours. They are started before the first `OnFrame`, too.
     Population& population = Population::Current();
@@ -116,31 +120,33 @@ void World::CallOnStarted() {
         std::sort(newBehaviours.begin(), newBehaviours.end(), IsOlder);
         for (Behaviour* behaviour : newBehaviours) {
             behaviour->isQueuedToStart_ = false;
-            if (!behaviour->isOn_ || behaviour->hasStarted_) continue;
+            if (!behaviour->isOn_ || behaviour->hasStarted_) continue;  // one that is off waits until it is switched on
             behaviour->hasStarted_ = true;
-            RunStep(*behaviour, "OnStarted", [&] { behaviour->OnStarted(); });
+            RunAndLogErrors(*behaviour, "OnStarted", [&] { behaviour->OnStarted(); });
         }
     }
 }
 
+/// Calls `OnFrame` of all behaviours that are on. Those that are created or switched on during this loop have to wait
+/// for the next frame.
 void World::CallOnFrame() {
     Population& population = Population::Current();
     const std::uint64_t pass = ++population.onFramePass;
-    // Behaviours that are added or switched on during this loop first run in the next frame.
-    const std::size_t count = population.behavioursWithOnFrame.size();
+    const std::size_t count = population.behavioursWithOnFrame.size();  // new behaviours are added behind these
     for (std::size_t i = 0; i < count; ++i) {
         Behaviour* behaviour = population.behavioursWithOnFrame[i];
         if (!behaviour->isOn_ || behaviour->switchedOnInPass_ == pass) continue;
-        RunStep(*behaviour, "OnFrame", [&] { behaviour->OnFrame(); });
+        RunAndLogErrors(*behaviour, "OnFrame", [&] { behaviour->OnFrame(); });
     }
 }
 
+/// Deletes everything that has been destroyed during this frame, after `OnDisabled` and `OnDestroyed` have run for it.
 void World::DeleteDestroyed() {
     Population& population = Population::Current();
     if (population.destroyedObjects.empty() && population.destroyedBehaviours.empty()) return;
 
-    // `OnDisabled` and `OnDestroyed` may destroy further objects, or attach some to those that are being deleted. Each
-    // round handles what the previous one has added.
+    // `OnDisabled` and `OnDestroyed` may destroy more objects, or attach new ones to those that are being deleted. Each
+    // round of this loop handles what the previous one has added.
     std::vector<Object*> objects;
     std::vector<Behaviour*> behaviours;
     for (std::size_t firstNew = 0; CollectDestroyed(objects, behaviours); firstNew = behaviours.size()) {
@@ -149,10 +155,12 @@ void World::DeleteDestroyed() {
         for (std::size_t i = firstNew; i < behaviours.size(); ++i) behaviours[i]->UpdateIsOn();  // runs `OnDisabled`
         for (std::size_t i = firstNew; i < behaviours.size(); ++i)
             if (std::exchange(behaviours[i]->isInitialized_, false))
-                RunStep(*behaviours[i], "OnDestroyed", [behaviour = behaviours[i]] { behaviour->OnDestroyed(); });
+                RunAndLogErrors(*behaviours[i], "OnDestroyed",
+                                [behaviour = behaviours[i]] { behaviour->OnDestroyed(); });
     }
     for (Behaviour* behaviour : behaviours) Sequences::StopAllInvolving(*behaviour);
 
+    // Remove all references, so that nobody can find the deleted ones.
     const auto isBeingDeleted = [](const auto* item) { return item->isBeingDeleted_; };
     std::erase_if(population.behavioursToStart, isBeingDeleted);
     std::erase_if(population.behavioursWithOnFrame, isBeingDeleted);
@@ -163,6 +171,7 @@ void World::DeleteDestroyed() {
         object->InvalidateRefs();
         if (object->parent_ && !object->parent_->isBeingDeleted_) std::erase(object->parent_->children_, object);
     }
+
     for (Behaviour* behaviour : behaviours) {
         std::erase(behaviour->object->behaviours_, behaviour);
         delete behaviour;
@@ -170,17 +179,18 @@ void World::DeleteDestroyed() {
     for (Object* object : objects) delete object;
 }
 
-/// Adds all destroyed objects and behaviours, with everything below them, to the lists. Returns false if there were no
-/// new ones.
+/// Adds newly destroyed objects and behaviours to the lists, together with everything below these objects. Returns
+/// false if there are none.
 bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
     Population& population = Population::Current();
     const std::size_t countBefore = objects.size() + behaviours.size();
-    const auto collect = [](auto* item, auto& list) {
+    const auto collect = [](auto* item, auto& list) {  // adds each item only once
         if (!item->isBeingDeleted_) list.push_back(item);
         item->destroyed_ = item->isBeingDeleted_ = true;
     };
     for (Behaviour* behaviour : std::exchange(population.destroyedBehaviours, {})) collect(behaviour, behaviours);
     for (Object* object : std::exchange(population.destroyedObjects, {})) collect(object, objects);
+    // This loop also reaches the children of children, because it adds children to the list that it runs through.
     for (std::size_t i = 0; i < objects.size(); ++i) {
         for (Behaviour* behaviour : objects[i]->behaviours_) collect(behaviour, behaviours);
         for (Object* child : objects[i]->children_) collect(child, objects);

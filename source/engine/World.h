@@ -9,23 +9,24 @@
 class Behaviour;
 class Object;
 
-/// What the engine knows about the machine that the game runs on. Tests and scenarios set these values; the program
-/// reads them from the system.
+/// Describes the machine that the game runs on. The game reads these values from the system when it starts. Tests
+/// choose them.
 struct HostEnvironment {
     int screenWidth = 1366, screenHeight = 768;
-    std::string platform = "Linux";  // name of a Device::Platform
-    std::string language = "en";     // code of the user's language
+    std::string platform = "Linux";  // the name of a Device::Platform
+    std::string language = "en";     // the code of the player's language
     int memoryInMegabytes = 4096;
     bool isDebugBuild = false;
     bool isOnline = false;
-    DateTime startDateTime = {2026, 1, 1, 12, 0, 0, 0};  // the date and time when the World is created
-    std::filesystem::path contentFolder;                 // baked content, read only
-    std::filesystem::path saveFolder;  // saved games and preferences; if empty, they are kept in memory
-    bool hasWindow = false;            // if true, a real window with sound opens, and the calendar follows the system
+    /// The date and time at which the game starts. Ignored if there is a window: the game then uses the system's clock.
+    DateTime startDateTime = {2026, 1, 1, 12, 0, 0, 0};
+    std::filesystem::path contentFolder;  // the files that are shipped with the game; they are only read
+    std::filesystem::path saveFolder;     // for saved games and preferences; if empty, they are kept in memory
+    bool hasWindow = false;               // if true, the game opens a window and plays sounds
 };
 
-/// The engine: all objects of the game, and its clock. Only one World can exist at a time. The whole game can be
-/// started only once in a process, because its static variables outlive the World.
+/// The engine: all objects of the game, and its clock. Only one World can exist at a time. Tests create one after the
+/// other. But the complete game can run only once in a process, because its static variables keep their values.
 ///
 ///     World world;
 ///     Object* door = Object::Create("Door");
@@ -38,7 +39,8 @@ public:
     World(const World&) = delete;
     World& operator=(const World&) = delete;
 
-    /// Runs one frame. The game relies on this order. Within a step, older items run before newer ones.
+    /// Runs one frame. The game relies on the order of these steps. Within each step, older behaviours, tweens and
+    /// sequences come before newer ones.
     ///
     ///  1. Time advances, by a tenth of a second at most.
     ///  2. Events from outside arrive: going to the background and back, answers of alerts and services, touches, keys.
@@ -55,7 +57,7 @@ public:
     /// No wait ends in the frame in which it began, except a wait for the end of that frame.
     void Frame(float seconds = 1.0f / 60);
     void Frames(int count, float seconds = 1.0f / 60);
-    /// Runs frames of 1/60 second until this many seconds have passed. Pausing the game does not stop the count.
+    /// Runs frames of 1/60 second, which take `seconds` altogether. Frames in which the game is paused count, too.
     void Run(float seconds);
 
     /// Returns the existing World. Throws if there is none.
@@ -64,17 +66,18 @@ public:
     /// Makes `HasEnded` return true. The game calls this to quit.
     static void Quit();
     bool HasEnded() const { return hasEnded_; }
-    /// Tells the game that it is being closed, so that it saves. Returns false if an alert has appeared, for example
-    /// because the disk is full. The game then goes on until it is closed again.
+    /// Lets the game save before it closes. Returns false if that has shown an alert, for example because the disk is
+    /// full. The game must then run on, so that the player can read the alert.
     bool TryClose();
 
 private:
+    /// Whether `a` was created before `b`.
     static bool IsOlder(const Behaviour* a, const Behaviour* b);
     void CallOnStarted();
     void CallOnFrame();
     void DeleteDestroyed();
-    /// Adds all destroyed objects and behaviours, with everything below them, to the lists. Returns false if there were
-    /// no new ones.
+    /// Adds newly destroyed objects and behaviours to the lists, together with everything below these objects. Returns
+    /// false if there are none.
     bool CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours);
 
     HostEnvironment environment_;

@@ -25,15 +25,16 @@ constexpr float SECONDS_BETWEEN_UNLOADS = 30;
 
 void ErrorReporter::OnStarted() { Start(Boot()); }
 
-/// Starts the game: chooses between high and standard resolution, and loads the main scene.
+/// Starts the game: chooses between high and standard resolution, and loads the main scene. The name of this class is
+/// historical: it reports no errors.
 Sequence ErrorReporter::Boot() {
     Device::KeepScreenOn(/*keepOn=*/true);
-    TextureResourceManager::forceHighResolution = fakeIpadHD;
+    TextureResourceManager::forceHighResolution = fakeIpadHD;  // a setting for developers with a small screen
     const bool isHD = ZemHelper::IsHD();
     Screen::ArtScale(isHD ? "2x" : "1x");
     Scene::Load(MAIN_SCENE);
 
-    while (!UiAtlasManager::Instance()) co_await NextFrame();
+    while (!UiAtlasManager::Instance()) co_await NextFrame();  // until the main scene has been loaded
     if (isHD)
         UiAtlasManager::Instance()->ChangeToHDAtlas();
     else
@@ -47,15 +48,17 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // During a cloud transfer the sound stays on. If it was muted before, this goes on, because the sound must return.
-    if (SaveSlotPanel::isShowPreLoader && Sound::Audible()) co_return;
+    // While a saved game is uploaded or downloaded, the game goes on in the background, with its sound. But if the game
+    // has been muted here before, the sound must still return.
+    const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
+    if (isTransferringSavedGame && Sound::Audible()) co_return;
 
     if (isPaused) {
         Sound::Audible(false);
         const auto& inputBlockers = BlockInputScreen::blockInputScreens;
         const bool isInputBlocked = !inputBlockers.Empty() && inputBlockers.First()->IsActivated();
         if (Object* pauseButton = Scene::Find("Button-Menu-Settings"); pauseButton && !isInputBlocked)
-            pauseButton->Call("OnClick");
+            pauseButton->Call("OnClick");  // opens the pause menu
         co_return;
     }
 
@@ -70,21 +73,27 @@ Sequence ErrorReporter::PauseGame(bool isPaused) {
 
 void ErrorReporter::RefreshFonts() { UILabel::RefreshFonts(); }
 
-/// Frees textures that are not in use: in a battle only now and then, in the menus unless a screen is opening.
+/// Frees textures that are not in use. In a battle, frees only pictures that no sprite uses, at most every 30 seconds.
+/// In the menus, also frees those of closed screens, unless a screen is just opening.
 void ErrorReporter::ReleaseMemory() {
     TextureResourceManager* textures = TextureResourceManager::Instance();
     if (!textures) return;
-    if (Scene::Find("UI_Game")) {
+    const bool isInBattle = Scene::Find("UI_Game") != nullptr;
+    if (isInBattle) {
         if (unloadTime > 0 && Time::Now() - unloadTime <= SECONDS_BETWEEN_UNLOADS) return;
         unloadTime = Time::Now();
         textures->UnloadUnusedAssets();
-    } else if (!Tween::IsTweening(UiMenuController::LoadFadeOutTween())) {
+        return;
+    }
+    const bool isScreenOpening = Tween::IsTweening(UiMenuController::LoadFadeOutTween());
+    if (!isScreenOpening) {
         Start(textures->ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false,
                                       /*unloadUnusedCollections=*/true));
     }
 }
 
-/// Logs the sprites of the interface that have no atlas, or no reference atlas. Those have "Ref" in their names.
+/// Logs the sprites of the interface without a reference atlas. Such an atlas has "Ref" in its name, and stands for the
+/// low and the high resolution of an atlas.
 void ErrorReporter::ShowNonRef() {
     for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include)) {
         if (!sprite->atlas)

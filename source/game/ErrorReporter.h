@@ -6,9 +6,12 @@
 /// while the game is in the background, and fades it in when the player returns.
 class ErrorReporter : public Behaviour {
 public:
+    /// Draws all letters again, because their textures may have been lost while the game was in the background.
     static void RefreshFonts();
+    /// Frees textures that are not in use.
     void ReleaseMemory();
-    /// Logs the sprites of the interface that have no atlas, or no reference atlas.
+    /// Logs the sprites of the interface that would not change between low and high resolution: those without a
+    /// reference atlas, which stands for both versions of an atlas.
     void ShowNonRef();
 
     void OnStarted() override;
@@ -19,6 +22,6 @@ private:
     Sequence PauseGame(bool isPaused);
 
     bool fakeIpadHD = false;
-    float unloadTime = 0;  // game time in seconds when ReleaseMemory last freed textures in a battle
+    float unloadTime = 0;  // the game time in seconds when `ReleaseMemory` last freed textures in a battle
     DESCRIBE(ErrorReporter, (), fakeIpadHD, unloadTime, RefreshFonts, ReleaseMemory, ShowNonRef)
 };

@@ -30,19 +30,22 @@ void GameFlow::CloseEverythingOpen() {
     ComicPanel::CloseAll();
 }
 
+/// Opens the pause menu over a battle, unless another panel forbids it or the battle is still being prepared.
 void GameFlow::OpenPauseMenu() {
     if (!UiGameController::CanOpenPanel(Panel::PanelType::Setting) || UiUnitSelectionController::IsCreatingUnits())
         return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
-    BattleOpening::HasActivity();
+    BattleOpening::HasActivity();  // restarts the timer for players who do nothing
 }
 
 /// Saves the game when it goes to the background, because the player may close it there.
 void GameFlow::OnPaused(bool isPaused) {
     if (!isPaused || !MenuController::IsLoaded()) return;
     // A player who has only opened an empty slot does not want a saved game in it.
-    if (SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start)) return;
+    const bool hasNotPlayedYet =
+        SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start);
+    if (hasNotPlayedYet) return;
     SaveDataController::SaveGameData(/*includeUpgrade=*/false);
 }

@@ -45,9 +45,10 @@ void AchievementCard::ShowSealed(const std::string& labelSprite) {
 
 /// Makes the card glow, because its achievement can be claimed.
 void AchievementCard::CanClaim() {
-    StopClaim();
+    StopClaim();  // ends an earlier glow, so that there are never two
     Helper::SetActive(sealedGlow, true);
     sealedGlow->MakePixelPerfect();
+    // The card darkens while the glow fades out, and brightens again with it.
     Helper::AlphaTween(sealedGlow, 1, 0, GLOW_SECONDS, BackAndForth());
     Helper::AlphaTween(darkenSprite, 0, 1, GLOW_SECONDS, BackAndForth());
 }
@@ -69,8 +70,8 @@ void AchievementCard::Darken() {
 void AchievementCard::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_small_white");
-    Helper::AlphaTween(object, darkenSprite, FLASH_ALPHA, 0, FLASH_SECONDS,
-                       Instant::Hash("DisableDarkenSprite", object));
+    const TweenOptions thenHideSprite = Instant::Hash("DisableDarkenSprite", object);
+    Helper::AlphaTween(object, darkenSprite, FLASH_ALPHA, 0, FLASH_SECONDS, thenHideSprite);
 }
 
 void AchievementCard::DisableDarkenSprite() {

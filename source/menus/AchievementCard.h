@@ -8,25 +8,27 @@
 class UISprite;
 class UiButtonController;
 
-/// The card of an achievement. It is sealed until the achievement is achieved, and glows until it is claimed.
+/// The card of an achievement. It is sealed until the player claims the achievement, and glows when that is possible.
 class AchievementCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Claimed, Available, NotAvailable)
-    /// Opacity and duration in seconds of the white flash on a card that was just claimed.
-    static constexpr float FLASH_ALPHA = 0.8f, FLASH_SECONDS = 1;
+    static constexpr float FLASH_ALPHA = 0.8f;  // opacity at which the white flash begins when a card is claimed
+    static constexpr float FLASH_SECONDS = 1;   // time in which the flash fades away
 
-    std::string id;  // such as "ach_001"
+    std::string id;  // the achievement's name, such as "ach_001"
     Ref<UISprite> sealedGlow, sealedLabel, darkenSprite, icon, highlight, background;
     Ref<UiButtonController> buttonCtrl;
-    const GameData::Achievement* assignedAchievement = nullptr;  // points into the game data, which is never freed
+    /// The achievement's record in the game data. Null until the achievement screen opens.
+    const GameData::Achievement* assignedAchievement = nullptr;
 
     State CurrentState() const { return currentState; }
     /// Sets the state and updates the card's look.
     void CurrentState(State state);
     UISprite* Icon() const { return icon; }
 
-    /// Makes the card glow, because its achievement can be claimed. `StopClaim` ends the glow.
+    /// Makes the card glow, because its achievement can be claimed.
     void CanClaim();
+    /// Ends the glow that `CanClaim` has started.
     void StopClaim();
     void Darken();
     void Whitten();
@@ -34,8 +36,8 @@ public:
     void CancelTweens();
 
     // ---- for later, to set up new card layouts (spare/AchievementCard.cpp)
-    /// Sets up the card in a new layout: finds its parts by the names of their objects, and sets `id` to the first two
-    /// characters of the card's object name, such as "01".
+    /// Sets up the card in a new layout: finds its sprites by the names of their objects, and sets `id` to the first
+    /// two characters of its own object's name. The layout still has to replace `id` with the achievement's name.
     void Reset();
 
 private:

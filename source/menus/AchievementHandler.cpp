@@ -21,35 +21,35 @@ DESCRIBED_BEHAVIOUR(AchievementHandler);
 namespace {
 using Condition = GameData::Achievement::Condition;
 
-/// Returns how many won levels of the slot meet the achievement's conditions. Returns 0 if a condition cannot be
-/// checked with the slot alone.
+/// Returns how many won levels in the saved game meet the achievement's conditions. Without a condition for the mode or
+/// the difficulty, this counts the story levels won on easy. Returns 0 if the saved game cannot answer a condition.
 int CountMatchingLevels(const GameData::Achievement& achievement) {
     const Condition* mode = achievement.GetConditionByType(Condition::Type::Mode);
     const Condition* difficulty = achievement.GetConditionByType(Condition::Type::Diff);
     const Condition* stars = achievement.GetConditionByType(Condition::Type::Star_Scores);
-    const std::size_t checkedCount = (mode ? 1 : 0) + (difficulty ? 1 : 0) + (stars ? 1 : 0);
-    if (checkedCount != achievement.conditions.size()) return 0;
+    const std::size_t answerableCount = (mode ? 1 : 0) + (difficulty ? 1 : 0) + (stars ? 1 : 0);
+    const bool hasOtherConditions = answerableCount != achievement.conditions.size();
+    if (hasOtherConditions) return 0;
     return SaveDataController::TotalCompletedLevels(
         mode ? static_cast<SceneInfoData::Mode>(mode->valueInt) : SceneInfoData::Mode::Story,
         difficulty ? static_cast<SceneInfoData::Difficulty>(difficulty->valueInt) : SceneInfoData::Difficulty::Easy,
         stars ? stars->valueInt : 0);
 }
 
-/// Returns the number of stars in the slot if they are enough for the achievement, and 0 otherwise.
+/// Returns the number of stars in the saved game if they are enough for the achievement, and 0 otherwise.
 int StarsIfEnough(const GameData::Achievement& achievement) {
     const Condition* requiredStars = achievement.GetConditionByType(Condition::Type::Star_Total);
     const int stars = SaveDataController::ActiveSaveSlot()->AccumulatedStars();
     return requiredStars && stars >= requiredStars->valueInt ? stars : 0;
 }
 
-/// Returns the achievement's progress as far as it can be calculated from the slot. Achievements of all other types
-/// start counting in the next battle.
+/// Returns the achievement's progress as the saved game shows it: the number of won levels, or of stars.
 int ProgressInSlot(const GameData::Achievement& achievement, AchievementType type) {
     static constexpr std::pair<AchievementType, int (*)(const GameData::Achievement&)> COUNTERS[] = {
         {AchievementType::Accumulative, &CountMatchingLevels}, {AchievementType::One_time, &StarsIfEnough}};
     for (const auto& [counterType, countInSlot] : COUNTERS)
         if (counterType == type) return countInSlot(achievement);
-    return 0;
+    return 0;  // the other types only count what happens in battles
 }
 
 // ---- counting
@@ -61,7 +61,7 @@ void AddToCount(const GameData::Achievement& achievement, int amount) {
     AchievementManager::Instance()->AddAchievementCount(achievement.model.achievementName, static_cast<float>(amount));
 }
 
-/// Whether the level that has just been won meets the condition.
+/// Whether the level that has just been won meets the condition. `stars` are the stars that the level has now.
 bool IsMet(const Condition& condition, int stars) {
     switch (condition.type) {
         case Condition::Type::Star_Scores:
@@ -74,17 +74,18 @@ bool IsMet(const Condition& condition, int stars) {
             return condition.valueInt == static_cast<int>(MainController::Difficulty());
         case Condition::Type::Unit_Count:
             return static_cast<int>(PlayerController::enabledFollowers.Count()) >= condition.valueInt;
-        case Condition::Type::Unit_Category:
+        case Condition::Type::Unit_Category:  // at least `valueIntSub` units of the category `valueInt`
             return PlayerController::EnabledFollowerCount(static_cast<UnitCategory>(condition.valueInt)) >=
                    condition.valueIntSub;
-        case Condition::Type::Only_Category:
+        case Condition::Type::Only_Category:  // the player has summoned units of this category, and no others
             return SummonerController::SummonedCategory() == std::vector{static_cast<UnitCategory>(condition.valueInt)};
-        default:
+        default:  // the other types do not depend on a won level
             return false;
     }
 }
 }  // namespace
 
+/// Sorts the achievements by their conditions, so that each event finds those that it counts for.
 void AchievementHandler::OnCreated() {
     handler = this;
     const GameData* data = MainController::GameData();
@@ -96,6 +97,7 @@ void AchievementHandler::OnCreated() {
     }
 }
 
+/// Adds or removes the listeners for all events that count for achievements.
 void AchievementHandler::Listen(bool shouldListen) {
     using Me = AchievementHandler;
     Helper::Listen(GameController::onSubmitStarScores, shouldListen, this, &Me::OnSubmitStarScores);
@@ -123,12 +125,15 @@ SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
     return slot && slot->achProgress ? &*slot->achProgress : nullptr;
 }
 
-void AchievementHandler::OnTrap(int killCount) {
+/// Counts the enemies that a single trap has killed. Until the achievement is achieved, the saved game keeps the number
+/// for the last trap, which the achievement screen shows.
+void AchievementHandler::OnTrap(int killsOfThisTrap) {
     for (const Achievement* achievement : WithSingleCondition(Condition::Type::SkillUse_Trap)) {
         const AchievementModel* model =
             AchievementManager::Instance()->GetAchievementModel(achievement->model.achievementName);
-        if (AchProgress() && model && !model->isAchieved) AchProgress()->trapKillCount = killCount;
-        AddToCount(*achievement, killCount);
+        const bool isStillOpen = model && !model->isAchieved;
+        if (AchProgress() && isStillOpen) AchProgress()->trapKillCount = killsOfThisTrap;
+        AddToCount(*achievement, killsOfThisTrap);
     }
 }
 
@@ -144,37 +149,37 @@ void AchievementHandler::OnSubmitStarScores() {
 void AchievementHandler::OnLevelComplete(int stars) { CountWonLevel(stars, /*isFirstWin=*/true); }
 void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWonLevel(stars, /*isFirstWin=*/false); }
 
-/// Counts a won level for all achievements whose conditions it meets.
+/// Counts a won level for all achievements whose conditions it meets. Winning the same level again only counts for
+/// One_time achievements, which need a single win. The others need wins of different levels.
 void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
+    const auto isMet = [&](const Condition& condition) { return IsMet(condition, stars); };
     const auto countIfMet = [&](const Achievements& achievements) {
         for (const Achievement* achievement : achievements) {
             const bool countsThisWin = isFirstWin || achievement->model.type == AchievementType::One_time;
             const bool isCountedElsewhere = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
-            if (countsThisWin && !isCountedElsewhere &&
-                std::ranges::all_of(achievement->conditions,
-                                    [&](const Condition& condition) { return IsMet(condition, stars); }))
-                AddToCount(*achievement, 1);
+            if (!countsThisWin || isCountedElsewhere) continue;
+            if (std::ranges::all_of(achievement->conditions, isMet)) AddToCount(*achievement, 1);
         }
     };
     countIfMet(WithSingleCondition(Condition::Type::Level));
-    const SceneProgress* level = SaveDataController::GetSceneProgress(
+    const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    // `levelIsDone` is set after the first win in this mode has been counted. Winning the level at another difficulty
-    // does not count again.
-    if (level && !level->levelIsDone) countIfMet(WithSingleCondition(Condition::Type::Mode));
+    // Achievements for a mode count a level once, at whatever difficulty. `levelIsDone` does not include this win yet.
+    const bool isFirstWinInMode = progress && !progress->levelIsDone;
+    if (isFirstWinInMode) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));
     countIfMet(achievement_multiple);
 }
 
 // ---- counts that follow from the slot
 
-/// Corrects the counts of achievements that lag behind the levels and stars in the active slot.
+/// Raises the counts of achievements that are lower than the won levels and stars of the active saved game.
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;
     AchievementManager* manager = AchievementManager::Instance();
     for (const auto& card : AchievementPanel::Cards()) {
         const AchievementModel* model = manager->GetAchievementModel(card->id);
-        if (!model || model->achievementCount >= model->achievementGoalCount) continue;
+        if (!model || model->achievementCount >= model->achievementGoalCount) continue;  // achieved already
         const GameData::Achievement* achievement = AchievementManager::GetGameDataAchievement(card->id);
         if (!achievement || achievement->conditions.empty()) continue;
 

@@ -6,16 +6,16 @@
 #include "core/CachedTransformObject.h"
 #include "persistence/SaveSlot.h"
 
-/// Counts achievements when something happens in the game. The record of each achievement lists its conditions: one, or
-/// several that must all be true when a level is won.
+/// Counts the progress of achievements, for example when a level is won or a trap kills enemies. If an achievement has
+/// several conditions, a won level must meet all of them.
 class AchievementHandler : public CachedTransformObject {
 public:
     inline static Ref<AchievementHandler> handler;
 
-    /// Corrects the counts of achievements that lag behind the levels and stars in the active slot. Called when the map
-    /// opens.
+    /// Called when the map opens. Raises the counts of achievements that are lower than the won levels and stars of the
+    /// active saved game.
     static void Init();
-    /// Returns the active slot's counts for achievements about healing and traps, or null if there are none.
+    /// Returns the active saved game's counts for the achievements about healing and traps, or null if it has none.
     static SaveSlot::AchievementProgress* AchProgress();
 
     void OnCreated() override;
@@ -31,18 +31,18 @@ private:
     void OnSubmitStarScores();
     void OnLevelComplete(int stars);
     void OnLevelCompleteAgain(int stars);
-    void OnTrap(int killCount);
+    void OnTrap(int killsOfThisTrap);
     void OnRegen(int healCount);
     void OnStarfall(int count);
     void OnUnlockedUnit(int unlockedCount);
 
     Achievements& WithSingleCondition(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void AddToCounts(Condition::Type type, int amount);
-    /// Counts a won level for all achievements whose conditions it meets. Winning the level again only counts for those
-    /// of type One_time, which are complete after a single win.
+    /// Counts a won level for all achievements whose conditions it meets. Winning the same level again only counts for
+    /// achievements that need a single win. The others need wins of different levels.
     void CountWonLevel(int stars, bool isFirstWin);
 
-    std::array<Achievements, 11> achievement_single;  // achievements with one condition, by its type
+    std::array<Achievements, 11> achievement_single;  // achievements with one condition: a list for each type of it
     Achievements achievement_multiple;                // achievements with several conditions
     DESCRIBE(AchievementHandler, (CachedTransformObject))
 };

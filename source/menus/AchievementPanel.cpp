@@ -46,7 +46,7 @@ void AchievementPanel::Open() {
 
 /// Updates all cards, and selects the first one.
 void AchievementPanel::OnShown() {
-    if (!MenuController::IsLoaded()) return;
+    if (!MenuController::IsLoaded()) return;  // the player has chosen no saved game
 
     for (const auto& card : Cards()) {
         card->assignedAchievement = AchievementManager::GetGameDataAchievement(card->id);
@@ -57,9 +57,10 @@ void AchievementPanel::OnShown() {
                            : model->isClaimed           ? State::Claimed
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
-        if (!model || activeCard) continue;
-        ActiveCard(card);
-        CheckActiveCardState();
+        const bool isFirstCard = model && !activeCard;
+        if (!isFirstCard) continue;
+        ActiveCard(card);        // selects the card and shows its achievement large
+        CheckActiveCardState();  // shows whether the achievement is still sealed
     }
 }
 
@@ -73,7 +74,7 @@ const std::vector<Ref<AchievementCard>>& AchievementPanel::Cards() {
             card->buttonCtrl->onButtonClick2.Add(panel.Get(), &AchievementPanel::OnCardSelected);  // passes the card
             cards.push_back(card);
         }
-        if (!cards.empty())
+        if (!cards.empty())  // in the layout, the particles lie at the first card
             panel->particleOffsetPos =
                 panel->unlockParticle->object->LocalPosition() - cards.front()->object->LocalPosition();
     }
@@ -100,19 +101,20 @@ void AchievementPanel::ActiveCard(AchievementCard* card) {
         title->text = Localized(model->achievementDisplayName);
         description->text = Localized(model->achievementDescription);
         RefreshProgress(*model);
-        const std::string& iconName = card->Icon()->spriteName;
-        // Both icons end with the same number: "ac_small_07" and "ac_big_07".
-        Helper::ChangeSprite(achievementIcon,
-                             "ac_big_" + iconName.substr(std::max<std::size_t>(iconName.size(), 2) - 2));
+        // The large icon has the same two digits at its end as the card's icon: "ac_big_07" for "ac_small_07".
+        const std::string& smallIcon = card->Icon()->spriteName;
+        const std::string lastTwoDigits = smallIcon.substr(std::max<std::size_t>(smallIcon.size(), 2) - 2);
+        Helper::ChangeSprite(achievementIcon, "ac_big_" + lastTwoDigits);
     }
     Helper::SetActive(card->highlight, true);
 }
 
+/// Shows the progress of the selected achievement. For some achievements, another number tells the player more than the
+/// count: the enemies that the last trap has killed, or the stars that the player has.
 void AchievementPanel::RefreshProgress(const AchievementModel& model) {
     ChangeProgressValue(model.achievementCount, model.achievementGoalCount);
-    if (model.type == AchievementType::Accumulative) return;
+    if (model.type == AchievementType::Accumulative) return;  // their count says enough
 
-    // Achievements of the other types only count 0 or 1. For some of them there is a better number to show.
     const GameData::Achievement* achievement = activeCard->assignedAchievement;
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     if (!slot || !achievement || achievement->conditions.size() != 1) return;
@@ -127,12 +129,13 @@ void AchievementPanel::RefreshProgress(const AchievementModel& model) {
     }
 }
 
+/// Shows the progress as a text such as "3/10", and as a bar that has another colour when it is full.
 void AchievementPanel::ChangeProgressValue(float current, float max) {
     progress->text = fmt::format("{}/{}", current, max);
     const float filledFraction = max > 0 ? std::clamp(current / max, 0.0f, 1.0f) : 1;
     progressFill->spriteName = filledFraction < 1 ? "ac_progress_honey" : "ac_progress_leaf";
     progressFill->Alpha(filledFraction > 0 ? 1 : 0);
-    // The bar has round ends, so it is never shorter than its height.
+    // The bar has round ends, so it is never shorter than its height. An empty bar is invisible instead.
     Helper::rescaleX(progressFill->object, std::max(fullProgressSize.x * filledFraction, fullProgressSize.y));
 }
 
@@ -150,7 +153,7 @@ void AchievementPanel::CheckActiveCardState() {
     Helper::SetActive(achievementIcon, true);
     Helper::SetActive(completedIcon, isClaimed);
     if (isClaimed) {
-        DisableDarkenSpriteMain();
+        DisableDarkenSpriteMain();  // ends the effect of `Darken`
         MainController::PlayAudio_SoundEffect("Achievement_Achieved");
     } else {
         Helper::ChangeSprite(sealedIcon, state == State::Available ? "label_sealed_big2" : "label_sealed_big");
@@ -165,11 +168,13 @@ void AchievementPanel::Darken() {
     darkenSprite->Alpha(1);
 }
 
+/// Makes the large picture flash white, because the achievement has just been claimed.
 void AchievementPanel::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_big_white");
+    const TweenOptions thenHideSprite = Instant::Hash("DisableDarkenSpriteMain", object);
     Helper::AlphaTween(object, darkenSprite, AchievementCard::FLASH_ALPHA, 0, AchievementCard::FLASH_SECONDS,
-                       Instant::Hash("DisableDarkenSpriteMain", object));
+                       thenHideSprite);
 }
 
 void AchievementPanel::DisableDarkenSpriteMain() {
@@ -191,14 +196,15 @@ void AchievementPanel::OnCardSelected(Object* cardObject) {
         model->isClaimed = true;
         card->CurrentState(AchievementCard::State::Claimed);
     } else {
-        MainController::GenericTapSFX(0);
+        MainController::GenericTapSFX(/*soundIndex=*/0);
         if (activeCard == card) return;  // it is shown already
     }
-    ActiveCard(card);
-    CheckActiveCardState();
+    ActiveCard(card);        // selects the card and shows its achievement large
+    CheckActiveCardState();  // shows whether the achievement is still sealed
     if (shouldClaim) PlayClaimEffects(*card);
 }
 
+/// Makes the claimed card and the large picture flash white, with particles and a sound.
 void AchievementPanel::PlayClaimEffects(AchievementCard& card) {
     card.Whitten();
     Whitten();

@@ -11,8 +11,8 @@ class UISprite;
 class UiButtonController;
 struct AchievementModel;
 
-/// The screen with a card for each achievement. The selected achievement is shown large, with its progress. A tap on an
-/// achieved one claims it.
+/// The screen with a card for each achievement. The selected achievement is shown large, with its progress. If an
+/// achievement has been achieved, a tap on its card claims it.
 class AchievementPanel : public MapScreen {
 public:
     AchievementPanel();
@@ -21,7 +21,7 @@ public:
 
     static void Open();
     static const std::vector<Ref<AchievementCard>>& Cards();
-    /// Counts the achievements that are achieved, but not claimed.
+    /// Returns the number of achievements that the player has achieved, but not claimed yet.
     static int CompletedAchievementCount();
 
     AchievementCard* ActiveCard() const { return activeCard; }
@@ -51,8 +51,8 @@ private:
     Ref<UiButtonController> closeBtn;
     Ref<Object> cardList;
 
-    vec3 particleOffsetPos{0};  // position of the particles relative to their card
-    vec3 fullProgressSize{0};   // the size of the bar when it is full
+    vec3 particleOffsetPos{0};  // position of `unlockParticle` relative to the claimed card
+    vec3 fullProgressSize{0};   // size of `progressFill` when the progress bar is full
     std::vector<Ref<AchievementCard>> cards;
     Ref<AchievementCard> activeCard;
 

@@ -18,13 +18,14 @@ void CharacterBook::OnCreated() {
 
 // ---- boxes
 
+/// Creates a box for each class of units or enemies, as a copy of `unitBox`. The boxes stay for all saved games.
 void CharacterBook::CreateBoxes() {
     if (!boxes.empty()) return;
     for (const std::string& name : ClassNames()) {
         Object* box = unitBox->object->Copy(grid->object);
         box->name = name;
         boxes.push_back(box->Get<UiButtonCustomController>());
-        boxes.back()->onButtonClick2.Add(this, &CharacterBook::OnBoxClick);
+        boxes.back()->onButtonClick2.Add(this, &CharacterBook::OnBoxClick);  // passes the tapped box
     }
     grid->Reposition();
 }
@@ -44,7 +45,7 @@ void CharacterBook::SetupCollection() {
 void CharacterBook::OnBoxClick(Object* box) {
     const int index = Helper::IndexOf(Helper::ToTransforms(boxes), box);
     if (index == selected || !IsUnlocked(index)) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     Select(index);
 }
 
@@ -56,6 +57,7 @@ void CharacterBook::Select(int index) {
 
 // ---- selected character
 
+/// Shows the values of the selected character. The icons depend on them, too.
 void CharacterBook::ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,
                               CombatType combatType) {
     const ValueRange& attack = stats.attackValueRange;

@@ -13,8 +13,8 @@ class UITexture;
 class UiButtonCustomController;
 struct BasicStats;
 
-/// The base of the books of units and enemies. Each character has a box, and the selected one is shown with its
-/// description and values. Characters that the player has not met yet have a locked box.
+/// The base class of the books of units and enemies. Each character has a box, and a tap on it shows the character's
+/// description and values. The boxes of characters that the player has not met yet are locked.
 class CharacterBook : public CollectionBook {
 public:
     void OnCreated() override;
@@ -22,7 +22,7 @@ public:
 protected:
     using CollectionBook::CollectionBook;
 
-    /// Creates a box for each class, once for all saved games.
+    /// Creates a box for each name in `ClassNames()`. Does nothing if the boxes exist already.
     void CreateBoxes();
     void OpenAtFirstBox();
     void ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,

@@ -4,8 +4,8 @@
 
 class UiButtonController;
 
-/// The base of the books of the collection. A book opens from the collection screen, and leads back there or to the
-/// world map.
+/// The base class of the collection's books, which show units, enemies and tips. A book opens from the collection
+/// screen. Its back button returns there, and its exit button returns to the world map.
 class CollectionBook : public MapScreen {
 protected:
     explicit CollectionBook(MenuPanel::Type type) : MapScreen(type, {}) {}

@@ -36,9 +36,9 @@ void CreditManager::OnButtonClick(Object*) {
 void CreditManager::OnFrame() {
     if (!bBegin) return;  // the player is touching the credits
     float y = object->LocalPosition().y;
-    if (y >= fFinalY) return Init();
+    if (y >= fFinalY) return Init();  // starts again
 
-    // Adds the distance that the touch has dragged the panel, and moves the panel back.
+    // If a touch has dragged the panel, the credits take over the distance, and the panel returns to its place.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         y += dragPanel->LocalPosition().y;
         Helper::reposLocalY(dragPanel, 0);

@@ -2,14 +2,15 @@
 
 #include "engine/Engine.h"
 
-/// The rolling credits. They scroll upwards endlessly while they are shown. A touch holds them and can drag them up and
-/// down.
+/// The rolling credits. They scroll upwards endlessly while they are shown. While the player touches them, they pause
+/// and can be dragged up and down.
 class CreditManager : public Behaviour {
 public:
     /// Restarts the credits from the beginning.
     void Init();
-    /// Stop and continue the scrolling while the player touches the credits.
+    /// Pauses the scrolling, because the player touches the credits.
     void PauseTweening() { bBegin = false; }
+    /// Continues the scrolling when the touch has ended.
     void ResumeTweening() { bBegin = true; }
     /// Restarts the credits when the back button of the title screen is tapped.
     void OnButtonClick(Object* sender);
@@ -19,15 +20,16 @@ public:
     void OnFrame() override;
 
 private:
-    float fInitY = -725, fFinalY = 765;  // the heights at which the credits start, and start again
-    float fIncrement = 60;               // scrolling speed in units per second
-    bool bBegin = false;                 // whether the credits are scrolling
-    Ref<Object> dragPanel;
-    Rect clipRangeReset;  // the clip range of the panel while it is not dragged
+    float fInitY = -725;    // local y of the credits when they start
+    float fFinalY = 765;    // local y at which they have scrolled out of sight, and start again
+    float fIncrement = 60;  // scrolling speed in units per second
+    bool bBegin = false;    // whether the credits are scrolling; false while the player touches them
+    Ref<Object> dragPanel;  // the parent of the credits, which a touch drags
+    Rect clipRangeReset;    // the clip range of `dragPanel` before a touch has dragged it
     DESCRIBE(CreditManager, (), fInitY, fFinalY, fIncrement, bBegin)
 };
 
-/// Receives the touches on the credits and pauses them.
+/// Pauses the credits while the player touches them.
 class CreditDraggingControl : public Behaviour {
 public:
     void OnPress(bool isTapDown);

@@ -10,11 +10,12 @@ namespace {
 constexpr float UNLOCK_HINT_SECONDS = 3;
 }
 
+/// Shows for a few seconds what unlocks the level. Only one lock shows its text at a time.
 void LevelLock::OnClick() {
     if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return;
     UiMainController::ShakeButton(object);
-    if (lockWithVisibleHint) lockWithVisibleHint->OnDisabled();
-    lockWithVisibleHint = this;
+    if (lastTappedLock) lastTappedLock->OnDisabled();  // hides its text
+    lastTappedLock = this;
     Start(ShowUnlockHint());
 }
 

@@ -14,6 +14,6 @@ private:
     Sequence ShowUnlockHint();
 
     Ref<UILabel> words;
-    inline static Ref<LevelLock> lockWithVisibleHint;  // the lock whose text is shown
+    inline static Ref<LevelLock> lastTappedLock;  // the lock whose text may still be visible; null at first
     DESCRIBE(LevelLock, (UiButtonController), words)
 };

@@ -35,14 +35,17 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-/// Sets the state. Activating an upgrade buys it, unless it was bought earlier and is only restored.
+/// Sets the state. `Activated` buys the upgrade, unless it was bought earlier and is only restored. A saved game is
+/// loaded with all stars that the player has ever earned, so the price of a restored upgrade is subtracted, too.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
-        if (!isRestored || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
-        if (!isRestored) {
-            UpgradeFacilityManager::Instance()->Upgrade(upgradeType);
+        const bool isPurchase = !isRestored;
+        if (isPurchase || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
+        if (isPurchase) {
+            UpgradeFacilityManager::Instance()->Upgrade(upgradeType);  // counts it
             OnUpgrade(this);
         }
+        // Buying an upgrade unlocks the next one of its line.
         if (LinkedUIButton* next = NextUpgrade(); next && next->state != State::Activated)
             next->SetState(State::Available, /*isRestored=*/false, /*payForRestored=*/false);
     }
@@ -76,10 +79,10 @@ void LinkedUIButton::DrawPrice(State shownState) {
     const PriceState priceState = canBeBought                   ? PriceState::Available
                                   : shownState == State::Locked ? PriceState::Locked
                                                                 : PriceState::NotAvailable;
-    priceSpriteAndText->SetTextAndState(std::to_string(Cost()), priceState,
-                                        isPriceRed    ? ColorName::RedText
-                                        : canBeBought ? ColorName::DarkPurplePriceText
-                                                      : ColorName::NotEnoughResourceText);
+    const ColorName textColor = isPriceRed    ? ColorName::RedText
+                                : canBeBought ? ColorName::DarkPurplePriceText
+                                              : ColorName::NotEnoughResourceText;
+    priceSpriteAndText->SetTextAndState(std::to_string(Cost()), priceState, textColor);
 }
 
 // ---- selection
@@ -87,7 +90,7 @@ void LinkedUIButton::DrawPrice(State shownState) {
 /// Selects this upgrade and deselects all others. With false, only deselects this one.
 void LinkedUIButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;
-    ShowPriceInRed(false);
+    ShowPriceInRed(false);  // the sign that there were too few stars
     if (!isSelected) return;
     selectedLinkedUIButton = this;
     if (Selector* marker = Selector::Instance()) marker->AttachTo(object);
@@ -105,7 +108,7 @@ void LinkedUIButton::SelectButton() {
 }
 
 void LinkedUIButton::OnClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     SelectButton();
 }
 

@@ -11,13 +11,13 @@ class SpriteWithText;
 class UISprite;
 struct UpgradeFacilityData;
 
-/// The button of a unit upgrade on the upgrade screen. The upgrades of a line have to be bought in their order. The
-/// object's name tells which upgrade it is, such as "btnWARRIOR_2".
+/// The button of a unit upgrade on the upgrade screen. It lies in a line of upgrades, which have to be bought from left
+/// to right. The name of its object tells which upgrade it is, such as "btnWARRIOR_2" for the second one for Warriors.
 class LinkedUIButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(LinkedUIButtonState, Null, Unavailable, Available, Activated, Locked)
     using State = LinkedUIButtonState;
-    /// Each upgrade has two sprites, whose names end like this.
+    /// Returns the end of the icon's sprite name. An upgrade has one icon for before it is bought, and one for after.
     static const char* IconSuffix(bool isBought) { return isBought ? "_on" : "_off"; }
 
     UnitCategoryUpgrade upgradeType = UnitCategoryUpgrade::WARRIOR;
@@ -25,26 +25,29 @@ public:
     Event<LinkedUIButton*> OnButtonClicked, OnStateChange, OnSelected;
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
-    /// Sets the state. Activating an upgrade buys it: its price is subtracted from the stars, and `OnUpgrade` fires.
-    /// `isRestored` means that the upgrade was bought earlier: `OnUpgrade` does not fire, and the price is only
-    /// subtracted if `payForRestored` is true.
+    /// Sets the state. `Activated` buys the upgrade: its price is subtracted from the stars, and `OnUpgrade` fires.
+    /// `isRestored` means that the upgrade was bought earlier, so `OnUpgrade` does not fire. `payForRestored` subtracts
+    /// its price nevertheless, because a saved game is loaded with all stars that the player has ever earned.
     void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;
     const UpgradeFacilityData* Data() const { return data; }
-    /// Updates the button for the player's present number of stars.
+    /// Draws the button again. Called when the number of stars has changed, because the colour of the price depends on
+    /// whether they are enough.
     void Refresh();
 
-    /// Shows the price in red, after an attempt to buy with too few stars.
+    /// Shows the price in red or in its usual colour. Red means that the player has tried to buy the upgrade with too
+    /// few stars.
     void ShowPriceInRed(bool isRed);
     bool IsSelected() const { return _isSelected; }
     /// Selects this upgrade and deselects all others. With false, only deselects this one.
     void IsSelected(bool isSelected);
-    /// Selects the upgrade like a tap, which the other panels of the screen react to.
+    /// Does what a tap does: selects the upgrade, and fires `OnButtonClicked` for the other panels of the screen.
     void SelectButton();
-    /// Called when any upgrade of the screen has been selected. Deselects this one if `selectedButton` is another.
+    /// Called when any upgrade has been selected. Deselects this one, unless it is `selectedButton`.
     void OnSelectedButton(Object* selectedButton);
-    /// Returns the upgrade that was selected last, even if a skill has been selected since. Null if there is none.
+    /// Returns the unit upgrade that was selected last, even if the player has selected a skill since. Null if no unit
+    /// upgrade has been selected yet.
     static LinkedUIButton* GetSelectedLinkedUIButton() { return selectedLinkedUIButton; }
     static std::vector<LinkedUIButton*> GetActivatedButtons();
 
@@ -60,7 +63,7 @@ private:
     void Draw(State shownState);
     void DrawPrice(State shownState);
 
-    Ref<Object> root;  // OnSelectedButton is called on everything below this object
+    Ref<Object> root;  // the parent of all upgrade buttons on the screen
     Ref<Collider> nextUIButtonCollider;
     Ref<UISprite> upgradeLink;  // the line to the next upgrade
     Ref<SpriteWithText> priceSpriteAndText;
@@ -74,7 +77,7 @@ private:
              priceSpriteAndText, state, _isSelected, SelectButton, OnSelectedButton)
 };
 
-/// The name that the screen's layout uses for this class.
+/// A `LinkedUIButton` under the name that the layout of the upgrade screen uses.
 class ZemLinkedUIButton : public LinkedUIButton {
     DESCRIBE(ZemLinkedUIButton, (LinkedUIButton))
 };

@@ -7,15 +7,15 @@
 #include "engine/interface/Interface.h"
 #include "menus/CreditManager.h"
 
-// The three panels of the title screen share one place. A moving panel always finishes its slide. Then all panels move
-// to their places in the state of that moment.
+// The three panels of the title screen share one place. A sliding panel always finishes its slide, even if the player
+// changes the state meanwhile. Then the panels start to slide to their places in the new state.
 
 namespace {
 constexpr float PANEL_SHOW_SECONDS = 0.5f;
 
 /// How a panel slides into its place and out of sight.
 struct Slide {
-    const char* onComplete;  // the function that is called by name after each slide
+    const char* onComplete;  // name of the function that is called after each slide
     float hiddenY, showDelaySeconds, hideSeconds;
 
     void Start(Object* menu, Object* panel, bool shouldShow, const Argument& onCompleteArgument = {}) const {
@@ -45,18 +45,19 @@ void MainMenuPanel::CurrentState(State state) {
     _currentState = state;
     if (state == State::SlotSelect) SetupSaveSlots();
     SlidePanelsForState();
-    useTweenOnStateChange = true;
+    useTweenOnStateChange = true;  // `Open` switches the slides off for a single change
 }
 
 void MainMenuPanel::CurrentStateStatic(State state) {
     if (mainMenu) mainMenu->_currentState = state;
 }
 
-/// Starts all slides that the present state still needs. Called again whenever a panel has stopped sliding.
+/// Starts to slide all panels that are not at their places in the present state. Called again whenever a panel has
+/// stopped sliding.
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start:
-            // While another panel is sliding, the main panel waits. This function is called again when the slide ends.
+            // The main panel waits until no other panel is sliding.
             if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
@@ -111,10 +112,12 @@ void MainMenuPanel::NotShowingMainPanel() {
 
 /// Slides the panel of the saved games in or out. Does nothing while it is sliding.
 void MainMenuPanel::ShowSaveSlotsPanel(bool shouldShow) {
-    if (isShowingSaveSlotsPanel) return;
-    if (!useTweenOnStateChange && darkenLayer) darkenLayer->Alpha(shouldShow ? 1 : 0);
-    if (!PrepareSlide(saveSlotsPanel, shouldShow, SLOTS_PANEL_SLIDE.hiddenY)) return;
-    isShowingSaveSlotsPanel = true;  // until the slide has ended, also when the panel is hidden
+    if (isShowingSaveSlotsPanel) return;  // the panel is sliding, in or out
+    const bool changesAtOnce = !useTweenOnStateChange;
+    if (changesAtOnce && darkenLayer) darkenLayer->Alpha(shouldShow ? 1 : 0);
+    const bool hasToSlide = PrepareSlide(saveSlotsPanel, shouldShow, SLOTS_PANEL_SLIDE.hiddenY);
+    if (!hasToSlide) return;
+    isShowingSaveSlotsPanel = true;  // until the slide has ended
     FadeDarkenLayer(shouldShow);
     SLOTS_PANEL_SLIDE.Start(object, saveSlotsPanel, shouldShow);
 }
@@ -134,15 +137,18 @@ void MainMenuPanel::NotShowingSaveSlotsPanel() {
 
 /// Slides the credits in over the dimmed title screen, or out again. Does nothing while they are sliding.
 void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
-    if (!mainMenu || mainMenu->isShowingCreditsPanel) return;
+    if (!mainMenu || mainMenu->isShowingCreditsPanel) return;  // the credits are sliding, in or out
     MainMenuPanel& menu = *mainMenu;
     Object* panel = menu.creditsPanel;
-    if (!menu.useTweenOnStateChange && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
-    if (!menu.PrepareSlide(panel, shouldShow, CREDITS_PANEL_SLIDE.hiddenY)) return;
+    const bool changesAtOnce = !menu.useTweenOnStateChange;
+    if (changesAtOnce && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
+    const bool hasToSlide = menu.PrepareSlide(panel, shouldShow, CREDITS_PANEL_SLIDE.hiddenY);
+    if (!hasToSlide) return;
 
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
-    menu.isShowingCreditsPanel = true;  // until the slide has ended, also when the panel is hidden
+    menu.isShowingCreditsPanel = true;  // until the slide has ended
     menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;
+    // The black layer that hides changes of the screen also dims the title screen behind the credits.
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(0, CREDITS_BLACK_SCREEN_ALPHA, UiMenuController::BlackScreenLoadTweenTime,
                                               CREDITS_BLACK_SCREEN_Z);
@@ -150,18 +156,19 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     } else {
         UiMenuController::BlackScreenLoadFade(CREDITS_BLACK_SCREEN_ALPHA, 0);
     }
-    const bool resetBlackScreenZ = !shouldShow;
+    const bool resetBlackScreenZ = !shouldShow;  // for the function that is called after the slide
     CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
 }
 
-/// Called when the credits have stopped sliding, no matter whether they were shown or hidden.
+/// Called when the credits have stopped sliding, into view or out of it. If they are hidden now, the black layer behind
+/// them returns to its usual depth.
 void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
     Tween::CancelAll(creditsPanel);
     isShowingCreditsPanel = false;
     Helper::reposLocalZ(creditsPanel, creditPanelZPos);
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad(); blackScreen && resetBlackScreenZ)
         Helper::reposLocalZ(blackScreen->object, BLACK_SCREEN_Z);
-    if (IsOn()) SlidePanelsForState();
+    if (IsOn()) SlidePanelsForState();  // the state may have changed during the slide
 }
 
 // ---- the back button
@@ -170,12 +177,14 @@ void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
 void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySeconds) {
     if (!mainMenu || mainMenu->shouldShowBackBtn == shouldShow) return;
     mainMenu->shouldShowBackBtn = shouldShow;
-    // A new call replaces one that is still waiting.
+    // An earlier animation may still be waiting or running.
     mainMenu->Stop(&MainMenuPanel::AnimateBackBtn);
     Object* button = mainMenu->backBtn->object;
     Tween::CancelAll(button);
-    if (!isAnimated || !mainMenu->useTweenOnStateChange) return button->Active(shouldShow);
-    if (shouldShow || button->Active()) mainMenu->Start(mainMenu->AnimateBackBtn(shouldShow, delaySeconds));
+    const bool changesAtOnce = !isAnimated || !mainMenu->useTweenOnStateChange;
+    if (changesAtOnce) return button->Active(shouldShow);
+    const bool isHiddenAlready = !shouldShow && !button->Active();
+    if (!isHiddenAlready) mainMenu->Start(mainMenu->AnimateBackBtn(shouldShow, delaySeconds));
 }
 
 /// Shows or hides the back button after a delay, by fading it, by moving it, or both.
@@ -183,7 +192,8 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
     Object* button = backBtn->object;
     // Here, `TweenType` is the way in which the button appears. `::TweenType` tells how a tween accelerates.
-    const bool fades = backBtnTween != TweenType::Move, moves = backBtnTween != TweenType::Fade;
+    const bool fades = backBtnTween != TweenType::Move;
+    const bool moves = backBtnTween != TweenType::Fade;
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
         if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, startAlpha, endAlpha, seconds);
     };
@@ -196,7 +206,7 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
             Helper::reposLocalY(button, hideBackBtnY);
             Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, Instant::Hash(::TweenType::easeOutQuint));
         }
-        Helper::reposLocalZ(button, BACK_BTN_Z);
+        Helper::reposLocalZ(button, BACK_BTN_Z);  // in front of the black layer that dims the screen
         co_return;
     }
 
@@ -209,6 +219,7 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     backBtn->object->Active(false);
 }
 
+/// Stops everything that moves on the title screen, and hides the shine on the logo.
 void MainMenuPanel::CancelTweens() {
     if (!mainMenu) return;
     if (mainMenu->backBtnSprite) Tween::CancelAll(mainMenu->backBtnSprite->object);

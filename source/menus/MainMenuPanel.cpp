@@ -36,6 +36,7 @@ constexpr float MIN_APP_VISIT_SECONDS = 1;
 constexpr int SERVICE_BUTTON_LOCK_FRAMES = 30;
 }  // namespace
 
+/// Prepares the title screen, which `Open` shows later: all panels that slide in are out of sight.
 void MainMenuPanel::OnCreated() {
     mainMenu = this;
     oriBackBtnY = backBtn->object->LocalPosition().y;
@@ -78,9 +79,10 @@ void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(TITLE_ATLASE
 void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/true);
-    mainMenu->useTweenOnStateChange = false;
-    CurrentStateStatic(State::None);  // the next line has no effect if the state stays the same
+    mainMenu->useTweenOnStateChange = false;  // the panels appear at their places without sliding
+    CurrentStateStatic(State::None);          // the next line has no effect if the state stays the same
     mainMenu->CurrentState(State::Start);
+    // The stars and coins of the last saved game are no longer needed.
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
     mainMenu->UpdateMuteIcons();
 
@@ -90,7 +92,7 @@ void MainMenuPanel::Open() {
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
 
     MainController::PlayAudio_Music("BGM_Menu");
-    UiWorldMapDrag::CanDrag(false);
+    UiWorldMapDrag::CanDrag(false);  // the world map lies behind the title screen
     const auto signIn = [] {
         if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init();
     };
@@ -109,14 +111,14 @@ void MainMenuPanel::UpdateMuteIcons() {
 
 // ---- confirmation panel
 
-/// Shows or hides the question whether to delete a saved game. `parent` is the panel of that game.
+/// Shows or hides the question whether to delete a saved game. It appears on `parent`, the panel of that game.
 void MainMenuPanel::ShowConfirmationPanel(bool shouldShow, Object* parent) {
     Object* panel = mainMenu ? mainMenu->confirmationPanel.Get() : nullptr;
     if (!panel) return;
     panel->Active(shouldShow);
     if (!parent) return;
     panel->Parent(parent, Transform::KeepLocal);
-    panel->LocalPosition({0, 0, -2});
+    panel->LocalPosition({0, 0, -2});  // in front of the panel
 }
 UiKitButtonController* MainMenuPanel::ConfirmTrue() { return mainMenu ? mainMenu->confirmTrue.Get() : nullptr; }
 UiKitButtonController* MainMenuPanel::ConfirmFalse() { return mainMenu ? mainMenu->confirmFalse.Get() : nullptr; }
@@ -136,7 +138,8 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
     return logoShineSprite;
 }
 
-/// Plays the shine on the logo again and again. Each round makes it visible, because `Open` hides the first round.
+/// Plays the shine on the logo twice, then starts itself again. Each round makes the shine visible, because `Open` has
+/// hidden the first round.
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);
@@ -160,25 +163,25 @@ void MainMenuPanel::OnStartBtnClick() {
 
 void MainMenuPanel::OnCreditBtnClick() {
     if (IsTweening() || _currentState != State::Start) return;
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     CurrentState(State::Credit);
 }
 
 void MainMenuPanel::OnBackBtnClick() {
     // In state None the screen is closing: a slot was chosen, and its game is loading.
     if (IsTweening() || _currentState == State::Start || _currentState == State::None) return;
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     CurrentState(State::Start);
 }
 
 void MainMenuPanel::OnMusicBtnClick() {
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     MainController::CanPlayMusic(!MainController::CanPlayMusic());
     UpdateMuteIcons();
 }
 
 void MainMenuPanel::OnSfxBtnClick() {
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
     UpdateMuteIcons();
 }
@@ -188,7 +191,7 @@ void MainMenuPanel::OnFaceBookBtnClick() { OpenFBLink(); }
 /// Opens the page of the game in the Facebook app, or in the browser if there is no app.
 void MainMenuPanel::OpenFBLink() {
     if (!mainMenu) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     // If the app opens, the game is interrupted for a while. If the call returns at once, there is no app, and the web
     // page is opened.
     const float openingTime = Time::RealNow();
@@ -201,7 +204,7 @@ bool MainMenuPanel::HasFBLink() {
 }
 
 void MainMenuPanel::OnTwitterBtnClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     Device::OpenAddress(twitterURL);
 }
 
@@ -218,12 +221,13 @@ std::string MainMenuPanel::GetRateURL(Device::Platform platform) {
 std::string MainMenuPanel::url_GPlus() { return mainMenu ? mainMenu->googlePlusURL : ""; }
 std::string MainMenuPanel::url_TW() { return mainMenu ? mainMenu->twitterURL : ""; }
 
+/// Shows the achievements and leaderboards of the platform's game service. Ignores further taps for a moment.
 void MainMenuPanel::OnGameCentreBtnClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     if (!canClick) return;
-    canClick = false;  // for a moment
+    canClick = false;
     Stop(&MainMenuPanel::SetCanClickToTrue);
-    Start(SetCanClickToTrue());
+    Start(SetCanClickToTrue());  // accepts the next tap after some frames
 
     BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
         service.ShowAchsUI(/*showLogOutButton=*/true);
@@ -239,9 +243,11 @@ Sequence MainMenuPanel::SetCanClickToTrue() {
 
 /// Handles the back key: returns to the main buttons, or asks whether to quit the game.
 void MainMenuPanel::OnFrame() {
-    // Ignores a key that was pressed elsewhere, such as in an alert or on the map, where it has already been handled.
     if (Input::BackDown()) isBackKeyDownHere = true;
-    if (!Input::BackReleased() || !std::exchange(isBackKeyDownHere, false) || !getInput) return;
+    if (!Input::BackReleased()) return;
+    // A key that was pressed elsewhere, such as in an alert or on the map, has already been handled there.
+    const bool wasPressedHere = std::exchange(isBackKeyDownHere, false);
+    if (!wasPressedHere || !getInput) return;
     if (_currentState == State::Start) AskToQuit();
     if (_currentState == State::Credit || _currentState == State::SlotSelect) CurrentState(State::Start);
 }

@@ -15,7 +15,7 @@ class UiButtonController;
 class UiKitButtonController;
 
 /// The title screen, with its shining logo and three panels that slide in and out: the buttons, the saved games and the
-/// credits. The panels of the saved games share its confirmation panel.
+/// credits. It also asks whether to delete a saved game.
 class MainMenuPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Start, Credit, SlotSelect)
@@ -25,15 +25,17 @@ public:
     inline static Ref<MainMenuPanel> mainMenu;
     Ref<UiButtonController> backBtn;
 
-    /// Load and free the atlases of the title screen. They are in memory from before it opens until a slot is chosen.
+    /// Loads the textures of the title screen. They have to be in memory before it opens.
     static Sequence LoadAtlases();
+    /// Frees the textures of the title screen. Called when the player has chosen a saved game.
     static void UnloadAtlases();
     static void Open();
     State CurrentState() const { return _currentState; }
     /// Slides the panels to their places in this state.
     void CurrentState(State state);
-    /// These functions only return or set the state. They move no panels.
+    /// Returns the state, or None if there is no title screen.
     static State CurrentStateStatic() { return mainMenu ? mainMenu->_currentState : State::None; }
+    /// Only sets the state. Unlike `CurrentState`, this moves no panels.
     static void CurrentStateStatic(State state);
     /// Whether one of the three panels is sliding.
     static bool IsTweening();
@@ -44,10 +46,12 @@ public:
     void ShowSaveSlotsPanel(bool shouldShow);
     void SetupSaveSlots();
 
-    /// Shows or hides the question whether to delete a slot. It becomes a child of `parent`, the panel of that slot.
+    /// Shows or hides the question whether to delete a saved game. `parent` is the panel of that game, on which the
+    /// question appears.
     static void ShowConfirmationPanel(bool shouldShow, Object* parent = nullptr);
-    /// Return the buttons of this question: "yes" and "no".
+    /// Returns the button "yes" of the question whether to delete a saved game.
     static UiKitButtonController* ConfirmTrue();
+    /// Returns the button "no" of the question whether to delete a saved game.
     static UiKitButtonController* ConfirmFalse();
     static void CancelTweens();
 
@@ -56,7 +60,7 @@ public:
     static bool HasFBLink();
     /// Whether there is a store page where the game can be rated.
     static bool HasStorePage();
-    /// Throws an exception if the platform has no store page.
+    /// Returns the address of the game's store page. Throws an exception if the platform has none.
     static std::string url_Rate() { return GetRateURL(Device::CurrentPlatform()); }
     static std::string GetRateURL(Device::Platform platform);
     static std::string url_GPlus();
@@ -69,16 +73,20 @@ public:
 
 private:
     // MainMenuPanel.Slides.cpp
-    /// Puts the panels of the credits and of the saved games to their places out of sight.
+    /// Moves the panels of the credits and of the saved games out of sight at once.
     void HideSlidingPanels();
-    /// Starts all slides that the present state still needs. Called again whenever a panel has stopped sliding.
+    /// Starts to slide all panels that are not at their places in the present state. Called again whenever a panel has
+    /// stopped sliding.
     void SlidePanelsForState();
-    /// Returns whether the panel still has to slide to its place. If transitions are switched off, moves it there at
-    /// once and returns false.
+    /// Returns whether the panel still has to slide to its place. If `useTweenOnStateChange` is false, moves the panel
+    /// there at once and returns false.
     bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
-    // Called when a panel has stopped sliding, no matter whether it was shown or hidden.
+    /// Called when the main panel has stopped sliding, into view or out of it.
     void NotShowingMainPanel();
+    /// Called when the credits have stopped sliding, into view or out of it. `resetBlackScreenZ` is true if they are
+    /// hidden now, and no longer need the black layer behind them.
     void NotShowingCreditsPanel(bool resetBlackScreenZ);
+    /// Called when the panel of the saved games has stopped sliding, into view or out of it.
     void NotShowingSaveSlotsPanel();
     Sequence AnimateBackBtn(bool shouldShow, float delaySeconds);
     void FadeDarkenLayer(bool shouldShow);
@@ -123,12 +131,13 @@ private:
     bool shouldShowBackBtn = false;
     bool useTweenOnStateChange = true;
     State _currentState = State::None;
-    bool canClick = true;            // false for a moment after a tap on the button of the game service
-    bool getInput = true;            // false for a moment after the back key has opened the question whether to quit
-    bool isBackKeyDownHere = false;  // the back key was pressed on this screen and is still down
-    float creditPanelZPos = 0;
-    // Whether a panel is sliding, into view or out of it.
-    bool isShowingMainPanel = false, isShowingCreditsPanel = false, isShowingSaveSlotsPanel = false;
+    bool canClick = true;                  // false for a moment after a tap on `gameCentreBtn`
+    bool getInput = true;                  // false for a moment after the back key has asked whether to quit the game
+    bool isBackKeyDownHere = false;        // the back key was pressed on this screen and is still down
+    float creditPanelZPos = 0;             // z of the credits panel after its present slide
+    bool isShowingMainPanel = false;       // the main panel is sliding, into view or out of it
+    bool isShowingCreditsPanel = false;    // the credits are sliding, into view or out of it
+    bool isShowingSaveSlotsPanel = false;  // the panel of the saved games is sliding, into view or out of it
 
     DESCRIBE(MainMenuPanel, (CachedTransformObject), backBtn, startBtn, creditBtn, backBtnTween, backBtnFadeTime,
              backBtnUpTime, backBtnDownTime, saveSlots, faceBookURL, twitterURL, googlePlusURL, IOS_RATE_URL,

@@ -7,10 +7,11 @@
 
 DESCRIBED_BEHAVIOUR(MapScreen);
 
-void MapScreen::Show() { UiAtlasManager::Instance()->Start(ShowSequence()); }
+// The screen itself is still inactive, so another object has to run the sequence.
+void MapScreen::Show() { UiAtlasManager::Instance()->Start(LoadAndOpen()); }
 
 /// Loads the atlases of the screen, then opens it.
-Sequence MapScreen::ShowSequence() {
+Sequence MapScreen::LoadAndOpen() {
     co_await UiAtlasManager::LoadAtlases(atlases);
 
     uiContainer->LocalScale(vec3(START_SCALE));
@@ -27,7 +28,7 @@ void MapScreen::OnFrame() {
 bool MapScreen::Close(const char* onClosed, bool fadeOutDimScreen) {
     if (isExiting) return false;
     isExiting = true;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     UiOpenCloseController::Close(uiContainer, CLOSE_SECONDS, object, onClosed, fadeOutDimScreen);
     return true;
 }
@@ -47,5 +48,5 @@ void MapScreen::Exit() {
         UiLevelSelectController::Open();
 }
 
-// Resets the flag here, because the panel can also be closed from outside.
+/// Resets the flag here and not in `Exit`, because other code can also close the panel.
 void MapScreen::OnDisabled() { isExiting = false; }

@@ -6,8 +6,8 @@
 #include "core/UiAtlasManager.h"
 #include "core/UiMenuController.h"
 
-/// The base of the screens that open over the world map and lead back to it: upgrades, tavern, books, achievements.
-/// This is a complete screen, opened by `Almanac::almanac->Show()`:
+/// The base class of the screens that open over the world map and lead back to it: upgrades, tavern, books,
+/// achievements. This is a complete screen, opened by `Almanac::almanac->Show()`:
 ///
 ///     class Almanac : public MapScreen {
 ///     public:
@@ -22,31 +22,32 @@
 /// `<Almanac uiContainer="Container"/>`. Everything visible is below an object with that name.
 class MapScreen : public CachedTransformObject {
 public:
-    /// For everything that opens over the map: the scale at which the content starts to grow, and the seconds in which
-    /// it shrinks again.
-    static constexpr float START_SCALE = 0.7f, CLOSE_SECONDS = 0.2f;
+    /// The scale of the content when a screen starts to open. The content then grows to its full size.
+    static constexpr float START_SCALE = 0.7f;
+    /// The time in which the content of a closing screen shrinks.
+    static constexpr float CLOSE_SECONDS = 0.2f;
 
-    /// Loads the atlases and opens the panel. Works while the panel itself is still inactive.
+    /// Loads the textures of the screen, then opens it.
     void Show();
 
     void OnFrame() override;
     void OnDisabled() override;
 
 protected:
-    /// `atlases` is a constant table in the screen's source. It is empty if the screen uses only the atlases of the
-    /// map.
+    /// `atlases` lists the textures that the screen needs besides those of the map. Pass a constant, because the list
+    /// is not copied.
     MapScreen(MenuPanel::Type type, std::span<const AtlasPath> atlases) : type(type), atlases(atlases) {}
 
-    /// Called when the panel has been opened, while its content is still growing.
+    /// Called when the screen has been opened, while its content is still growing.
     virtual void OnShown() {}
     /// Returns to the map. Does nothing if the screen is already closing.
     void Leave();
-    /// Called when the screen begins to close. Screens that have a badge on the map refresh it here.
+    /// Called when the screen begins to close. If its button on the map has a badge, the screen updates the badge here.
     virtual void OnLeaving() {}
-    /// Called when the back key is pressed, unless another panel is in front. Leaves the screen by default.
+    /// Called when the back key is pressed and no other panel is in front of the screen. Closes the screen by default.
     virtual void OnBackKey() { Leave(); }
-    /// Shrinks the content, then calls the function named `onClosed`. `fadeOutDimScreen` also fades out the dark
-    /// background. Returns false if the screen is already closing.
+    /// Shrinks the content, then calls this screen's function with the name `onClosed`. `fadeOutDimScreen` also fades
+    /// out the dark layer behind the screen. Returns false if the screen is already closing.
     bool Close(const char* onClosed, bool fadeOutDimScreen);
 
     const MenuPanel::Type type;
@@ -55,7 +56,7 @@ protected:
     DESCRIBE(MapScreen, (CachedTransformObject), uiContainer, isExiting, Exit)
 
 private:
-    Sequence ShowSequence();
+    Sequence LoadAndOpen();
     void Exit();
 
     const std::span<const AtlasPath> atlases;

@@ -23,23 +23,24 @@ void MenuController::Init() {
 
 /// Opens the world map if a slot has been chosen, and the title screen otherwise.
 void MenuController::InitMenu() {
-    if (isLoaded) {  // a slot has been chosen
-        // The slot has already been written if a battle was won.
+    const bool hasChosenSlot = isLoaded;
+    if (hasChosenSlot) {
+        // The saved game has already been written if the player has just won a battle.
         if (!MainController::GameIsSaved()) SaveDataController::SaveGameData(/*includeUpgrade=*/false);
         UiLevelSelectController::Open();
     } else {
-        if (MainMenuPanel::mainMenu) MainMenuPanel::mainMenu->object->Active(false);
+        if (MainMenuPanel::mainMenu) MainMenuPanel::mainMenu->object->Active(false);  // until its textures are loaded
         Start(TextureLoad());
     }
 }
 
-/// Loads the atlases of the title screen, then opens it. Fades out the white screen with which the program starts.
+/// Loads the textures of the title screen, then opens it. Fades out the white screen with which the program starts.
 Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();
 
-    // Despite its name, `JustStarted` is false until the first menu since the start of the program has opened.
-    if (!MainController::JustStarted()) {
+    const bool hasOpenedMenu = MainController::JustStarted();  // the name says the opposite
+    if (!hasOpenedMenu) {
         UiMenuController::WhiteScreenFadeOut();
         MainController::JustStarted(/*hasOpenedMenu=*/true);
     }

@@ -9,14 +9,14 @@ public:
 
     /// Called when the scene has been loaded. Calls InitMenu.
     void Init();
-    /// Opens the world map if a slot has been chosen, otherwise the title screen.
+    /// Opens the world map if the player has chosen a saved game, otherwise the title screen.
     void InitMenu();
     /// Returns from the world map to the title screen.
     static void GoToSlotSelect();
-    /// Forgets the chosen slot and opens the title screen.
+    /// Opens the title screen, where the player has to choose a saved game again.
     void ResetMenuController();
 
-    /// Whether a slot has been chosen since the game was started, or since the last return to the title screen.
+    /// Whether the player has chosen a saved game. False again after a return to the title screen.
     static bool IsLoaded() { return isLoaded; }
     static void IsLoaded(bool hasChosenSlot) { isLoaded = hasChosenSlot; }
 

@@ -32,7 +32,7 @@ std::string PlayerVisibleTitle(const std::string& title) {
 
 void QuestCard::OnCreated() { claimBtn->onButtonClick.Add(this, &QuestCard::OnClaimBtnClick); }
 
-/// Makes the card show this quest of the slot, and marks the quest as seen.
+/// Makes the card show the quest with this id, and marks the quest as seen.
 void QuestCard::AssignedQuest(const std::string& id) {
     questId = id;
     object->name = "Quest Card - " + id;
@@ -40,7 +40,7 @@ void QuestCard::AssignedQuest(const std::string& id) {
     title->text = PlayerVisibleTitle(quest.title);
     Helper::ChangeSprite(difficulty, DIFFICULTY_SPRITES[static_cast<int>(quest.levelDiff)]);
     Helper::ChangeSprite(requirement, REQUIREMENT_SPRITES[static_cast<int>(quest.type)]);
-    CheckQuestStatus();
+    CheckQuestStatus();  // shows whether the quest is new, and whether it is completed
 }
 
 void QuestCard::CheckQuestStatus() {
@@ -54,7 +54,8 @@ void QuestCard::CheckQuestStatus() {
 void QuestCard::UpdateCoinReward(bool isCompleted) {
     beforeCoin->Active(!isCompleted);
     claimCoin->Active(isCompleted);
-    claimLabel->Enabled(false);
+    claimLabel->Enabled(false);  // the stamp of a claimed quest
+    // The first image shows one coin, the second one two coins.
     for (int i = 0; i < static_cast<int>(coins.size()); ++i) coins[i]->Active(i + 1 == RewardCoins());
     object->Get<BatchUIButtonColor>()->EnableAllBatches(true);  // tints the card while it is pressed
 }
@@ -66,7 +67,7 @@ void QuestCard::OnClaimBtnClick() {
     const SaveSlot::UnlockedQuest* status = SaveDataController::GetUnlockedQuest(questId);
     if (!status || status->claimed || !TavernPanel::CanOpenNewUI()) return;
     if (status->completed) {
-        MainController::GenericTapSFX(0);
+        MainController::GenericTapSFX(/*soundIndex=*/0);
         QuestReward::Show(this);
         return;
     }
@@ -75,14 +76,14 @@ void QuestCard::OnClaimBtnClick() {
     UiLevelDetailController::Open(quest.levelMode, quest.levelDiff);
 }
 
-/// Pays the reward, stamps the card as claimed, and saves the game.
+/// Pays the reward, replaces the coins on the card by a stamp, and saves the game.
 void QuestCard::Claim() {
     SaveDataController::ClaimCompletedQuest(questId);
     BaseResourceManager::Instance()->AddCoins(RewardCoins());
     claimCoin->Active(false);
     for (Object* coin : coins) coin->Active(false);
     claimLabel->Enabled(true);
-    object->Get<BatchUIButtonColor>()->EnableAllBatches(false);  // no tint when the card is pressed
+    object->Get<BatchUIButtonColor>()->EnableAllBatches(false);  // a press no longer tints the card
     SaveDataController::SaveGameData(/*includeUpgrade=*/false);
 }
 

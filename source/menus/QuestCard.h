@@ -12,13 +12,13 @@ class UiButtonController;
 /// The card of a quest in the tavern. A tap opens the quest's level, or shows the reward if the quest is completed.
 class QuestCard : public CachedTransformObject {
 public:
-    /// Makes the card show this quest of the slot, and marks the quest as seen.
+    /// Makes the card show the quest with this id, and marks the quest as seen.
     void AssignedQuest(const std::string& id);
     const std::string& AssignedQuest() const { return questId; }
     int RewardCoins() const;
     /// Pays the reward and saves the game.
     void Claim();
-    /// Removes the card from the row.
+    /// Hides the card, and closes the gap in the row of cards.
     void DisableCard();
 
     void OnCreated() override;
@@ -30,10 +30,12 @@ private:
 
     Ref<UILabel> title;
     Ref<UISprite> difficulty, requirement;
-    Ref<UISprite> newLabel, claimLabel;  // the badge of a new quest, and the stamp of a claimed one
-    Ref<UiButtonController> claimBtn;    // the whole card
-    Ref<Object> beforeCoin, claimCoin;   // the plate under the coins: of an open quest, and of a completed one
-    std::vector<Ref<Object>> coins;      // the images for a reward of 1, 2 and 3 coins
+    Ref<UISprite> newLabel;            // badge of a quest that the player has not seen yet
+    Ref<UISprite> claimLabel;          // stamp of a quest whose reward has been paid
+    Ref<UiButtonController> claimBtn;  // the whole card
+    Ref<Object> beforeCoin;            // the plate under the coins before the quest is completed
+    Ref<Object> claimCoin;             // the plate under the coins when the player can claim them
+    std::vector<Ref<Object>> coins;    // images of one, two and three coins; the one that equals the reward is shown
 
     std::string questId;
     DESCRIBE(QuestCard, (CachedTransformObject), title, difficulty, requirement, newLabel, claimLabel, claimBtn,

@@ -7,12 +7,15 @@
 
 DESCRIBED_BEHAVIOUR(QuestPanel);
 
+/// Shows a card for each unlocked quest whose reward has not been claimed, or a message if there are none.
 void QuestPanel::Init() {
     int count = 0;
-    for (const auto& quest : SaveDataController::UnlockedQuests())
-        if (!quest->claimed && MainController::GetQuest(quest->id))
-            CardObject(count++)->Get<QuestCard>()->AssignedQuest(quest->id);
-    ShowFirstCards(count);
+    for (const auto& quest : SaveDataController::UnlockedQuests()) {
+        if (quest->claimed) continue;
+        if (!MainController::GetQuest(quest->id)) continue;  // this version of the game no longer has the quest
+        CardObject(count++)->Get<QuestCard>()->AssignedQuest(quest->id);
+    }
+    ShowFirstCards(count);  // hides the cards of the last time that are left over
     EnableNoQuestMsg(count == 0);
 }
 

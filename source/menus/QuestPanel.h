@@ -4,20 +4,21 @@
 
 class QuestCard;
 
-/// The tavern page with the open quests. Those with a reward to claim come first.
+/// The tavern page with a card for each open quest. Quests with a reward to claim come first.
 class QuestPanel : public TavernCards {
 public:
     inline static Ref<QuestPanel> panel;
 
-    /// Creates the row of cards again. Claimed quests stay visible until then.
+    /// Shows a card for each quest whose reward has not been claimed. When the player claims a reward, the card of the
+    /// quest stays until the next call.
     void Init();
-    /// Removes all cards.
+    /// Hides all cards.
     void Close();
     /// Returns the card that shows this quest, or null.
     QuestCard* GetCardWithQuest(const std::string& id) const;
     /// Hides a card, so that another quest can use it.
     static void UnuseQuestCard(const QuestCard* card);
-    /// Closes the gaps in the row.
+    /// Moves the visible cards together, because a card between them has been hidden.
     static void Reposition();
     void EnableNoQuestMsg(bool shouldShow);
 

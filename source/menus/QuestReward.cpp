@@ -56,11 +56,12 @@ void QuestReward::ShowReward() {
     coinReward3->Enabled(reward == 3);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
     UiMenuController::OpenPanel(REWARD_PANEL, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
-    BlackScreenLoan::ShowBlackScreenBehind(object, true);
+    BlackScreenLoan::ShowBlackScreenBehind(object, true);  // dims the tavern
 
     isSliding = true;
     Helper::reposLocalY(object, HIDDEN_PURSE_Y);
-    Tween::MoveLocalY(object, 0, PURSE_SLIDE_SECONDS, Instant::HashEST(TweenType::easeOutBack, "StopSlide", object));
+    const TweenOptions thenStopSlide = Instant::HashEST(TweenType::easeOutBack, "StopSlide", object);
+    Tween::MoveLocalY(object, 0, PURSE_SLIDE_SECONDS, thenStopSlide);
 }
 
 void QuestReward::StopSlide() {
@@ -71,20 +72,19 @@ void QuestReward::StopSlide() {
     stars->Emit(/*disableAfterwards=*/true);
 }
 
-/// Pays the coins, and slides the purse away.
+/// Pays the coins, and slides the purse away. If the purse is still sliding down, it stays until the next tap, so that
+/// the player can look at the coins.
 void QuestReward::OnRewardClick() {
-    // A tap while the purse is still sliding pays the coins at once. The purse stays, so that the player can look at
-    // them.
     if (questCard) questCard->Claim();
-    questCard = nullptr;
+    questCard = nullptr;  // the coins are paid only once
     if (isSliding) return;
 
     isSliding = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_QuestCoin");
     if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
     BlackScreenLoan::ShowBlackScreenBehind(object, false);
-    Tween::MoveLocalY(object, HIDDEN_PURSE_Y, PURSE_SLIDE_SECONDS,
-                      Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object));
+    const TweenOptions thenClose = Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object);
+    Tween::MoveLocalY(object, HIDDEN_PURSE_Y, PURSE_SLIDE_SECONDS, thenClose);
 }
 
 void QuestReward::StopSlideAndClose() {

@@ -6,8 +6,7 @@ class QuestCard;
 class UIPanel;
 class UiButtonController;
 
-/// The panel that pays the reward of a quest. The landlord's purse slides down over the tavern, and a tap takes the
-/// coins.
+/// The panel that pays the reward of a quest. A purse slides down over the tavern, and a tap anywhere pays the coins.
 class QuestReward : public CachedTransformObject {
 public:
     inline static Ref<QuestReward> questReward;

@@ -28,7 +28,7 @@ void RecruitCard::Listen(bool shouldListen) {
         Helper::Listen(purse->OnCoinChangedEventHandler, shouldListen, this, &RecruitCard::OnCoinsChanged);
 }
 
-/// Makes the card show a unit of this class.
+/// Makes the card show the unit of this class. Despite its name, this does not recruit the unit.
 void RecruitCard::UnitRecruit(PlayerClassType classType) {
     unitRecruit = classType;
     object->name = ToText(classType);
@@ -40,23 +40,24 @@ void RecruitCard::UnitRecruit(PlayerClassType classType) {
     UpdateCardStatus();
 }
 
-/// Shows the price of the unit, or that the player owns it.
+/// Shows the price of the unit, or that it has already been hired.
 void RecruitCard::UpdateCardStatus() {
     const GameData::UnitRecruit& recruit = *SaveDataController::GetUnlockedUnitRecruit(unitRecruit);
     coin->Enabled(!recruit.owned);
     price->Enabled(!recruit.owned);
     price->text = std::to_string(recruit.price);
     const bool isAffordable = BaseResourceManager::Instance()->Coins() >= recruit.price;
+    // This image is the sign that the unit is owned, or else the price tag.
     Helper::ChangeSprite(ownedImage, recruit.owned  ? UNITS_OWNED_STRING
                                      : isAffordable ? UNITS_BUY_STRING
                                                     : UNITS_TOO_EXPENSIVE_STRING);
 }
 
-/// Asks whether to recruit the unit.
+/// Asks the player whether to hire the unit.
 void RecruitCard::OnCardClick() {
     const GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(unitRecruit);
     if (!recruit || recruit->owned || !TavernPanel::CanOpenNewUI()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     ConfirmationPanel::Open(unitRecruit, SwitchAtlasPanel::AtlasType::Tavern);
     ChoicePanel::onConfirm.Add(this, &RecruitCard::OnConfirm);
 }

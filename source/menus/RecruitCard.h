@@ -10,11 +10,10 @@ class UiButtonController;
 /// The card of a unit that can be hired for coins. A tap asks the player to confirm.
 class RecruitCard : public CachedTransformObject {
 public:
-    /// Makes the card show a unit of this class.
+    /// Makes the card show the unit of this class. Despite its name, this does not recruit the unit.
     void UnitRecruit(PlayerClassType classType);
     PlayerClassType UnitRecruit() const { return unitRecruit; }
-    /// Recruits the unit if the player has confirmed this. With `subtractsPrice`, its price is subtracted from the
-    /// coins.
+    /// Hires the unit if `isConfirmed` is true. With `subtractsPrice`, the player pays its price in coins.
     void OnUnitRecruited(bool isConfirmed, bool subtractsPrice);
 
     void OnEnabled() override;
@@ -27,7 +26,7 @@ public:
 private:
     void Listen(bool shouldListen);
     void UpdateCardStatus();
-    /// Updates the price tag, which shows whether the player can pay.
+    /// Draws the price tag again, because it shows whether the player has enough coins.
     void OnCoinsChanged(int) { UpdateCardStatus(); }
     void OnCardClick();
     void OnConfirm(bool isConfirmed) { OnUnitRecruited(isConfirmed, /*subtractsPrice=*/true); }
@@ -35,7 +34,7 @@ private:
     Ref<UISprite> image;
     Ref<UILabel> name, desc, price;
     Ref<UISprite> coin;
-    Ref<UISprite> ownedImage;        // the price tag, or the sign that the unit is owned
+    Ref<UISprite> ownedImage;        // the price tag, or the sign that the unit has been hired
     Ref<UiButtonController> buyBtn;  // the whole card
 
     PlayerClassType unitRecruit{};

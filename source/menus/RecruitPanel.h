@@ -5,11 +5,11 @@
 
 class RecruitCard;
 
-/// The tavern page with the units that can be hired, and those that have been.
+/// The tavern page with a card for each unit that can be hired, or has already been hired.
 class RecruitPanel : public TavernCards {
 public:
     void Init();
-    /// Returns the card of this class, or null if there is none.
+    /// Returns the card of the unit of this class, or null if there is none.
     RecruitCard* GetRecruitCard(PlayerClassType classType) const;
 
 private:

@@ -13,7 +13,7 @@
 #include "services/BaseGameServiceSpawner.h"
 
 namespace {
-constexpr int UPLOAD_TIMEOUT_FRAMES = 3600, DOWNLOAD_TIMEOUT_FRAMES = 900;
+constexpr int UPLOAD_TIMEOUT_FRAMES = 3602, DOWNLOAD_TIMEOUT_FRAMES = 902;  // about 60 and 15 seconds
 constexpr float PRE_LOADER_RESET_DELAY_SECONDS = 3;
 
 void ShowMessage(const std::string& title, const std::string& text) {
@@ -25,8 +25,8 @@ void ShowNoSaveFileFoundDialog() {
 }
 void ShowUnableToSaveDialog() { ShowMessage("Unable To Save", "Please wait awhile before trying again."); }
 
-/// Signs in if necessary, then calls `onSignedIn`. If signing in fails, shows why, because a transfer would only fail
-/// after a long wait.
+/// Signs in to the cloud if necessary, then calls `onSignedIn`. Calls `onOffline` if there is no internet connection.
+/// If signing in fails, shows the reason at once, because a transfer would only fail after a long wait.
 void SignInAndCall(std::function<void()> onSignedIn, const std::function<void()>& onOffline) {
     const auto onSignInFinished = [onSignedIn] {
         GameServices::Current().IsSignedIn() ? onSignedIn() : GameServices::Current().ExplainFailure();
@@ -44,10 +44,11 @@ void SaveSlotPanel::HidePreLoaderSoon() {
 
 void SaveSlotPanel::OnICloudBtnClick() {
     if (_currentState != State::Setting) return;
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     SignInAndCall(WhileAlive(this, &SaveSlotPanel::PromptUploadToCloud), ShowSyncFailedDialog);
 }
 
+/// Asks the player whether to replace the saved game in the cloud.
 void SaveSlotPanel::PromptUploadToCloud() {
     QMobileNativeDialog(
         Localized("Google Saved Games"),
@@ -60,7 +61,7 @@ void SaveSlotPanel::PromptUploadToCloud() {
 void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
     if (!isConfirmed) return;
     const std::string savedGame = SaveDataController::SlotText(slotIndex);
-    // An empty text would replace the good copy.
+    // The slot could not be read. An empty text would replace the good saved game in the cloud.
     if (savedGame.empty()) return ShowUnableToSaveDialog();
     SignInAndCall(
         [panel = Ref(this), savedGame] {
@@ -71,27 +72,27 @@ void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
 
 /// Uploads the saved game to the cloud, with a picture of the screen.
 Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
-    isShowPreLoader = true;
+    isShowPreLoader = true;  // the game goes on in the background until the upload has ended
     // Some cloud services report the result by this event, others by the callback below.
     Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
-    co_await EndOfFrame();
+    co_await EndOfFrame();  // the picture shows the finished frame
 
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
-        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakeScreenshot(), savedGame, 0,
-                                 WhileAlive(this, &SaveSlotPanel::ActionGameSaveResult));
+        cloud->CreateNewSaveFile(CLOUD_SAVE_SLOT_NAME, "Cloud Save", Screen::TakeScreenshot(), savedGame,
+                                 /*minutesPlayed=*/0, WhileAlive(this, &SaveSlotPanel::ActionGameSaveResult));
     }
     Start(TimeOutForCreateSnapShot());
 }
 
 /// Shows that the upload has failed if the cloud does not answer in time.
 Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
-    for (int frame = 0; frame <= UPLOAD_TIMEOUT_FRAMES + 1; ++frame) co_await NextFrame();
+    for (int frame = 0; frame < UPLOAD_TIMEOUT_FRAMES; ++frame) co_await NextFrame();
     ShowUnableToSaveDialog();
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
     HidePreLoaderSoon();
 }
 
-/// Called when the upload has ended.
+/// Called when the upload has ended. Tells the player whether it was successful.
 void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
     Stop(&SaveSlotPanel::TimeOutForCreateSnapShot);
@@ -124,24 +125,26 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
     if (isConfirmed) Start(SaveZemFile());
 }
 
-/// Downloads the saved game from the cloud.
+/// Despite its name, starts to download the saved game from the cloud: asks whether there is one. The callback then
+/// downloads it.
 Sequence SaveSlotPanel::SaveZemFile() {
-    isShowPreLoader = true;
+    isShowPreLoader = true;  // the game goes on in the background until the download has ended
     Start(TimeOutForLoadSavedGame());
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
         cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,
                                     WhileAlive(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded));
     }
-    co_return;
+    co_return;  // the callback continues
 }
 
+/// Shows that the download has failed if the cloud does not answer in time.
 Sequence SaveSlotPanel::TimeOutForLoadSavedGame() {
-    for (int frame = 0; frame <= DOWNLOAD_TIMEOUT_FRAMES + 1; ++frame) co_await NextFrame();
+    for (int frame = 0; frame < DOWNLOAD_TIMEOUT_FRAMES; ++frame) co_await NextFrame();
     ShowSyncFailedDialog();
     HidePreLoaderSoon();
 }
 
-/// Called when it is known whether the cloud has a copy. Downloads the copy, or shows why this is not possible.
+/// Called when the cloud has told whether it has a saved game. Downloads it, or shows why this is not possible.
 void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
     Stop(&SaveSlotPanel::TimeOutForLoadSavedGame);
     BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance();
@@ -153,6 +156,7 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
             Log::Warning("The copy in the cloud cannot be read: {}", error.what());
         }
     }
+    // The cloud has no saved game, or did not answer.
     if (result.isSuccess)
         ShowNoSaveFileFoundDialog();
     else
@@ -160,13 +164,12 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
     HidePreLoaderSoon();
 }
 
-/// Called when the copy has been downloaded. Writes it to the slot if the game can read it.
+/// Called when the saved game has been downloaded. Writes it to the slot if this version of the game can read it.
 void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
     if (!result.isSuccess) {
         ShowSyncFailedDialog();
     } else if (result.saveGameFile.empty() || !SaveDataController::CanBeRead(result.saveGameFile, slotIndex)) {
-        // The copy is empty, or the game could not read it.
-        ShowNoSaveFileFoundDialog();
+        ShowNoSaveFileFoundDialog();  // a file that cannot be used counts as none
     } else if (XmlManager::SaveXMLPersistentDataPath(SaveDataController::SlotName(slotIndex) + ".xml",
                                                      result.saveGameFile)) {
         Setup(slotIndex);

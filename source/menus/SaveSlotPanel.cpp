@@ -44,7 +44,7 @@ void SaveSlotPanel::OnCreated() {
     saveSlotPanels.Add(this);
     SetButtonSprite(iCloudBtn, "btn_upload");
     SetButtonSprite(downloadCloudBtn, "btn_download");
-    deleteBtnBesideCloudX = delSaveBtn->object->LocalPosition().x;
+    deleteBtnXBesideCloudBtn = delSaveBtn->object->LocalPosition().x;
     slotBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSlotBtnClick);
     settingBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSettingBtnClick);
     delSaveBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDelSaveBtnClick);
@@ -64,14 +64,14 @@ void SaveSlotPanel::OnDestroyed() { saveSlotPanels.Clear(); }
 
 // ---- display
 
-/// Shows the slot with this number, from 1 to 3.
+/// Shows the slot with this number, from 1 to 3: the progress of its saved game, or that a new game can start there.
 void SaveSlotPanel::Setup(int newSlotIndex) {
     slotIndex = newSlotIndex;
     Helper::ChangeSprite(slotNumber, "slot" + std::to_string(newSlotIndex));
     assignedSaveSlot = SaveDataController::GetLoadedGameData(newSlotIndex);
     isFileUnreadable = !assignedSaveSlot && SaveDataController::SlotIsUnreadable(newSlotIndex);
     CurrentState(StateWithClosedSettings());
-    if (damaged) damaged->Active(isFileUnreadable);
+    if (damaged) damaged->Active(isFileUnreadable);  // covers the panel
     if (!assignedSaveSlot) return;
     // The file may come from an older version with fewer levels.
     SaveDataController::CheckSaveSlot(*assignedSaveSlot);
@@ -94,18 +94,20 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     SetTextAndShadow(coinCollection, coinCollectionShadow, std::to_string(assignedSaveSlot->Coins()));
 }
 
-/// Shows the parts of the panel that belong to this state. ConfirmDeleteSlot also asks whether to delete the slot.
+/// Shows the parts of the panel that belong to this state. ConfirmDeleteSlot asks whether to delete the saved game.
 void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
     const bool isConfirming = state == State::ConfirmDeleteSlot;
-    ShowSettingBtn((state != State::None || isFileUnreadable) && !isConfirming);
-    // State Slot means that there is a saved game.
-    if (state != State::Setting && !isConfirming) ShowNewGame(state != State::Slot);
-    if (state == State::Setting && assignedSaveSlot) slotDetailPanel->Enabled(true);
-    ShowSettings(state == State::Setting);
+    const bool hasSettings = state != State::None || isFileUnreadable;  // they can delete an unreadable file
+    ShowSettingBtn(hasSettings && !isConfirming);
+    const bool areSettingsOpen = state == State::Setting;
+    // In state Slot there is a saved game. The settings and the question leave the panel as it is.
+    if (!areSettingsOpen && !isConfirming) ShowNewGame(state != State::Slot);
+    if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);  // the last question has hidden it
+    ShowSettings(areSettingsOpen);
     if (!isConfirming) return;
 
-    slotDetailPanel->Enabled(false);
+    slotDetailPanel->Enabled(false);  // the question takes its place
     MainMenuPanel::ShowConfirmationPanel(true, object);
     // The panel is still subscribed if the last question was not answered.
     StopListeningToConfirmation();
@@ -125,7 +127,8 @@ void SaveSlotPanel::ShowSettingBtn(bool shouldShow) {
         settingBtn->Disable();
 }
 
-/// Slides the row of settings buttons in or out. They can delete the slot, copy it to the cloud, or download the copy.
+/// Slides the row of settings buttons in or out. They can delete or upload a saved game, download one into an empty
+/// slot, or delete a file that cannot be read.
 void SaveSlotPanel::ShowSettings(bool shouldShow) {
     Stop(&SaveSlotPanel::HideSettingsAfterSlide);
     SlideSettingRow(shouldShow);
@@ -133,15 +136,17 @@ void SaveSlotPanel::ShowSettings(bool shouldShow) {
         Start(HideSettingsAfterSlide());
         return;
     }
+    const bool hasSavedGame = assignedSaveSlot != nullptr;
+    const bool isEmpty = !hasSavedGame && !isFileUnreadable;
     SetButtonActive(delSaveBtn, true);
-    SetButtonActive(iCloudBtn, assignedSaveSlot != nullptr);
-    SetButtonActive(downloadCloudBtn, !assignedSaveSlot && !isFileUnreadable);
-    Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnBesideCloudX);
-    const bool canDelete = assignedSaveSlot || isFileUnreadable;
-    for (UISprite* sprite : delSaveBtn->Sprites()) canDelete ? Helper::Whiten(sprite) : Helper::Darken(sprite);
+    SetButtonActive(iCloudBtn, hasSavedGame);
+    SetButtonActive(downloadCloudBtn, isEmpty);
+    // For an unreadable file, the delete button is alone and in the middle. For an empty slot, it is dark.
+    Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnXBesideCloudBtn);
+    for (UISprite* sprite : delSaveBtn->Sprites()) isEmpty ? Helper::Darken(sprite) : Helper::Whiten(sprite);
     if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
-        tint->SetDefaultColor(canDelete ? Color() : Helper::dark);
-    if (assignedSaveSlot)
+        tint->SetDefaultColor(isEmpty ? Helper::dark : Color());
+    if (hasSavedGame)  // gives the upload button the size of its image
         for (UISprite* sprite : iCloudBtn->Sprites()) sprite->MakePixelPerfect();
     Helper::ChangeSprite(settingBtnSprite, "settings_on");
 }
@@ -166,18 +171,20 @@ Sequence SaveSlotPanel::HideSettingsAfterSlide() {
 
 /// Starts the game of this slot, or closes the settings if they are open.
 void SaveSlotPanel::OnSlotBtnClick() {
-    if (MainMenuPanel::CurrentStateStatic() == MainMenuPanel::State::None || MainMenuPanel::IsTweening()) return;
+    const bool isTitleScreenClosing = MainMenuPanel::CurrentStateStatic() == MainMenuPanel::State::None;
+    if (isTitleScreenClosing || MainMenuPanel::IsTweening()) return;
     if (_currentState == State::Setting) {
-        MainController::GenericTapSFX(1);
+        MainController::GenericTapSFX(/*soundIndex=*/1);
         return CurrentState(StateWithClosedSettings());
     }
-    if ((_currentState != State::New && _currentState != State::Slot) || slotIndex < 0) return;
-    // The file may have been replaced since the panel opened.
+    const bool canStartGame = _currentState == State::New || _currentState == State::Slot;
+    if (!canStartGame || slotIndex < 0) return;
+    // The file may have been replaced since the panel opened. Then the player first sees what is in the slot now.
     const State shownState = _currentState;
     Setup(slotIndex);
     if (_currentState != shownState) return;
 
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     MainMenuPanel::UnloadAtlases();
     if (assignedSaveSlot) {
         // Shows the loading panel, and calls SelectSlot behind it.
@@ -192,6 +199,7 @@ void SaveSlotPanel::OnSlotBtnClick() {
 /// Starts the game: opens the world map, or the first level if the slot is empty.
 void SaveSlotPanel::SelectSlot() {
     SaveDataController::LoadGameData(assignedSaveSlot, slotIndex);
+    // Prepares the world map for this game. These functions set values, although their names sound like questions.
     UiLevelSelectController::CanShowBackBtn(true);
     UiLevelSelectController::WorldMapUiIsOpen(false);
     MenuController::IsLoaded(/*hasChosenSlot=*/true);
@@ -199,7 +207,7 @@ void SaveSlotPanel::SelectSlot() {
         UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/false);
         return UiLevelSelectController::Open();
     }
-    // The title screen stays visible until the screen is dark, and is closed with all other panels.
+    // A new game begins with a battle. When the screen is dark, the title screen is closed with all other panels.
     MainController::Mode(SceneInfoData::Mode::Story);
     UiLevelCard::selectedScene = "Level 0";
     UiLevelSelectController::LoadSelectedScene();
@@ -207,16 +215,18 @@ void SaveSlotPanel::SelectSlot() {
 
 // ---- settings
 
-/// Opens or closes the settings of this slot, and closes those of another one.
+/// Opens the settings of this slot, or closes them if they are open. Closes the settings of another slot.
 void SaveSlotPanel::OnSettingBtnClick() {
     if (activeSlot != this) {
         if (activeSlot) activeSlot->CurrentState(activeSlot->StateWithClosedSettings());
         MainMenuPanel::ShowConfirmationPanel(false);
         activeSlot = this;
     }
-    if (_currentState != StateWithClosedSettings() && _currentState != State::Setting) return;
-    MainController::GenericTapSFX(1);
-    CurrentState(_currentState == State::Setting ? StateWithClosedSettings() : State::Setting);
+    const bool isOpen = _currentState == State::Setting;
+    const bool isClosed = _currentState == StateWithClosedSettings();
+    if (!isOpen && !isClosed) return;  // the panel asks whether to delete the saved game
+    MainController::GenericTapSFX(/*soundIndex=*/1);
+    CurrentState(isOpen ? StateWithClosedSettings() : State::Setting);
 }
 
 void SaveSlotPanel::OnDelSaveBtnClick() {
@@ -224,27 +234,27 @@ void SaveSlotPanel::OnDelSaveBtnClick() {
     OnStandaloneButtonClick();
 }
 
-/// Asks whether to delete the slot.
+/// Asks the player whether to delete the saved game.
 void SaveSlotPanel::OnStandaloneButtonClick() {
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     CurrentState(State::ConfirmDeleteSlot);
 }
 
-/// Deletes the slot, because the player has answered the question with "yes".
+/// Deletes the saved game, because the player has answered the question with "yes".
 void SaveSlotPanel::OnConfirmTrue() {
     if (_currentState != State::ConfirmDeleteSlot) return;
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     SaveDataController::DeleteSlot(slotIndex);
-    Setup(slotIndex);
+    Setup(slotIndex);  // shows the slot as empty
     CloseConfirmation();
     // Ignores taps for a moment, because a second tap would start a new game here.
     object->GetOrAdd<UIQuestion>()->StartTouchDelay();
 }
 
-/// Keeps the slot, because the player has answered the question with "no".
+/// Keeps the saved game, because the player has answered the question with "no".
 void SaveSlotPanel::OnConfirmFalse() {
     if (_currentState != State::ConfirmDeleteSlot) return;
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     CurrentState(State::Setting);
     CloseConfirmation();
 }

@@ -13,8 +13,8 @@ class UISprite;
 class UiButtonController;
 class UiKitButtonController;
 
-/// The panel of one of the three saved games on the title screen. It shows what the slot contains and starts the game.
-/// Its settings can delete the slot, copy it to the cloud, or download the copy into an empty slot.
+/// The panel of one of the three slots for saved games, on the title screen. It shows the progress of the saved game. A
+/// tap starts the game. The panel's settings can delete the saved game, upload it, or download one into an empty slot.
 class SaveSlotPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, New, Slot, Setting, ConfirmDeleteSlot)
@@ -22,10 +22,10 @@ public:
 
     static constexpr const char* CLOUD_SAVE_SLOT_NAME = "cloud_save";
     inline static Registry<SaveSlotPanel> saveSlotPanels;
-    /// The panel whose settings were opened last.
+    /// The panel whose settings were opened last. Null if no settings have been opened yet.
     inline static Ref<SaveSlotPanel> activeSlot;
-    /// Whether a saved game is being copied to the cloud or from it. Meanwhile, the game is not muted and paused when
-    /// it goes to the background.
+    /// Whether a saved game is being uploaded or downloaded. As long as this is true, the game is neither muted nor
+    /// paused when it goes to the background.
     inline static bool isShowPreLoader = false;
 
     /// Shows the slot with this number, from 1 to 3.
@@ -33,7 +33,7 @@ public:
     int SlotIndex() const { return slotIndex; }
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
-    /// Shows that the slot is empty, or else what it contains.
+    /// With true, shows that a new game can start here. With false, shows the progress of the saved game.
     void ShowNewGame(bool shouldShow);
     void ShowSettingBtn(bool shouldShow);
     void ShowSettings(bool shouldShow);
@@ -41,7 +41,7 @@ public:
 
     /// Starts the game: opens the world map, or the first level if the slot is empty.
     void SelectSlot();
-    /// Asks whether to delete the slot.
+    /// Asks the player whether to delete the saved game.
     void OnStandaloneButtonClick();
 
     void OnCreated() override;
@@ -69,19 +69,19 @@ private:
     void PromptDownloadSavedGame();
     void OnUploadToCloud(bool isConfirmed);
     void OnDownloadFromCloud(bool isConfirmed);
-    /// Uploads the saved game, with a picture of the screen.
+    /// Uploads the saved game to the cloud, with a picture of the screen.
     Sequence CreateSnapShot(std::string savedGame);
     Sequence TimeOutForCreateSnapShot();
-    /// Downloads the saved game.
+    /// Despite its name, downloads the saved game from the cloud into this slot.
     Sequence SaveZemFile();
     Sequence TimeOutForLoadSavedGame();
     /// Called when the upload has ended.
     void ActionGameSaveResult(const Result& result);
-    /// Called when it is known whether the cloud has a copy. Downloads the copy.
+    /// Called when the cloud has told whether it has a saved game. If so, downloads it.
     void OnActionAvailableGameSavesLoaded(const Result& result);
-    /// Called when the copy has been downloaded. Writes it to the slot.
+    /// Called when the saved game has been downloaded. Writes it to the slot.
     void ActionGameSaveLoaded(const Result& result);
-    /// Resets `isShowPreLoader` a few seconds after a transfer has ended.
+    /// Sets `isShowPreLoader` to false after a few seconds. Called when an upload or download has ended.
     void HidePreLoaderSoon();
 
     Ref<UISprite> slotNumber, newGame;
@@ -96,8 +96,8 @@ private:
     Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
-    bool isFileUnreadable = false;    // the slot's file cannot be read; the panel only offers to delete the file
-    float deleteBtnBesideCloudX = 0;  // without the cloud button, the delete button is centred
+    bool isFileUnreadable = false;       // the slot's file cannot be read; the panel only offers to delete the file
+    float deleteBtnXBesideCloudBtn = 0;  // x of `delSaveBtn` while a cloud button is beside it; otherwise it is centred
     int slotIndex = -1;
     State _currentState = State::None;
 

@@ -18,24 +18,27 @@
 namespace {
 using Saves = SaveDataController;
 
-/// Makes the world map play the card's animation when it opens next. The back button stays hidden until then.
+/// Makes the world map play the animations of its level cards when it opens next. The back button is hidden until they
+/// have ended.
 void RequestCardAnimation() {
     UiLevelSelectController::CanShowBackBtn(false);
     UiLevelSelectController::HasLevelCardAnim(true);
 }
 
-/// Makes the world map show the first win of a level in a mode, unless the card already shows such a win.
+/// Makes the world map stamp the level's card when it opens next, because the level was won for the first time in this
+/// mode. Does nothing if the card already has the stamp.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
+    // The map may show its back button, unless RequestCardAnimation hides it until the new stamp has been shown.
     UiLevelSelectController::CanShowBackBtn(true);
-    if (card.CurrentState() == State::Challenged) return;  // the challenge was won before
+    if (card.CurrentState() == State::Challenged) return;  // the card has the stamps for both modes
     if (win.mode == Saves::Mode::Story) {
-        if (card.CurrentState() == State::Completed) return;  // the story was won before
-        Saves::NewLevelUnlocked(true);
+        if (card.CurrentState() == State::Completed) return;
+        Saves::NewLevelUnlocked(true);  // lets the map reveal the next level
         if (win.sceneName == Progress::LAST_REGULAR_LEVEL) Saves::gameIsJustCompleted(true);
     }
-    card.playModeAnim = true;  // the animation that stamps the card
-    UiLevelCard::LevelWithUnseenWin(win.sceneName);
+    card.playModeAnim = true;                        // adds the stamp
+    UiLevelCard::LevelWithUnseenWin(win.sceneName);  // is remembered, in case the game is closed before the map opens
     RequestCardAnimation();
 }
 
@@ -48,7 +51,8 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    if (Saves::isGameCompleted()) ++card->completedLevel;  // wins that the map still has to show
+    // Counts wins that the map still has to show. After the end of the story, it may then ask for a rating.
+    if (Saves::isGameCompleted()) ++card->completedLevel;
 }
 
 /// Makes the world map show the first win of a level, because the game was closed before the map had shown it.
@@ -60,6 +64,7 @@ void RestoreUnseenWin(const SaveSlot& slot) {
             const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
             if (!progress || !progress->isCompleted) continue;
             isWon = true;
+            // If the level was won in several modes, the last one counts. Only the story gives stars.
             win.mode = mode;
             win.newStars = mode == Saves::Mode::Story ? std::max(win.newStars, progress->stars) : 0;
         }
@@ -69,10 +74,10 @@ void RestoreUnseenWin(const SaveSlot& slot) {
 /// Prepares the menus for the saved game that has just been chosen.
 void UpdateMenusFromSlot(const SaveSlot& slot) {
     UiTipsCollectionController::Init();
-    TutLevelSelectController::HideBtns();
+    TutLevelSelectController::HideBtns();  // the map will only show the buttons that this game has unlocked
     UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
-    // Needed here, because a new game begins with a battle before the map opens.
+    // The bought upgrades are needed here, because a new game begins with a battle, before the map opens.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

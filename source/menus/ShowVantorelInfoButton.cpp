@@ -19,6 +19,7 @@ namespace {
 constexpr float TAP_LOCK_SECONDS = 0.7f;
 constexpr float CREDITS_SLIDE_SECONDS = 0.5f;
 constexpr float CREDITS_HIDDEN_Y = -1500;
+constexpr float SECONDS_BEFORE_CREDITS_CLOSE = 1;  // longer than the slide
 }  // namespace
 
 /// Shows a prompt with two buttons and "Back". The answer is RATED for the first button and REMIND for the second.
@@ -32,9 +33,9 @@ void ShowVantorelInfoButton::ShowPrompt(const std::string& title, const std::str
 
 /// Shows the first of three prompts about the developer.
 void ShowVantorelInfoButton::OnClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     if (!canClick) return;
-    canClick = false;
+    canClick = false;  // ignores further taps for a moment
     CallLater([this] { canClick = true; }, RealSeconds(TAP_LOCK_SECONDS));
     ShowPrompt("Marrowvale", "A game developed by Vantorel.", "Vantorel", "Rate",
                &ShowVantorelInfoButton::OnCompleteFirst);
@@ -72,9 +73,11 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     co_await TextureResourceManager::Instance()->LoadTexture("Atlas/Main_Menu/AtlasMainMenu");
 
     creditPanel->Active(true);
+    // The buttons behind the panel must not react to touches.
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
         blocker->Activate(/*showLoadingSprite=*/false, SwitchAtlasPanel::AtlasType::None);
     Tween::MoveLocalY(creditPanel, 0, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeOutBack));
+    // CreditBackBtn_onButtonClick has switched the anchor off to slide its object away.
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
     const auto startRolling = [this] {
@@ -85,14 +88,14 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
 
 /// Slides the panel with the credits out of sight.
 void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     if (!canUsebutton || !creditPanel) return;
-    canUsebutton = false;
+    canUsebutton = false;  // ignores further taps for a moment
     CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);
 
     Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeInBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
-        anchor->Enabled(false);
+        anchor->Enabled(false);  // it would hold its object at the edge of the screen
         Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS,
                           Instant::Hash(TweenType::easeInBack));
     }
@@ -100,7 +103,7 @@ void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
         creditPanel->Active(false);
         if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First()) blocker->DeActivate();
     };
-    CallLater(hidePanel, 1);
+    CallLater(hidePanel, SECONDS_BEFORE_CREDITS_CLOSE);
 }
 
 void ShowVantorelInfoButton::OnFrame() {

@@ -7,20 +7,22 @@
 
 class UiButtonController;
 
-/// The answer to a prompt. `ShowVantorelInfoButton` uses RATED for the first button, REMIND for the second one, and
-/// DECLINED for "Back".
+/// The player's answer to a prompt. `ShowVantorelInfoButton` uses RATED for a prompt's first button, REMIND for its
+/// second button, and DECLINED for "Back".
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
-/// A button that tells who made the game, in up to three prompts that lead to the developer's pages. It can also slide
-/// a panel with credits in and out.
+/// A button that tells who made the game. It shows up to three prompts, one after the other. Their buttons open web
+/// pages of the developer. This class can also slide a panel with credits in and out.
 class ShowVantorelInfoButton : public Behaviour, public Touchable {
 public:
     void OnClick() override;
     void OnFrame() override;
 
-    // Called with the answer to the first, second and third prompt.
+    /// Called when the player has answered the first prompt. Opens the store, or the second prompt.
     void OnCompleteFirst(NativeDialogResult result);
+    /// Called when the player has answered the second prompt. Opens the page with other games, or the third prompt.
     void OnCompleteSecond(NativeDialogResult result);
+    /// Called when the player has answered the third prompt. Opens the game's page on Twitter or Facebook.
     void OnCompleteThird(NativeDialogResult result);
 
     Sequence ShowCreditPanel();

@@ -20,6 +20,7 @@ constexpr Color UNTINTED_COLOR{1, 1, 1, 1}, COST_LABEL_COLOR{0.89f, 0.82f, 0.96f
 
 void StateButton::OnCreated() { CurrentState(State::Unavailable); }
 
+/// Listens to all buttons with which the player can select an upgrade.
 void StateButton::OnStarted() {
     for (LinkedUIButton* button : root->AllBelow<LinkedUIButton>(Inactive::Include))
         button->OnButtonClicked.Add(this, &StateButton::OnButtonClicked);
@@ -27,12 +28,14 @@ void StateButton::OnStarted() {
         button->OnSelected.Add(this, &StateButton::OnLevelButtonSelected);
 }
 
+/// Makes this button sell the unit upgrade that the player has selected.
 void StateButton::OnButtonClicked(LinkedUIButton* button) {
     using UnitUpgradeState = LinkedUIButton::State;
     SetUpgrade(button->object, button->Cost(), button->GetState() == UnitUpgradeState::Activated,
                button->GetState() == UnitUpgradeState::Available);
 }
 
+/// Makes this button sell the next level of the skill that the player has selected.
 void StateButton::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) {
     using SkillState = UpgradeFacilityLevelButton::State;
     SetUpgrade(button->object, button->GetUpgradeFacilityData().cost,
@@ -45,7 +48,8 @@ void StateButton::SetUpgrade(Object* upgrade, int cost, bool isBought, bool isUn
     selectedUpgradeCost = cost;
     const bool isAffordable = BaseResourceManager::Instance()->Stars() >= cost;
     hasTooFewStars = isUnlocked && !isBought && !isAffordable;
-    CurrentState(isBought ? State::Activated : isUnlocked && isAffordable ? State::Available : State::Unavailable);
+    const bool canBeBought = isUnlocked && isAffordable;
+    CurrentState(isBought ? State::Activated : canBeBought ? State::Available : State::Unavailable);
 }
 
 void StateButton::ClearUpgrade() {
@@ -58,13 +62,14 @@ void StateButton::ClearUpgrade() {
 /// Shows the price of the selected upgrade, and whether the player can buy it.
 void StateButton::CurrentState(State state) {
     _currentState = state;
-    const int spriteNumber = static_cast<int>(state) + 1;
+    const int spriteNumber = static_cast<int>(state) + 1;  // each state has a sprite of its own
     Helper::ChangeSprite(buttonSprite, "btn_upgrade_" + std::to_string(spriteNumber));
-    numberSprite->Enabled(state != State::Activated && selectedUpgradeCost > 0);
-    if (numberSprite->Enabled()) Helper::ChangeSprite(numberSprite, GetNumberSpriteName());
-    Helper::SetActive(animatedSprite->object, state == State::Available);
-    Helper::SetActive(invitation, state == State::Available);  // a hint for new players
-    ShowPriceInRed(false);
+    const bool hasPrice = state != State::Activated && selectedUpgradeCost > 0;
+    numberSprite->Enabled(hasPrice);
+    if (hasPrice) Helper::ChangeSprite(numberSprite, GetNumberSpriteName());
+    Helper::SetActive(animatedSprite->object, state == State::Available);  // the glow behind the button
+    Helper::SetActive(invitation, state == State::Available);              // a hint for new players
+    ShowPriceInRed(false);                                                 // the sign that there were too few stars
     if (state == State::Activated) OnActivated(object);
 }
 
@@ -80,20 +85,23 @@ std::string StateButton::GetNumberSpriteName() const {
     return "number" + std::to_string(selectedUpgradeCost) + (_currentState == State::Available ? "_2" : "_1");
 }
 
-/// Returns why the selected upgrade cannot be bought. Null if it has been bought, or if no unit upgrade is selected.
+/// Returns the text that tells the player why the selected unit upgrade cannot be bought. Returns null if it has been
+/// bought already, or if the player has selected a skill or nothing.
 const char* StateButton::GetRefusalReason() const {
     const LinkedUIButton* unitUpgrade = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
     if (!unitUpgrade || _currentState == State::Activated) return nullptr;
+    // Only the upgrades for Magicians and for Rogues can be locked.
     if (unitUpgrade->GetState() == LinkedUIButton::State::Locked)
         return unitUpgrade->upgradeType == UnitCategoryUpgrade::MAGIC ? "A Magician has to join you first."
                                                                       : "A Rogue has to join you first.";
-    return BaseResourceManager::Instance()->Stars() < selectedUpgradeCost ? "Not enough stars yet."
-                                                                          : "Take the one before it first.";
+    const bool hasEnoughStars = BaseResourceManager::Instance()->Stars() >= selectedUpgradeCost;
+    return hasEnoughStars ? "Take the one before it first." : "Not enough stars yet.";
 }
 
 /// Buys the selected upgrade. If this is not possible, shakes the button and shows the reason.
 void StateButton::OnClick() {
-    if (_currentState != State::Available || !selectedButtonGO) {
+    const bool canBuy = _currentState == State::Available && selectedButtonGO;
+    if (!canBuy) {
         UiMainController::ShakeButton(object);
         if (hasTooFewStars) ShowPriceInRed(true);
         const char* reason = GetRefusalReason();
@@ -103,11 +111,11 @@ void StateButton::OnClick() {
     }
     if (auto* unitUpgrade = selectedButtonGO->Get<LinkedUIButton>()) {
         unitUpgrade->SetState(LinkedUIButton::State::Activated, /*isRestored=*/false,
-                              /*payForRestored=*/false);  // pays and unlocks it
-        OnButtonClicked(unitUpgrade);
+                              /*payForRestored=*/false);  // pays for the upgrade
+        OnButtonClicked(unitUpgrade);                     // shows that it has been bought
     } else if (auto* skill = selectedButtonGO->Get<UpgradeFacilityLevelButton>()) {
         skill->PurchaseUpgrade();
-        OnLevelButtonSelected(skill);
+        OnLevelButtonSelected(skill);  // shows the price of the next level
     }
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Confirm");
     SaveDataController::SaveGameData(/*includeUpgrade=*/true);

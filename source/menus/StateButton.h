@@ -15,13 +15,15 @@ class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
-    /// `OnActivated` fires when the player buys the selected upgrade, or selects one that was bought earlier.
-    /// `OnClickButton` fires only when the player buys one. Both pass the object of this button.
-    Event<Object*> OnActivated, OnClickButton;
+    /// Fires when the player buys the selected upgrade, or selects one that was bought earlier. Passes this button's
+    /// object.
+    Event<Object*> OnActivated;
+    /// Fires only when the player buys an upgrade. Passes this button's object.
+    Event<Object*> OnClickButton;
 
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
-    /// Called when no upgrade is selected any more.
+    /// Called when no upgrade is selected any more. Hides the price.
     void ClearUpgrade();
 
     void OnCreated() override;
@@ -34,12 +36,13 @@ private:
     void SetUpgrade(Object* upgrade, int cost, bool isBought, bool isUnlocked);
     const char* GetRefusalReason() const;
     std::string GetNumberSpriteName() const;
-    /// Shows the price in red after an attempt to buy with too few stars.
+    /// Shows the price in red, because the player has tried to buy the upgrade with too few stars. With false, shows it
+    /// in its usual colour.
     void ShowPriceInRed(bool isRed);
 
-    Ref<Object> root;  // parent of the buttons that select an upgrade
+    Ref<Object> root;  // parent of the buttons with which the player selects an upgrade
     Ref<UISprite> numberSprite, buttonSprite, animatedSprite;
-    Ref<UILabel> costLabel;  // beside the player's stars
+    Ref<UILabel> costLabel;  // the price of the selected upgrade, such as "-3", beside the player's stars
     Ref<Object> invitation;  // a hint for new players, shown while the selected upgrade can be bought
     Ref<Object> selectedButtonGO;
     int selectedUpgradeCost = 0;

@@ -6,11 +6,11 @@
 
 class UIGrid;
 
-/// A row of cards in the tavern that the player can drag. Cards are created when they are first needed, and then
-/// reused.
+/// A row of cards in the tavern, which the player can drag sideways. The cards are created when they are first needed,
+/// and then reused.
 class TavernCards : public CachedTransformObject {
 protected:
-    /// Shows and returns the card at this position in the row.
+    /// Shows the card at this position in the row and returns its object. Creates it if the row is shorter.
     Object* CardObject(int index);
     /// Hides all cards after the first `count`, and scrolls to the beginning of the row.
     void ShowFirstCards(int count);
@@ -19,7 +19,7 @@ protected:
     Ref<Object> noCardsMsg;
 
 private:
-    /// Moves the end of the row behind its last card.
+    /// Ends the row behind its first `count` cards. The player cannot drag it further.
     void ResetMarginRight(int count);
 
     Ref<Object> cardTemplate;

@@ -59,7 +59,7 @@ bool TavernPanel::CanOpenNewUI() {
 
 void TavernPanel::SelectPage(State page) {
     if (page == _currentState || !CanOpenNewUI()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     CurrentState(page);
 }
 

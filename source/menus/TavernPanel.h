@@ -22,9 +22,9 @@ public:
     inline static Ref<TavernPanel> tavern;
 
     static void Open();
-    /// Shows the player's present number of coins.
+    /// Updates the label with the player's number of coins.
     static void UpdateCoinsLabel();
-    /// Removes the quest cards, because another saved game may be loaded next.
+    /// Hides the quest cards, because another saved game may be loaded next.
     static void CloseSubPanels();
     /// Whether the tavern accepts touches: it is not closing, and no other panel is open or opening in front of it.
     static bool CanOpenNewUI();

@@ -18,6 +18,7 @@ constexpr float SECONDS_BEFORE_BADGES_PULSE = 2.2f;
 constexpr float NEW_LABEL_Z = -10, NEW_LABEL_BOB_HEIGHT = 10, NEW_LABEL_BOB_SECONDS = 0.5f;
 constexpr const char* FIRST_ACHIEVEMENT = "ach_001";
 
+/// Also true if the saved game does not contain this achievement.
 bool HasFirstAchievement() {
     AchievementManager* achievements = AchievementManager::Instance();
     const AchievementModel* model = achievements ? achievements->GetAchievementModel(FIRST_ACHIEVEMENT) : nullptr;
@@ -25,6 +26,7 @@ bool HasFirstAchievement() {
 }
 }  // namespace
 
+/// Remembers where the buttons are shown, because they are hidden at first.
 void TutLevelSelectController::OnCreated() {
     tutLevelSelect = this;
     upgradePos = upgradeBtn->LocalPosition();
@@ -35,6 +37,7 @@ void TutLevelSelectController::OnCreated() {
     object->LocalPosition(vec3(0));
 }
 
+/// Moves all buttons out of sight at once.
 void TutLevelSelectController::HideBtns() {
     if (!tutLevelSelect) return;
     for (Object* button : {tutLevelSelect->upgradeBtn.Get(), tutLevelSelect->collectionBtn.Get(),
@@ -44,44 +47,50 @@ void TutLevelSelectController::HideBtns() {
     }
 }
 
-/// Shows the buttons that the player has unlocked, one after the other. A new one gets a label.
+/// Slides in the buttons at the bottom of the map that the player has unlocked, one after the other. Buttons that the
+/// last battle has unlocked get the label "new".
 void TutLevelSelectController::CheckFeatureBtns() {
-    if (!tutLevelSelect || !tutLevelSelect->lockFeatureBtns) return;
+    if (!tutLevelSelect) return;
+    if (!tutLevelSelect->lockFeatureBtns) return;  // all buttons are shown from the start
     HideBtns();
-    const bool isEverythingUnlocked = ZemHelper::IsGameUnlockAll();
+    const bool isEverythingUnlocked = ZemHelper::IsGameUnlockAll();  // a setting in the game data
     TutLevelSelectController& controller = *tutLevelSelect;
     float delay = 0;
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 0")) {
         controller.upgradeNewIsOn = justDoneLevel0;
-        controller.SlideButtonIn(controller.upgradeBtn, controller.upgradePos, delay, justDoneLevel0);
-        controller.SlideButtonIn(controller.collectionBtn, controller.collectionPos, delay += SECONDS_BETWEEN_BUTTONS,
-                                 /*isNew=*/false);
+        controller.SlideButtonIn(controller.upgradeBtn, controller.upgradePos, delay, /*isNew=*/justDoneLevel0);
+        delay += SECONDS_BETWEEN_BUTTONS;
+        controller.SlideButtonIn(controller.collectionBtn, controller.collectionPos, delay, /*isNew=*/false);
         if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);
     }
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 1")) {
         controller.tavernNewIsOn = justDoneLevel1;
-        controller.SlideButtonIn(controller.tavernBtn, controller.tavernPos, delay += SECONDS_BETWEEN_BUTTONS,
-                                 justDoneLevel1);
+        delay += SECONDS_BETWEEN_BUTTONS;
+        controller.SlideButtonIn(controller.tavernBtn, controller.tavernPos, delay, /*isNew=*/justDoneLevel1);
     }
-    if (isEverythingUnlocked || HasFirstAchievement())
-        controller.SlideButtonIn(controller.achievementBtn, controller.achievementPos, delay += SECONDS_BETWEEN_BUTTONS,
-                                 /*isNew=*/false);
+    if (isEverythingUnlocked || HasFirstAchievement()) {
+        delay += SECONDS_BETWEEN_BUTTONS;
+        controller.SlideButtonIn(controller.achievementBtn, controller.achievementPos, delay, /*isNew=*/false);
+    }
     controller.CallLater(UiLevelSelectController::ScaleTweenAlertIcons, delay + SECONDS_BEFORE_BADGES_PULSE);
     justDoneLevel0 = justDoneLevel1 = false;
 }
 
+/// Slides a button up to its place after a delay. If it is new, it gets the label "new" when it has arrived.
 void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition, float delaySeconds, bool isNew) {
-    Tween::MoveLocalY(
-        button, shownPosition.y, BUTTON_SLIDE_SECONDS,
-        Instant::Hash(TweenType::easeOutQuint, delaySeconds, isNew ? "ShowNewLabel" : "", object, button));
+    const char* functionAtEnd = isNew ? "ShowNewLabel" : "";
+    Tween::MoveLocalY(button, shownPosition.y, BUTTON_SLIDE_SECONDS,
+                      Instant::Hash(TweenType::easeOutQuint, delaySeconds, functionAtEnd, object, button));
 }
 
 // ---- the label
 
-/// Shows the label for new buttons at this button, where it moves up and down.
+/// Shows the label "new" at the right edge of this button, where it moves up and down.
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
-    const vec3 groupPosition = button->Parent()->LocalPosition(), buttonPosition = button->LocalPosition();
+    // The label and the button have different parents, so the position of the button's parent is added.
+    const vec3 groupPosition = button->Parent()->LocalPosition();
+    const vec3 buttonPosition = button->LocalPosition();
     const Object* card = button->Child("Card");
     const float halfButtonWidth = card ? card->LocalScale().x / 2 : 0;
     Object* label = newLabel->object;
@@ -101,21 +110,23 @@ void TutLevelSelectController::HideNewLabel() {
     newLabel->Alpha(0);
 }
 
+/// Hides the label "new", no matter which button has it.
 void TutLevelSelectController::CloseTut() {
     if (!tutLevelSelect) return;
     tutLevelSelect->activeTut = TutLevelSelectType::None;
     tutLevelSelect->HideNewLabel();
 }
 
-/// Hides the label for new buttons if it is at the upgrade button, or if it is at the tavern button.
+/// Hides the label "new", but only if it is at a button for which the caller has passed true. There is a single label
+/// for both buttons.
 void TutLevelSelectController::CloseTut(bool hideUpgradeLabel, bool hideTavernLabel) {
     if (!tutLevelSelect) return;
-    const auto hideLabel = [](bool shouldHide, bool& isLabelShown) {
-        if (shouldHide && isLabelShown) tutLevelSelect->HideNewLabel();
-        if (shouldHide) isLabelShown = false;
+    const auto hideLabelAtButton = [](bool& isLabelAtButton) {
+        if (isLabelAtButton) tutLevelSelect->HideNewLabel();
+        isLabelAtButton = false;
     };
-    hideLabel(hideUpgradeLabel, tutLevelSelect->upgradeNewIsOn);
-    hideLabel(hideTavernLabel, tutLevelSelect->tavernNewIsOn);
+    if (hideUpgradeLabel) hideLabelAtButton(tutLevelSelect->upgradeNewIsOn);
+    if (hideTavernLabel) hideLabelAtButton(tutLevelSelect->tavernNewIsOn);
 }
 
 TutLevelSelectController::TutLevelSelectType TutLevelSelectController::CurrentActiveTut() {

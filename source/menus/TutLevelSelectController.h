@@ -4,26 +4,29 @@
 
 class UISprite;
 
-/// The buttons at the bottom of the world map. They are hidden until the player has unlocked them, and then appear one
-/// after the other. A new one gets a label.
+/// The buttons at the bottom of the world map, for upgrades, collection, achievements and tavern. They are hidden until
+/// the player has unlocked them. A button that has just been unlocked gets the label "new".
 class TutLevelSelectController : public CachedTransformObject {
 public:
     NESTED_ENUM(TutLevelSelectType, None, PointAtInitLevel, PointAtUpgrade, PointAtAchievement, PointAtTavern)
 
     inline static Ref<TutLevelSelectController> tutLevelSelect;
-    /// Whether these levels have just been won for the first time.
-    inline static bool justDoneLevel0 = false, justDoneLevel1 = false;
+    /// Whether the player has just won "Level 0" for the first time, which unlocks the upgrade button.
+    inline static bool justDoneLevel0 = false;
+    /// Whether the player has just won "Level 1" for the first time, which unlocks the tavern button.
+    inline static bool justDoneLevel1 = false;
 
     static void HideBtns();
     /// Shows the buttons that the player has unlocked, one after the other.
     static void CheckFeatureBtns();
-    /// Hides the label for new buttons, no matter which button has it.
+    /// Hides the label "new", no matter which button has it.
     static void CloseTut();
-    /// Hides the label only if it is at a button for which this is wanted.
+    /// With `hideUpgradeLabel`, hides the label "new" if the upgrade button has it. With `hideTavernLabel`, hides it if
+    /// the tavern button has it.
     static void CloseTut(bool hideUpgradeLabel, bool hideTavernLabel);
     void Close() { CloseTut(); }
     static TutLevelSelectType CurrentActiveTut();
-    /// Shows the label for new buttons at this button.
+    /// Shows the label "new" at this button.
     void ShowNewLabel(Object* button);
 
     void OnCreated() override;

@@ -52,7 +52,7 @@ void UIRatingPanel2::OnRateBtn() {
 void UIRatingPanel2::OnCloseBtn() {
     if (closing) return;
     closing = true;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     UiOpenCloseController::Close(container, UiOpenCloseController::defaultTweenTime, object, "HidePanel",
                                  /*fadeOutDimScreen=*/true);
 }

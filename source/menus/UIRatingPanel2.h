@@ -5,7 +5,8 @@
 class UIPanel;
 class UiButtonController;
 
-/// The panel that asks for a rating after the story has been won. It opens together with its menu panel.
+/// The second panel that asks for a rating. `UiRatingPanel` asks during the story, this one after one of the special
+/// levels that follow the story. It opens over the world map as soon as its object is activated.
 class UIRatingPanel2 : public Singleton<UIRatingPanel2> {
 public:
     Event<> onPanelClose;
@@ -23,7 +24,7 @@ private:
 
     Ref<Object> container;
     Ref<UiButtonController> rateBtn, closeBtn;
-    Ref<UIPanel> _panel;  // the panel on `container`; disabled until the atlases are loaded
+    Ref<UIPanel> _panel;  // draws everything in `container`; disabled until the images are loaded
     bool closing = false;
     DESCRIBE(UIRatingPanel2, (CachedTransformObject), container, rateBtn, closeBtn, closing, HidePanel)
 };

@@ -30,15 +30,15 @@ void UiChallengePanel::OnDisabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);
 }
 
-/// Shows the rules of a level's challenge. If there are none, the previous rules stay.
+/// Opens the panel with the rules for a level's challenge. If the level has no such rules, the previous ones stay.
 void UiChallengePanel::LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty difficulty) {
     if (!uiChallenge) return;
     uiChallenge->Enabled(true);
     const std::string path = "Levels/Challenge/" + ToText(difficulty) + "/" + sceneName;
     std::shared_ptr<SceneInfoHandler> loaded = XmlManager::LoadInstanceAsXml<SceneInfoHandler>(path);
     if (loaded) {
-        uiChallenge->PanelDetail(&loaded->sceneInfo.challengePanel);
-        uiChallenge->sceneInfoHandler = std::move(loaded);
+        uiChallenge->PanelDetail(&loaded->sceneInfo.challengePanel);  // shows them
+        uiChallenge->sceneInfoHandler = std::move(loaded);            // keeps them, because the panel points to them
     }
 }
 
@@ -46,18 +46,19 @@ void UiChallengePanel::DisableChallengePanel() {
     if (uiChallenge) uiChallenge->Enabled(false);
 }
 
-/// Shows these rules: units of one category are forbidden, and upgrades are limited.
-void UiChallengePanel::PanelDetail(const SceneInfoData::ChallengePanel* detail) {
-    if (detail == _panelDetail) return;
-    _panelDetail = detail;
-    if (!detail) return;
+/// Shows the rules of a challenge: no unit revives, units of one category are forbidden, and upgrades are limited.
+void UiChallengePanel::PanelDetail(const SceneInfoData::ChallengePanel* rules) {
+    if (rules == _panelDetail) return;
+    _panelDetail = rules;
+    if (!rules) return;
 
-    const std::string category = ToText(detail->withoutCategory);
-    const bool isRanged = detail->withoutCategory == UnitCategory::Ranged;
+    const std::string category = ToText(rules->withoutCategory);
+    const bool isRanged = rules->withoutCategory == UnitCategory::Ranged;
+    // The icon for Ranged is called "range", all others have the name of their category.
     Helper::ChangeSprite(unitCategoryIcon, "challenge_icon_no" + (isRanged ? "range" : Text::Lower(category)));
     reviveLabel->text = Localized(untranslatedReviveText);
     unitCategoryLabel->text = Localized("NO \n" + Text::Upper(category));
-    const std::string level = std::to_string(detail->maxUpgradeLevel);
+    const std::string level = std::to_string(rules->maxUpgradeLevel);
     maxUpgradeLabel->text = Localized("UPGRADES \nMAX LV.") + level;
     maxUpgradeValueLabel->text = level;
 }

@@ -11,18 +11,19 @@ class UILabel;
 class UISprite;
 class UIWidget;
 
-/// The panel beside the level's details that lists the rules of the challenge.
+/// The panel that lists the rules of a level's challenge. It lies beside the details of the level.
 class UiChallengePanel : public Behaviour {
 public:
     inline static Ref<UiChallengePanel> uiChallenge;
 
-    /// Shows the rules of a level's challenge. If there are none, the previous rules stay.
+    /// Opens the panel with the rules for the challenge of the level `sceneName`. If the level has no such rules, the
+    /// panel shows the previous ones.
     static void LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty difficulty);
     static void DisableChallengePanel();
 
     const SceneInfoData::ChallengePanel* PanelDetail() const { return _panelDetail; }
-    /// Shows these rules.
-    void PanelDetail(const SceneInfoData::ChallengePanel* detail);
+    /// Shows `rules` in the panel. Null does not change the panel.
+    void PanelDetail(const SceneInfoData::ChallengePanel* rules);
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -33,9 +34,9 @@ private:
     Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
 
     std::vector<Ref<UIWidget>> uiWidgets;
-    std::string untranslatedReviveText;  // the text of `reviveLabel` in the layout
+    std::string untranslatedReviveText;  // the English text that the layout has for `reviveLabel`
     std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
-    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // points into `sceneInfoHandler`
+    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // the shown rules; they belong to `sceneInfoHandler`
     DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,
              maxUpgradeLabel, maxUpgradeValueLabel)
 };

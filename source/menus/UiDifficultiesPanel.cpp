@@ -44,6 +44,8 @@ void UiDifficultiesPanel::OnCreated() {
     HideAll();
 }
 
+/// Finds the parts of both pages by their names. The first page (PG1) asks whether the game is too hard or too easy.
+/// The second page (PG2) gives advice, and may offer other difficulties.
 void UiDifficultiesPanel::FindParts() {
     containerPG1 = object->Child("PG1/Page");
     containerPG2 = object->Child("PG2/Page");
@@ -55,9 +57,9 @@ void UiDifficultiesPanel::FindParts() {
         choicesPG1[i] = containerPG1->Child("Button" + number)->Get<UiButtonController>();
         choicesPG1[i]->object->Child("Img")->Get<UISprite>()->Alpha(ANSWER_IMAGE_ALPHA);
         difficultyIconsPG2[i] = containerPG2->Child("Icon" + number);
-        Object* parent = containerPG2->Child("Choice" + number);
-        const Object* child = parent->Child("Choice" + number);
-        choicesPG2[i] = {parent, child->Get<UISprite>(), child->Get<UiButtonController>()};
+        Object* choice = containerPG2->Child("Choice" + number);
+        const Object* choiceButton = choice->Child("Choice" + number);  // has the same name as its parent
+        choicesPG2[i] = {choice, choiceButton->Get<UISprite>(), choiceButton->Get<UiButtonController>()};
     }
 }
 
@@ -69,17 +71,19 @@ void UiDifficultiesPanel::HideAll() {
     for (const ChoicePG2& choice : choicesPG2) choice.parent->Active(false);
 }
 
+/// Listens to the buttons of both pages: the first page (PG1) has three answers, the second (PG2) offers difficulties.
 void UiDifficultiesPanel::ListenToButtons() {
-    using Me = UiDifficultiesPanel;
-    choicesPG1[0]->onButtonClick.Add(this, &Me::PG1_Choice_Fast);
-    choicesPG1[1]->onButtonClick.Add(this, &Me::PG1_Choice_Okay);
-    choicesPG1[2]->onButtonClick.Add(this, &Me::PG1_Choice_Slow);
-    // The second page offers the current difficulty and another one, or only the current one as its third choice.
-    choicesPG2[0].button->onButtonClick.Add(this, &Me::KeepDifficultyBtn);
-    choicesPG2[1].button->onButtonClick.Add(this, &Me::ChangeDifficultyBtn);
-    choicesPG2[2].button->onButtonClick.Add(this, &Me::KeepDifficultyBtn);
-    closePG1->onButtonClick.Add(this, &Me::OnCloseBtnClick);
-    closePG2->onButtonClick.Add(this, &Me::OnCloseBtnClick);
+    using Self = UiDifficultiesPanel;
+    choicesPG1[0]->onButtonClick.Add(this, &Self::PG1_Choice_Fast);
+    choicesPG1[1]->onButtonClick.Add(this, &Self::PG1_Choice_Okay);
+    choicesPG1[2]->onButtonClick.Add(this, &Self::PG1_Choice_Slow);
+    // The second page shows either two buttons, for the current difficulty and for another one, or only the third
+    // button, for the current difficulty.
+    choicesPG2[0].button->onButtonClick.Add(this, &Self::KeepDifficultyBtn);
+    choicesPG2[1].button->onButtonClick.Add(this, &Self::ChangeDifficultyBtn);
+    choicesPG2[2].button->onButtonClick.Add(this, &Self::KeepDifficultyBtn);
+    closePG1->onButtonClick.Add(this, &Self::OnCloseBtnClick);
+    closePG2->onButtonClick.Add(this, &Self::OnCloseBtnClick);
 }
 
 void UiDifficultiesPanel::OnFrame() {
@@ -88,58 +92,64 @@ void UiDifficultiesPanel::OnFrame() {
 
 // ---- opening
 
+/// Opens the panel after the second level, unless it has been open before. Returns whether it opens.
 bool UiDifficultiesPanel::Open(const std::string& levelName) {
-    if (!uiDifficulties || levelName != ASK_AFTER_LEVEL || !SaveDataController::ActiveSaveSlot() || HasOpened())
-        return false;
+    if (!uiDifficulties || levelName != ASK_AFTER_LEVEL) return false;
+    if (!SaveDataController::ActiveSaveSlot() || HasOpened()) return false;
     // The panel itself is still inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiDifficulties->OpenSequence());
     return true;
 }
 
+/// Whether the panel must not open again. With all levels unlocked from the start, it may open any number of times.
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
+/// Reads from the player's preferences (PP) whether he has answered the question before, in this saved game.
 bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }
 
+/// Loads the images of the panel, then opens its first page.
 Sequence UiDifficultiesPanel::OpenSequence() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(DIFFICULTY_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
     co_await NextFrame();
-    CurState(State::GamePacing);
+    CurState(State::GamePacing);  // asks whether the game is too hard or too easy
 }
 
-/// Opens the page for this state: the question, or the advice after one of the three answers.
+/// Opens the page for this state: the question (PG1), or the advice after one of the three answers (PG2).
 void UiDifficultiesPanel::CurState(State state) {
     if (state == _curState) return;
     _curState = state;
     if (state == State::None) return HideAll();
     if (state == State::GamePacing) {
         containerMain = containerPG1;
-        Start(OpenMainContainer(nullptr));
+        Start(OpenMainContainer(/*previousPage=*/nullptr));
         return;
     }
     containerMain = containerPG2;
     const int answerIndex = static_cast<int>(state) - static_cast<int>(State::FastChoice);
-    difficultyIconsPG2[answerIndex]->Active(true);
-    DisplayGuide();
+    difficultyIconsPG2[answerIndex]->Active(true);  // a picture for the answer
+    DisplayGuide();                                 // the advice
     Start(OpenMainContainer(containerPG1));
 }
 
-/// Shrinks the previous page, then opens the new one.
+/// Shrinks the previous page, then makes the new page `containerMain` grow.
 Sequence UiDifficultiesPanel::OpenMainContainer(Ref<Object> previousPage) {
     if (previousPage && previousPage->Active()) {
-        UiOpenCloseController::Open(previousPage, vec3(0), PAGE_SCALE_SECONDS);
+        // `Open` scales the page to any size, so with 0 it makes the page disappear.
+        UiOpenCloseController::Open(previousPage, /*endScale=*/vec3(0), PAGE_SCALE_SECONDS);
         co_await RealSeconds(PAGE_SCALE_SECONDS);
         previousPage->Active(false);
     }
-    if (!containerMain || containerMain->Active()) co_return;
+    if (!containerMain || containerMain->Active()) co_return;  // there is no new page, or it is open already
     containerMain->LocalScale(vec3(0));
     co_await NextFrame();
     containerMain->Active(true);
-    UiOpenCloseController::Open(containerMain, vec3(1), PAGE_SCALE_SECONDS);
+    UiOpenCloseController::Open(containerMain, /*endScale=*/vec3(1), PAGE_SCALE_SECONDS);
 }
 
-// ---- the questions
+// ---- the question and its answers
 
+/// The player's answers to the question: the game is too hard (fast), right (okay) or too easy (slow).
 void UiDifficultiesPanel::PG1_Choice_Fast() { AnswerPaceQuestion(State::FastChoice); }
 void UiDifficultiesPanel::PG1_Choice_Okay() { AnswerPaceQuestion(State::OkayChoice); }
 void UiDifficultiesPanel::PG1_Choice_Slow() { AnswerPaceQuestion(State::SlowChoice); }
@@ -147,7 +157,7 @@ void UiDifficultiesPanel::PG1_Choice_Slow() { AnswerPaceQuestion(State::SlowChoi
 void UiDifficultiesPanel::AnswerPaceQuestion(State answer) {
     if (_curState != State::GamePacing || isTweening) return;
     MarkAsAnswered();
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     CurState(answer);
 }
 
@@ -158,11 +168,11 @@ void UiDifficultiesPanel::ChoicePG2::ChangeDifficultySprite(GameDifficulty diffi
         "difficulty_" + (difficulty == GameDifficulty::Medium ? "normal" : Text::Lower(ToText(difficulty)));
 }
 
-/// Offers an easier difficulty if the pace was too fast, and a harder one if it was too slow. If there is no such
-/// difficulty, gives other advice.
+/// Writes the advice for the player's answer. Offers an easier difficulty if the game was too fast, and a harder one if
+/// it was too slow. If there is no such difficulty, gives other advice.
 void UiDifficultiesPanel::DisplayGuide() {
     const GameDifficulty current = MainController::Difficulty();
-    // -1 for an easier difficulty, 1 for a harder one, 0 for the same.
+    // -1 for an easier difficulty, 1 for a harder one, 0 for the same. The three answers are states in this order.
     const int difficultyStep = static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);
     const int wantedDifficulty = static_cast<int>(current) + difficultyStep;
     const auto showAdvice = [this](const char* advice) { contentLabelPG2->text = Localized(advice); };
@@ -174,9 +184,10 @@ void UiDifficultiesPanel::DisplayGuide() {
             "Subsequent levels will be more of a challenge. There’s also Challenge Modes if you want to test your "
             "limit.");
     if (difficultyStep == 0) {
-        DisplayGuide_CurrentDifficulty();
+        DisplayGuide_CurrentDifficulty();  // shows the button that keeps the difficulty
         return showAdvice("Great! For a different pace, there are other difficulties and Challenge Mode.");
     }
+    // Shows two buttons, one for each difficulty.
     DisplayGuide_ChangeDifficulty(current, static_cast<GameDifficulty>(wantedDifficulty));
     showAdvice(difficultyStep < 0 ? "We recommend trying out an easier difficulty."
                                   : "We recommend trying out a harder difficulty.");
@@ -206,13 +217,13 @@ void UiDifficultiesPanel::ChangeDifficultyBtn() {
 
 // ---- closing
 
-/// Shrinks the open page, then calls `Close`.
+/// Shrinks the open page, then calls `Close`. The question counts as answered, so the panel will not open again.
 void UiDifficultiesPanel::OnCloseBtnClick() {
     if (_curState == State::None || isTweening) return;
     MarkAsAnswered();
     isTweening = true;
-    MainController::GenericTapSFX(0);
-    Stop(&UiDifficultiesPanel::OpenMainContainer);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
+    Stop(&UiDifficultiesPanel::OpenMainContainer);  // the page may still be opening
     UiOpenCloseController::Close(containerMain, PAGE_SCALE_SECONDS, object, "Close", /*fadeOutDimScreen=*/true);
 }
 
@@ -222,6 +233,7 @@ void UiDifficultiesPanel::Close() {
     UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(DIFFICULTY_ATLASES);
     CurState(State::None);
+    // If a level card has opened the panel, it listens, and shows the buttons of the map after its last question.
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ShowMapButtons();
 }

@@ -10,8 +10,8 @@ class UILabel;
 class UISprite;
 class UiButtonController;
 
-/// Asks the player once per saved game whether the pace is right. The second page gives advice and offers another
-/// difficulty.
+/// A panel that asks the player once in each saved game whether the game is too hard or too easy. Its first page (PG1)
+/// asks the question. The second page (PG2) gives advice, and may offer another difficulty.
 class UiDifficultiesPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, GamePacing, FastChoice, OkayChoice, SlowChoice)
@@ -19,21 +19,23 @@ public:
     inline static Ref<UiDifficultiesPanel> uiDifficulties;
     inline static Event<> onPanelClose;
 
-    /// Opens the panel after the second level. Returns whether it has opened.
+    /// Opens the panel if the player has just won the second level and was not asked before. `levelName` is the level
+    /// that he has won. Returns whether the panel opens.
     static bool Open(const std::string& levelName);
     State CurState() const { return _curState; }
-    /// Opens the page for this state.
+    /// Opens the page for `state`: the question for GamePacing, the advice for an answer. None hides both pages.
     void CurState(State state);
 
     void OnCreated() override;
     void OnFrame() override;
 
 private:
+    /// A difficulty that the second page offers to the player.
     struct ChoicePG2 {
         Ref<Object> parent;
         Ref<UISprite> icon;
         Ref<UiButtonController> button;
-        /// Shows this choice with the icon of a difficulty.
+        /// Makes this choice visible, with the icon for `difficulty`.
         void ChangeDifficultySprite(GameDifficulty difficulty) const;
     };
     static constexpr int CHOICE_COUNT = 3;
@@ -41,9 +43,10 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
-    /// Whether the question has been answered or closed before in this saved game. `HasOpened` is always false while
-    /// everything is unlocked for tests.
+    /// Whether the panel must not open again in this saved game. If all levels are unlocked from the start, the panel
+    /// may open any number of times.
     static bool HasOpened();
+    /// Whether the player has answered the question or closed the panel before, in this saved game.
     static bool GetHasOpened();
     Sequence OpenSequence();
     Sequence OpenMainContainer(Ref<Object> previousPage);
@@ -62,7 +65,8 @@ private:
 
     State _curState = State::None;
     bool isTweening = false;
-    Ref<Object> containerMain, containerPG1, containerPG2;  // the open page, and both pages
+    Ref<Object> containerMain;  // the page that is open or opening; null while the panel is closed
+    Ref<Object> containerPG1, containerPG2;
     Ref<UiButtonController> closePG1, closePG2;
     std::array<Ref<UiButtonController>, CHOICE_COUNT> choicesPG1;
     std::array<Ref<Object>, CHOICE_COUNT> difficultyIconsPG2;

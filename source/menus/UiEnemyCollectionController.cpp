@@ -32,7 +32,7 @@ void UiEnemyCollectionController::OnCreated() {
 
 // ---- revealed enemies
 
-/// Empties the book. `CheckCompletedLevel` then reveals the enemies of each won level.
+/// Fills the book with all enemies, still locked. `CheckCompletedLevel` then unlocks those of each won level.
 void UiEnemyCollectionController::Init() {
     const GameData* data = MainController::GameData();
     if (!enemyCollection || !data) return;
@@ -42,14 +42,15 @@ void UiEnemyCollectionController::Init() {
     std::ranges::copy_if(data->collection.enemies, std::back_inserter(collections),
                          [](const EnemyCollection& enemy) { return !enemy.hidden; });
     enemyCollection->CreateBoxes();
-    enemyCollection->ResetMarginBottom();
+    enemyCollection->ResetMarginBottom();  // makes the list as long as its boxes
 }
 
-/// Reveals the enemies that the player has met in this level.
+/// Unlocks the enemies that the player has met in this level.
 void UiEnemyCollectionController::CheckCompletedLevel(const std::string& levelName) {
     if (!enemyCollection || levelName.empty()) return;
     for (EnemyCollection& enemy : enemyCollection->collections) {
-        if (enemy.stats.unlockAtLevel != levelName && !Helper::Contains(enemy.alsoMetIn, levelName)) continue;
+        const bool wasMetHere = enemy.stats.unlockAtLevel == levelName || Helper::Contains(enemy.alsoMetIn, levelName);
+        if (!wasMetHere) continue;
         enemy.stats.unlocked = true;
         Helper::AddOnce(enemyCollection->unlockedClasses, enemy.classType);
     }
@@ -92,12 +93,14 @@ void UiEnemyCollectionController::ShowCharacter(int index) {
     const EnemyCollection& enemy = collections[index];
     nameLabel->text = Localized(enemy.name);
     descLabel->text = Localized(enemy.description);
+    // Translates each part of the tips. The asterisk marks them as a note.
     tipsLabel->text = enemy.tips.empty() ? "" : "*" + LocalizationManager::GetLocalizedTexts(enemy.tips, ',');
     ShowStats(enemy.stats, *enemy.detail, enemy.attackType, enemy.combatType);
 
     const std::string imagePath =
         displaySpritePath + "Enemy_" + EnemyImageName(enemy.classType) + (ZemHelper::IsHD() ? "_HD" : "");
-    if (display->texture && display->texture->Name() == imagePath) return;
+    const bool isImageShown = display->texture && display->texture->Name() == imagePath;
+    if (isImageShown) return;
     display->texture.reset();  // frees the memory before the next image is loaded
     display->texture = TextureResourceManager::Instance()->LoadTextureFromResources(imagePath);
 }

@@ -10,8 +10,10 @@ class UiEnemyCollectionController : public CharacterBook {
 public:
     inline static Ref<UiEnemyCollectionController> enemyCollection;
 
-    /// Empties the book. `CheckCompletedLevel` then has to be called for each won level, and reveals its enemies.
+    /// Locks all enemies of the book. The caller then has to call `CheckCompletedLevel` for each level that the player
+    /// has won.
     static void Init();
+    /// Unlocks the enemies that the player has met in the won level `levelName`.
     static void CheckCompletedLevel(const std::string& levelName);
     static bool CanOpen();
     static void Open();
@@ -29,7 +31,7 @@ private:
 
     Ref<UILabel> tipsLabel;
     Ref<UITexture> display;
-    std::vector<EnemyCollection> collections;  // all enemies of the book, with what this saved game has revealed
+    std::vector<EnemyCollection> collections;  // the enemies of the book, each with a flag that unlocks it
     std::vector<EnemyClassType> unlockedClasses;
     DESCRIBE(UiEnemyCollectionController, (CharacterBook), tipsLabel, display, unlockedClasses)
 };

@@ -30,12 +30,13 @@ constexpr float SECONDS_BETWEEN_NEW_CARDS = 0.7f;
 bool IsMapVisible() { return !UiLevelSelectController::IsCovered(); }
 }  // namespace
 
-/// Plays the animation that stamps the card of a won level.
+/// Plays the animation that stamps the card of a won level. Afterwards shows what the win has unlocked.
 Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(true);
     co_await Seconds(defaultWait);
     co_await Until(IsMapVisible);
-    co_await Seconds(ScrollToCard());
+    const float scrollSeconds = ScrollToCard();
+    co_await Seconds(scrollSeconds);
 
     // Hide the emblem and the stars while the card turns over.
     const bool hasStars = starSprite->Enabled();
@@ -46,18 +47,22 @@ Sequence UiLevelCard::PlayCardAnim() {
     hasStamp = true;
     emblem->Enabled(true);
     starSprite->Enabled(hasStars);
+    // A won story leads to the next level. If the card also gets new stars, `PlayStarAnim` draws the trail after them.
     if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
+    // A won challenge has no trail, so the player can use the map again.
     if (_currentState == State::Challenged) ShowMapButtons();
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
-/// Scrolls the map so that this card is visible, or otherwise the first new one. Returns the duration in seconds.
+/// Scrolls the map to this card. If the card is near the middle of the screen already, scrolls to the first new card
+/// instead. Returns the duration in seconds.
 float UiLevelCard::ScrollToCard() {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
-    const float cardSpriteOffset = std::abs(cardSprite->object->LocalPosition().y);
+    // The picture of a card lies above the card's position.
+    const float pictureOffset = std::abs(cardSprite->object->LocalPosition().y);
     // Returns -1 to scroll up, 1 to scroll down, and 0 if the card is near the middle of the screen.
     const auto scrollDirectionTo = [&](const UiLevelCard* card) {
-        const float distanceFromTop = std::abs(card->object->LocalPosition().y) - cardSpriteOffset;
+        const float distanceFromTop = std::abs(card->object->LocalPosition().y) - pictureOffset;
         return distanceFromTop <= UPPER_SCROLL_LIMIT * screenHeight   ? -1
                : distanceFromTop >= LOWER_SCROLL_LIMIT * screenHeight ? 1
                                                                       : 0;
@@ -65,13 +70,16 @@ float UiLevelCard::ScrollToCard() {
     int direction = scrollDirectionTo(this);
     if (direction == 0 && !newLevelCards.empty() && newLevelCards.front())
         direction = scrollDirectionTo(newLevelCards.front());
-    return direction == 0 ? 0 : UiWorldMapDrag::SetTweenRequest(direction);
+    if (direction == 0) return 0;
+    const float scrollSeconds = UiWorldMapDrag::SetTweenRequest(direction);  // starts to scroll
+    return scrollSeconds;
 }
 
-/// Adds the new stars to the card when it has been stamped.
+/// Adds the new stars to the card. If the card also gets a stamp, waits for this first.
 Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(true);
     float waitSeconds = defaultWait;
+    // If the card also gets a stamp, the animation of the stamp has just started, and comes first.
     if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
         waitSeconds += stampClip->time;
     co_await Seconds(waitSeconds);
@@ -84,11 +92,12 @@ Sequence UiLevelCard::PlayStarAnim() {
         if (const UiSpriteAnim* previousClip = StarAnimator()->GetAnim(StarClipName(prevStarCount)))
             firstFrame = static_cast<int>(previousClip->frames.size());
     float clipSeconds = 0;
+    // If all stars were visible before, there is nothing to play.
     if (prevStarCount < Progress::STORY_STARS)
         clipSeconds = StarAnimator()->Play(StarClipName(_currentStarCount), firstFrame, /*shouldLoop=*/false);
     co_await Seconds(clipSeconds);
 
-    if (waitForCardAnim) {
+    if (waitForCardAnim) {  // the level was won for the first time
         co_await PlayMapTrailAnim();
         waitForCardAnim = false;
     } else if (completedLevel > 0) {
@@ -99,7 +108,7 @@ Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(false);
 }
 
-/// Draws the trail to the next level, and then reveals the new cards at its end.
+/// Draws the trail to the next level, reveals the new cards at its end, and starts the questions to the player.
 Sequence UiLevelCard::PlayMapTrailAnim() {
     co_await Seconds(SECONDS_BEFORE_TRAIL);
     if (mapTrailAnim) {
@@ -110,16 +119,18 @@ Sequence UiLevelCard::PlayMapTrailAnim() {
     while (!newLevelCards.empty()) {
         if (newLevelCards.front()) newLevelCards.front()->CardShow();
         co_await Seconds(SECONDS_BETWEEN_NEW_CARDS);
+        // The list is also cleared when the map closes.
         if (!newLevelCards.empty()) newLevelCards.erase(newLevelCards.begin());
     }
-    SaveDataController::NewLevelUnlocked(false);
-    CheckPrompt();
+    SaveDataController::NewLevelUnlocked(false);  // the map has shown it now
+    CheckPrompt();                                // asks for a rating, for example
 }
 
+/// Shows the buttons of the map again, because all animations and questions after a win are over.
 void UiLevelCard::ShowMapButtons() {
-    LevelWithUnseenWin("");
-    UiLevelSelectController::CanShowBackBtn(true);
-    UiLevelSelectController::ShowBackBtn(true, /*isAnimated=*/true);
+    LevelWithUnseenWin("");  // the map has shown the win now
+    UiLevelSelectController::CanShowBackBtn(/*canShow=*/true);
+    UiLevelSelectController::ShowBackBtn(/*shouldShow=*/true, /*isAnimated=*/true);
     TutLevelSelectController::CheckFeatureBtns();
 }
 
@@ -140,17 +151,19 @@ Sequence UiLevelCard::AskQuestionsAfterDelay() {
 void UiLevelCard::CheckPrompt() {
     // If the player has opened another screen, the questions wait until it is closed.
     if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return AskQuestionsSoon();
-    UiLevelSelectController::WorldMapUiIsOpen(true);
+    UiLevelSelectController::WorldMapUiIsOpen(true);  // until the last question, the map ignores touches
     if (!UiRatingPanel::SetActivePanel(levelName)) return CheckPrompt_1();
     Helper::AddOnce(UiRatingPanel::onPanelClose, this, &UiLevelCard::CheckPrompt_1);
 }
 
+/// The second question: whether the game is too hard or too easy.
 void UiLevelCard::CheckPrompt_1() {
     UiRatingPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_1);
     if (!UiDifficultiesPanel::Open(levelName)) return CheckPrompt_3();
     Helper::AddOnce(UiDifficultiesPanel::onPanelClose, this, &UiLevelCard::CheckPrompt_3);
 }
 
+/// The third question: asks for a rating after one of the special levels at the end of the story.
 void UiLevelCard::CheckPrompt_3() {
     UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
     const bool canAskForRating = MainMenuPanel::HasStorePage() && (completedLevel == 1 || completedLevel == 2);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "core/Helper.h"
 #include "core/Instant.h"
@@ -45,7 +44,8 @@ bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
-    // Move the object's origin to the bottom of the shadow, without moving the sprites.
+    // Move the object's origin to the bottom of the shadow, because a new card grows from its origin. The sprites and
+    // the area for touches stay where they are.
     shadowSprite->MovePivot(UISide::Bottom);
     const float shadowBottomY = shadowSprite->object->LocalPosition().y;
     Helper::reposLocalY(object, object->LocalPosition().y + shadowBottomY);
@@ -84,6 +84,8 @@ UiButtonController* UiLevelCard::ButtonCtrl() {
 
 bool UiLevelCard::isSpecialLevel() const { return Progress::IsSpecialLevel(levelName); }
 
+/// The level whose first win the map still has to show. The name is stored in the preferences, because the player may
+/// close the game before the map opens.
 std::string UiLevelCard::LevelWithUnseenWin() { return Preferences::Text(UnseenWinKey()); }
 void UiLevelCard::LevelWithUnseenWin(const std::string& level) {
     if (level.empty())
@@ -107,16 +109,17 @@ void UiLevelCard::CheckClearNewLevelCards() {
 
 // ---- state
 
-/// Updates the stars and the state of the card from the saved game.
+/// Shows the player's progress in the level: whether it is locked, new or won, and with how many stars.
 void UiLevelCard::CheckLevelProgress() {
     prevStarCount = _currentStarCount;
     _currentStarCount = 0;
-    const bool wasUnlocked =
-        std::exchange(isLevelUnlocked, SaveDataController::LevelIsUnlocked(levelName, Mode::Story));
+    const bool wasUnlocked = isLevelUnlocked;
+    isLevelUnlocked = SaveDataController::LevelIsUnlocked(levelName, Mode::Story);
     if (!isLevelUnlocked) return CurrentState(State::Locked);
 
+    // The best result in both modes and at all difficulties counts.
     bool isEndless = false, isCompleted = false;
-    Mode bestMode = Mode::Story;
+    Mode hardestWonMode = Mode::Story;
     for (const Mode mode : Progress::MODES)
         for (const SceneInfoData::Difficulty difficulty : Progress::DIFFICULTIES) {
             const SceneProgress* progress = SaveDataController::GetSceneProgress(levelName, difficulty, mode);
@@ -125,27 +128,31 @@ void UiLevelCard::CheckLevelProgress() {
             if (!progress->isCompleted) continue;
             isCompleted = true;
             _currentStarCount = std::max(_currentStarCount, progress->stars);
-            bestMode = std::max(bestMode, mode);
+            hardestWonMode = std::max(hardestWonMode, mode);
         }
 
     if (isEndless || !isCompleted) {
-        if (!wasUnlocked) QueueIfNew();
+        if (!wasUnlocked) QueueIfNew();  // the map will reveal the card with an animation
         CurrentState(isEndless ? State::Endless : State::New);
     } else {
-        CurrentState(bestMode == Mode::Story ? State::Completed : State::Challenged);
+        CurrentState(hardestWonMode == Mode::Story ? State::Completed : State::Challenged);
     }
 }
 
-/// Adds the card to `newLevelCards` if its level has just been unlocked. Ordinary levels are added one at a time, the
-/// three special ones together.
+/// Adds the card to `newLevelCards`, which the map reveals one after the other, if the last won battle has unlocked its
+/// level. A battle unlocks either one ordinary level, or all three special levels at the end of the story.
 void UiLevelCard::QueueIfNew() {
-    if (!UsesLevelUnlock() || levelName == Settings()->unlockLevelFrom) return;
+    if (!UsesLevelUnlock()) return;  // all levels are unlocked from the start
+    const bool isFirstLevel = levelName == Settings()->unlockLevelFrom;
+    if (isFirstLevel) return;  // it was never locked
     if (!isSpecialLevel()) {
-        if (!SaveDataController::NewLevelUnlocked()) return;
+        const bool hasUnlockedLevel = SaveDataController::NewLevelUnlocked();
+        if (!hasUnlockedLevel) return;
         newLevelCards.push_back(this);
-        SaveDataController::NewLevelUnlocked(false);
-    } else if (SaveDataController::gameIsJustCompleted()) {
+        SaveDataController::NewLevelUnlocked(false);         // no other card is new
+    } else if (SaveDataController::gameIsJustCompleted()) {  // the last battle was the end of the story
         newLevelCards.push_back(this);
+        // The other two special levels still need the flags.
         const auto queuedSpecialLevels =
             std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
         if (queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS)) return;
@@ -161,7 +168,7 @@ void UiLevelCard::CurrentState(State state) {
     if (!mapTrailAnim) mapTrailAnim = UiLevelSelectController::GetMapTrail(levelName);
     Tween::CancelAll(cardSprite->object);
     cardSprite->object->LocalPosition(cardSpriteOriPos);
-    ShowRays(false);
+    ShowRays(/*shouldShow=*/false);
     emblem->Enabled(state == State::Completed || state == State::Challenged);
     if (mapTrailAnim) {
         Helper::reposLocalZ(mapTrailAnim->object, TRAIL_Z);
@@ -176,7 +183,7 @@ void UiLevelCard::CurrentState(State state) {
             starSprite->Enabled(false);
             break;
         case State::New:
-            if (!IsQueuedAsNew()) CardNew();
+            if (!IsQueuedAsNew()) CardNew();  // otherwise the card stays hidden until its turn comes
             break;
         case State::Completed:
             waitForStarAnim = playStarAnim;
@@ -191,7 +198,7 @@ void UiLevelCard::CurrentState(State state) {
             if (IsQueuedAsNew()) break;
             ShowCardOrLock(/*isUnlocked=*/true);
             Unlocked();
-            if (completedLevel > 0) AskQuestionsSoon();
+            if (completedLevel > 0) AskQuestionsSoon();  // a battle in this level has just ended
             break;
         case State::None:
             break;
@@ -220,29 +227,32 @@ void UiLevelCard::CardNew() {
     if (UsesLevelUnlock()) Unlocked();
 }
 
-/// Shows the stamp on the card of a won level, or starts the animation that adds the stamp.
+/// Shows the card of a won level with its stamp. If the level has just been won for the first time (`playModeAnim`),
+/// starts the animation that adds the stamp.
 void UiLevelCard::CardDone() {
     if (!CardAnimator())
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
-    waitForCardAnim = playModeAnim;
+    waitForCardAnim = playModeAnim;  // new stars wait until the card has its stamp
     hasStamp = !playModeAnim;
-    // After a first win, the animation adds the emblem.
+    // After the first win of the story, the animation also adds the emblem.
     emblem->Enabled(hasStamp || _currentState == State::Challenged);
     if (playModeAnim) {
         playModeAnim = false;
         Start(PlayCardAnim());
         if (_currentState == State::Completed) {
+            // The first two levels unlock the buttons for upgrades and for the tavern.
             if (levelName == "Level 0") TutLevelSelectController::justDoneLevel0 = true;
             if (levelName == "Level 1") TutLevelSelectController::justDoneLevel1 = true;
-            return;  // the trail is drawn after the card has been stamped
+            return;  // the trail to the next level is drawn after the card has been stamped
         }
     } else {
-        _cardAnimator->Idle(WonClipName());
-        // New stars are shown first.
+        _cardAnimator->Idle(WonClipName());  // shows the stamp
+        // The map asks its questions now, or after the animation that adds new stars.
         if (completedLevel > 0 && !playStarAnim) AskQuestionsSoon();
     }
     if (!mapTrailAnim) return;
+    // Show the finished trail to the next level.
     mapTrailAnim->Alpha(1);
     mapTrailAnim->Stop();
     Helper::PlayOnce(mapTrailAnim, levelName + " Idle");
@@ -257,15 +267,16 @@ void UiLevelCard::CheckStarSprite() {
         Helper::ChangeSprite(starSprite, "levelstar_" + std::to_string(_currentStarCount));
     } else if (playStarAnim) {
         playStarAnim = false;
+        // Show the old stars until the animation adds the new ones.
         if (prevStarCount > 0) {
             _starAnimator->Idle(StarClipName(prevStarCount));
             starSprite->Enabled(true);
         }
         Start(PlayStarAnim());
     } else {
-        _starAnimator->Idle(StarClipName(_currentStarCount));
+        _starAnimator->Idle(StarClipName(_currentStarCount));  // shows the stars without an animation
     }
-    shadowSprite->Enabled(true);
+    shadowSprite->Enabled(true);  // a card with stars is never locked, so it also has its shadow
 }
 
 /// Makes the card move up and down and sparkle, because its level can be played.
@@ -275,11 +286,13 @@ void UiLevelCard::Unlocked() {
     Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_SECONDS, Instant::Hash(TweenType::pingPong));
     ShowRays(_currentState == State::New);
 
+    // Only a level that was locked before gets sparkles. They are null if other cards use them all.
     ParticleHandler* sparkles = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
     if (!sparkles) return;
     const Object* shadow = shadowSprite->object;
+    const float topOfShadow = shadow->LocalPosition().y + shadow->LocalScale().y;
     sparkles->object->Parent(object, Transform::KeepLocal);
-    sparkles->object->LocalPosition({0, shadow->LocalPosition().y + shadow->LocalScale().y, SPARKLES_Z});
+    sparkles->object->LocalPosition({0, topOfShadow, SPARKLES_Z});
     sparkles->Enabled(true);
     sparkles->Emit(/*disableAfterwards=*/true);
 }
@@ -291,10 +304,10 @@ void UiLevelCard::ShowRays(bool shouldShow) {
     Tween::CancelAll(rays);
     if (!shouldShow) return;
     rays->LocalEulerAngles(vec3(0));
-    Tween::TurnZ(rays, -360, RAYS_TURN_SECONDS, Instant::Hash(TweenType::clamp));  // again and again
+    Tween::TurnZ(rays, -360, RAYS_TURN_SECONDS, Instant::Hash(TweenType::clamp));  // `clamp` repeats the turn for ever
 }
 
-/// Makes the card of a new level pop up. Returns the duration in seconds.
+/// Makes the card of a new level pop up, and then calls its `CardNew`. Returns the duration in seconds.
 float UiLevelCard::CardShow() {
     lock->Active(false);
     object->LocalScale(vec3(CARD_SHOW_START_SCALE));
@@ -303,11 +316,13 @@ float UiLevelCard::CardShow() {
     return CARD_SHOW_SECONDS;
 }
 
+/// Opens the details of the level, unless the map is busy with something else.
 void UiLevelCard::OnButtonClick() {
     using Map = UiLevelSelectController;
-    if (!ButtonCtrl()->Enabled() || !Map::uiLevelSelect->CanOpenNewUI() || UiLevelDetailController::IsExiting() ||
-        Map::IsPlayingCardAnim() || Map::IsPlayingStarAnim())
-        return;
+    if (!ButtonCtrl()->Enabled() || !Map::uiLevelSelect->CanOpenNewUI()) return;
+    const bool isAnimationRunning =
+        UiLevelDetailController::IsExiting() || Map::IsPlayingCardAnim() || Map::IsPlayingStarAnim();
+    if (isAnimationRunning) return;
     selectedScene = levelName;
     Map::OpenScreen([] { UiLevelDetailController::Open(); });
 }

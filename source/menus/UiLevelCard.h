@@ -16,18 +16,21 @@ class UiLevelCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Locked, New, Completed, Challenged, Endless)
 
-    /// The level that was chosen last.
+    /// The name of the level whose card the player has tapped last.
     inline static std::string selectedScene;
-    /// Cards that wait to be revealed, one after the other.
+    /// Cards of unlocked levels that the map still has to reveal. It reveals them one after the other.
     inline static std::vector<Ref<UiLevelCard>> newLevelCards;
-    static constexpr float defaultWait = 2;  // seconds before the animations of a card
+    static constexpr float defaultWait = 2;  // seconds before a card plays its animations or asks questions
 
     // What a won battle has changed. The map shows it the next time it opens.
-    bool playModeAnim = false, playStarAnim = false;
-    int completedLevel = 0;  // number of wins that the map still has to show; only counted after the end of the story
+    bool playModeAnim = false;  // whether the card gets a stamp, because a mode of the level was won for the first time
+    bool playStarAnim = false;  // whether the card gets new stars
+    /// Despite its name, counts how often the player has won this level since the map last asked him questions, for
+    /// example for a rating. The count begins when he has won the story.
+    int completedLevel = 0;
 
-    /// The name of the level whose first win the map still has to show, or an empty text. It is stored in the
-    /// preferences, so that it is not lost when the game is closed.
+    /// Returns the name of the level whose first win the map still has to show, or an empty text. The name is stored in
+    /// the preferences, so that it is not lost when the game is closed.
     static std::string LevelWithUnseenWin();
     static void LevelWithUnseenWin(const std::string& level);
 
@@ -36,17 +39,18 @@ public:
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
     int currentStarCount() const { return _currentStarCount; }
-    /// Updates the card from the saved game.
+    /// Updates the card to the player's progress in the saved game.
     void CheckLevelProgress();
-    /// Resets the card, because another saved game may be loaded next.
+    /// Forgets the player's progress in the level, because another saved game may be loaded next.
     void ClearProgress();
+    /// Whether this is one of the three levels that are unlocked together at the end of the story.
     bool isSpecialLevel() const;
-    /// Not used yet. Special levels are revealed together: if this level is special, but `newLevelCards` does not have
-    /// all special levels yet, clears that list.
+    /// Not used yet. Empties `newLevelCards` if this level is special, but the list has fewer than three cards. The
+    /// three special levels are only revealed together.
     void CheckClearNewLevelCards();
 
     // ---- looks of the card (UiLevelCard.cpp)
-    /// Shows the card of a level that has not been won yet.
+    /// Shows the card of a level that can be played, but has not been won yet.
     void CardNew();
     /// Shows the stamp on the card of a won level, or starts the animation that adds the stamp.
     void CardDone();
@@ -58,7 +62,7 @@ public:
     void ShowRays(bool shouldShow);
     /// Makes the card of a new level pop up. Returns the duration in seconds.
     float CardShow();
-    /// Shows the back button and the feature buttons, because all animations and questions after a win are over.
+    /// Shows the buttons of the map again. Called when all animations and questions after a win are over.
     static void ShowMapButtons();
 
     void OnCreated() override;
@@ -102,12 +106,14 @@ private:
 
     std::string levelName;
     State _currentState = State::None;
-    bool isLevelUnlocked = false;                  // when the card was last updated
-    int _currentStarCount = 0, prevStarCount = 0;  // stars now, and before the last update of the card
+    bool isLevelUnlocked = false;  // whether the level was unlocked when the card was last updated
+    int _currentStarCount = 0;     // the player's best stars in this level
+    int prevStarCount = 0;         // the stars that the card showed before its last update
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
-    bool waitForCardAnim = false, waitForStarAnim = false;
-    bool hasStamp = true;  // false until the animation that stamps the card of a won level has ended
+    bool waitForCardAnim = false;  // whether new stars wait until the card has its stamp
+    bool waitForStarAnim = false;  // whether the trail to the next level waits until the card has its new stars
+    bool hasStamp = true;          // false while the card of a won level still waits for its stamp
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};
 

@@ -38,10 +38,12 @@ std::string LevelImageName(std::string levelName) {
 }
 }  // namespace
 
+/// Selects the difficulty and the mode in which the level will be played, and shows them in the panel.
 void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode) {
     const std::string level = UiLevelCard::selectedScene;
+    // Only used for the texts of the level, which are the same at all difficulties.
     const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
-    if (!progress) {
+    if (!progress) {  // there is no such level in this mode
         if (difficulty != MainController::Difficulty())
             Log::Warning("Cannot switch Difficulty to {}", ToText(difficulty));
         if (mode != MainController::Mode()) Log::Warning("Cannot switch Mode to {}", ToText(mode));
@@ -59,12 +61,15 @@ void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, M
     SetupLevelDifficultyUis(progress->sceneName);
 }
 
+/// Shows whether the story or the challenge is selected. An endless level has neither: its story button opens the
+/// leaderboard instead, and its challenge button is invisible.
 void UiLevelDetailController::ShowMode(Mode mode) {
     const bool isChallenge = mode == Mode::Challenge && !curLevelIsEndless;
-    btn_storyMode_selected->Enabled(!isChallenge && !curLevelIsEndless);
+    const bool isStory = !isChallenge && !curLevelIsEndless;
+    btn_storyMode_selected->Enabled(isStory);
     btn_challengeMode_selected->Enabled(isChallenge);
     gameMode->color = isChallenge ? CHALLENGE_TEXT_COLOR : STORY_TEXT_COLOR;
-    // For an endless level the story button opens the leaderboard, and is centred in the place of both buttons.
+    // The only visible button of an endless level is centred in the place of both buttons.
     const float middleX = (storyBtnX + btn_challengeMode->object->LocalPosition().x) / 2;
     Helper::reposLocalX(btn_storyMode->object, curLevelIsEndless ? middleX : storyBtnX);
     btn_storyMode->Sprite()->spriteName = curLevelIsEndless ? "button_highscore" : "mode_story";
@@ -78,16 +83,17 @@ void UiLevelDetailController::ShowMode(Mode mode) {
         UiChallengePanel::DisableChallengePanel();
 }
 
-/// Selects the next difficulty, and the easiest one after the hardest. A quest at Medium skips Easy.
+/// Selects the next difficulty: Easy, Medium, Hard, and then Easy again. In a quest for Medium, skips Easy.
 void UiLevelDetailController::SwitchToNextDifficulty() {
     const auto difficultyAfter = [](Difficulty difficulty) {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
     };
     Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
-    if (uiLevelDetail->canChangeDifficulty && nextDifficulty < uiLevelDetail->questDifficulty)
-        nextDifficulty = difficultyAfter(nextDifficulty);
+    // In a quest, `canChangeDifficulty` means that the difficulties below `questDifficulty` are skipped.
+    const bool isTooEasy = uiLevelDetail->canChangeDifficulty && nextDifficulty < uiLevelDetail->questDifficulty;
+    if (isTooEasy) nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
-    // Remembers the player's choice. The choice for a quest is not remembered.
+    // Remember the player's choice for the next level, unless it was made for a quest in the tavern.
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
 }
 
@@ -103,7 +109,7 @@ void UiLevelDetailController::SetupLevelDetails(const SceneProgress& progress) {
     const auto texture =
         uiLevelDetail->GetCachedTexture(LevelImageName(progress.sceneName) + (isHD ? "_HD" : ""), LEVEL_IMAGE_FOLDER);
     Helper::ChangeTexture(image, texture);
-    // High-resolution images are twice as large.
+    // The image is now shown in its own size, and high-resolution images are twice as large.
     if (isHD && texture) image->object->LocalScale(image->object->LocalScale() * 0.5f);
 }
 
@@ -117,6 +123,7 @@ std::shared_ptr<Texture> UiLevelDetailController::GetCachedTexture(const std::st
 
 /// Shows what the player has reached in the level: stars, or the best score of an endless level.
 void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneName) {
+    // An endless level shows no stars.
     UIPanel* starsContainer = uiLevelDetail->starScores.front()->object->Parent()->Get<UIPanel>();
     if (starsContainer) starsContainer->Enabled(!uiLevelDetail->curLevelIsEndless);
     const auto showCompletion = [](const std::string& message) {
@@ -128,6 +135,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
         return showCompletion(score > 0 ? Localized("High score  ") + std::to_string(score) : "");
     }
 
+    // The best results at all difficulties count.
     int storyStarCount = 0;
     bool isChallengeWon = false;
     std::string hardestWonDifficulty;  // hardest difficulty won in the current mode
@@ -142,20 +150,21 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
             if (mode == MainController::Mode()) hardestWonDifficulty = DisplayName(difficulty);
         }
     uiLevelDetail->ShowStars(storyStarCount, isChallengeWon);
+    // While this mode of the level is locked, `completion` keeps its text.
     if (SaveDataController::LevelIsUnlocked(sceneName, MainController::Mode()))
         showCompletion(hardestWonDifficulty.empty() ? ""
                                                     : Localized("Completed in " + hardestWonDifficulty + " Mode."));
 }
 
-/// Shows the stars of the story, followed by the star of the challenge.
+/// Shows the stars that the player has won in the story, and directly after them the star for the challenge.
 void UiLevelDetailController::ShowStars(int storyStarCount, bool isChallengeWon) {
     const auto filledStars = static_cast<std::size_t>(std::max(storyStarCount, 0));
     const std::size_t challengeStarIndex = std::min<std::size_t>(filledStars, Progress::STORY_STARS);
     for (std::size_t i = 0; i < starScores.size(); ++i) {
         const bool isChallengeStar = isChallengeWon && i == challengeStarIndex;
-        starScores[i]->Alpha(i < filledStars || isChallengeStar ? 1 : 0);
-        if (i < filledStars || isChallengeStar)
-            Helper::ChangeSprite(starScores[i], isChallengeStar ? "star_challenge" : "star_story");
+        const bool isVisible = i < filledStars || isChallengeStar;
+        starScores[i]->Alpha(isVisible ? 1 : 0);
+        if (isVisible) Helper::ChangeSprite(starScores[i], isChallengeStar ? "star_challenge" : "star_story");
     }
 }
 
@@ -166,7 +175,7 @@ void UiLevelDetailController::ShowUIs(const std::vector<Ref<UIWidget>>& widgets,
 // ---- buttons
 
 void UiLevelDetailController::OnBtnClick_StoryMode() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     if (curLevelIsEndless)
         ShowLeaderboard();
     else if (canSelectStory && MainController::Mode() != Mode::Story)
@@ -178,30 +187,31 @@ void UiLevelDetailController::ShowLeaderboard() {
                                             [](BaseGameServiceManager& service) { service.ShowLeaderboardUI(); });
 }
 
-/// Selects the challenge when the finger is lifted. While it is locked, holding the button shows what unlocks it.
+/// Selects the challenge when the finger is lifted. While the challenge is locked, a tooltip shows what unlocks it, for
+/// as long as the player holds the button.
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
-    // An endless level has no challenge, and its button is invisible.
-    if (!canSelectChallenge || curLevelIsEndless || MainController::Mode() == Mode::Challenge) return;
+    const bool hasNoChallenge = !canSelectChallenge || curLevelIsEndless;  // a story quest, or an endless level
+    if (hasNoChallenge || MainController::Mode() == Mode::Challenge) return;
     const bool isUnlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
     if (isPressed) {
         if (isUnlocked) return;
-        ShowUIs(tooltipSprites_challenge, 1);
+        ShowUIs(tooltipSprites_challenge, /*alpha=*/1);
         return UiMainController::ShakeButton(btn_challengeMode->object);
     }
-    MainController::GenericTapSFX(0);
-    ShowUIs(tooltipSprites_challenge, 0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
+    ShowUIs(tooltipSprites_challenge, /*alpha=*/0);
     if (isUnlocked) return SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
-    // After a short tap there was no time to read the tooltip, so the hint is shown here.
+    // After a short tap there was no time to read the tooltip, so another line repeats what it says.
     completion->text = Localized("Win the story first.");
 }
 
 void UiLevelDetailController::OnBtnClick_ChallengeMode() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     if (SaveDataController::LevelIsUnlocked(UiLevelCard::selectedScene, Mode::Challenge))
         SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
 }
 
 void UiLevelDetailController::OnBtnClick_Difficulty() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     SwitchToNextDifficulty();
 }

@@ -23,12 +23,13 @@ constexpr AtlasPath DETAIL_ATLASES[] = {UiAtlasManager::LVL_SEL_UI_PATH};
 constexpr float SECONDS_BEFORE_LOADING = 0.05f;
 }  // namespace
 
+/// Listens to the buttons, and hides the tooltip that explains why the challenge is locked.
 void UiLevelDetailController::OnCreated() {
     uiLevelDetail = this;
     if (tooltipChallenge)
         for (UIWidget* widget : tooltipChallenge->AllBelow<UIWidget>(Inactive::Include))
             tooltipSprites_challenge.push_back(widget);
-    ShowUIs(tooltipSprites_challenge, 0);
+    ShowUIs(tooltipSprites_challenge, /*alpha=*/0);
     storyBtnX = btn_storyMode->object->LocalPosition().x;
     btn_exit->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Exit);
     btn_storyMode->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_StoryMode);
@@ -45,7 +46,7 @@ bool UiLevelDetailController::TavernIsOpen() { return UiMenuController::PanelIsO
 
 // ---- opening
 
-/// Opens the panel for the selected level, in any mode and difficulty.
+/// Opens the panel for the selected level. The player can choose any mode and difficulty.
 void UiLevelDetailController::Open() {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = uiLevelDetail->canSelectChallenge = uiLevelDetail->canChangeDifficulty = true;
@@ -54,19 +55,21 @@ void UiLevelDetailController::Open() {
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
 
-/// Opens the panel for a quest. Only this mode can be selected, and a quest at Medium cannot be played at Easy.
+/// Opens the panel for a quest. The player cannot change the mode, and in a quest for Medium he cannot choose Easy.
 void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
+    // Despite its name, `canChangeDifficulty` makes the panel skip the difficulties below `questDifficulty`. A quest
+    // for Hard skips none.
     uiLevelDetail->canChangeDifficulty = difficulty < Difficulty::Hard;
     if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
 }
 
-/// Loads the atlases, then opens the panel with this mode and difficulty.
+/// Loads the images of the panel, then opens it with this mode and difficulty.
 Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty) {
-    Hold opening(this, &UiLevelDetailController::isOpening);  // sets `isOpening` until this function ends
+    Hold opening(this, &UiLevelDetailController::isOpening);  // `isOpening` is true until this function ends
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(DETAIL_ATLASES);
 
@@ -74,12 +77,14 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
+    // The menus have a dark layer behind each screen. It only has to stay if the panel lies over the tavern, because
+    // the panel itself uses another dark layer.
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
-    BlackScreenLoan::ShowBlackScreenBehind(object, true);
+    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
 
     const std::string level = UiLevelCard::selectedScene;
     curLevelIsEndless = SaveDataController::LevelIsEndless(level);
-    btn_challengeMode->Sprite()->Enabled(!curLevelIsEndless);
+    btn_challengeMode->Sprite()->Enabled(!curLevelIsEndless);  // an endless level has no challenge
     if (!curLevelIsEndless)
         Helper::ChangeSprite(btn_challengeMode->Sprite(),
                              IsChallengeModeUnlocked(level) ? "mode_challenge" : "mode_locked");
@@ -94,25 +99,28 @@ bool UiLevelDetailController::IsChallengeModeUnlocked(const std::string& sceneNa
 // ---- closing: the content shrinks, then the step is called by name
 
 void UiLevelDetailController::CloseAndCall(const char* onClosed) {
-    UiOpenCloseController::Close(uiContainer, MapScreen::CLOSE_SECONDS, object, onClosed, !TavernIsOpen());
+    UiOpenCloseController::Close(uiContainer, MapScreen::CLOSE_SECONDS, object, onClosed,
+                                 /*fadeOutDimScreen=*/!TavernIsOpen());
 }
 
+/// Starts to close the panel. `Exit` is called when it has shrunk.
 void UiLevelDetailController::OnBtnClick_Exit() {
     if (isExiting || isPlaying) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     CloseAndCall("Exit");
-    if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
-    BlackScreenLoan::ShowBlackScreenBehind(object, false);
+    // Slide the numbers of stars and coins back in, because the map is visible again.
+    if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(/*shouldShow=*/true);
+    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/false);
     isExiting = true;
 }
 
-/// Returns to the map when the panel has closed.
+/// Called when the panel has shrunk. Closes it and returns to the map, or to the tavern if the panel lies over it.
 void UiLevelDetailController::Exit() {
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/false);
-    UiLevelSelectController::Open();
+    UiLevelSelectController::Open();  // does nothing while the tavern is open
     UiChallengePanel::DisableChallengePanel();
-    UiLevelSelectController::ShowBackBtn(true, /*isAnimated=*/true);
+    UiLevelSelectController::ShowBackBtn(/*shouldShow=*/true, /*isAnimated=*/true);
     isExiting = false;
 }
 
@@ -123,22 +131,23 @@ void UiLevelDetailController::OnBtnClick_Play() {
     isPlaying = true;
 }
 
-/// Loads the selected level when the panel has closed.
+/// Called when the panel has shrunk. Closes it and starts the selected level.
 void UiLevelDetailController::Play() {
-    // The dark background stays until the scene is closed. Without it the map would become bright for a moment before
-    // it turns black.
+    // The dark layer behind the panel stays until the scene closes. Without it the map would become bright for a moment
+    // before it turns black.
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/false);
-    // The battle needs the memory.
+    // Release the pictures of the levels, because the battle needs the memory.
     cachedTextures.clear();
     levelImage->texture = nullptr;
     const auto loadLevel = [this] {
         isPlaying = false;
-        // Until now the map was visible again, but had to ignore touches.
+        // While this flag was set, the map ignored touches, although it was visible again.
         UiLevelSelectController::WorldMapUiIsOpen(false);
         UiLevelSelectController::LoadSelectedScene();
     };
     CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));
-    if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(true);
+    // Slide the numbers of stars and coins back in, for the next time that the map opens.
+    if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(/*shouldShow=*/true);
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiLevelSelectController::UnloadAssets();
 }

@@ -26,34 +26,36 @@ public:
 
     inline static Ref<UiLevelDetailController> uiLevelDetail;
 
-    /// Opens the panel for the selected level, in any mode and difficulty.
+    /// Opens the panel for the level `UiLevelCard::selectedScene`. The player can choose any mode and difficulty.
     static void Open();
-    /// Opens the panel for a quest. Only this mode can be selected, and a quest at Medium cannot be played at Easy.
+    /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`. The player cannot change the mode. If
+    /// `difficulty` is Medium, he cannot choose Easy.
     static void Open(Mode mode, Difficulty difficulty);
-    /// The difficulty that the player has chosen. Quests do not change it.
+    /// Returns the difficulty that the player has chosen for the levels on the map. Quests do not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
     static void OriDifficulty(Difficulty difficulty) { _oriDifficulty = difficulty; }
-    /// Whether the panel is still loading its atlases.
+    /// Whether the panel is loading its images and will open in a moment.
     static bool IsOpening() { return uiLevelDetail && uiLevelDetail->isOpening; }
     static bool IsExiting() { return uiLevelDetail && uiLevelDetail->isExiting; }
     /// Whether the play button has been pressed and the level is about to load.
     static bool IsPlaying() { return uiLevelDetail && uiLevelDetail->isPlaying; }
-    /// Whether the level has been won in Story mode, at any difficulty.
+    /// Whether the player may play the level's challenge, because he has won its story at any difficulty.
     static bool IsChallengeModeUnlocked(const std::string& sceneName);
 
     static void SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode);
-    /// Selects the next difficulty, and the easiest one after the hardest. A quest at Medium skips Easy.
+    /// Selects the next difficulty: Easy, Medium, Hard, and then Easy again. In a quest for Medium, skips Easy.
     static void SwitchToNextDifficulty();
     static void SetupLevelDetails(const SceneProgress& progress);
     static void SetupLevelDifficultyUis(const std::string& sceneName);
     std::shared_ptr<Texture> GetCachedTexture(const std::string& name, const std::string& path);
+    /// Sets the alpha of all `widgets`. 1 shows them, 0 hides them.
     void ShowUIs(const std::vector<Ref<UIWidget>>& widgets, float alpha);
 
     void OnCreated() override;
     void OnFrame() override;
 
 private:
-    /// Whether the panel was opened for a quest.
+    /// Whether the panel lies over the tavern, and so was opened for a quest.
     static bool TavernIsOpen();
     // Opening and closing. `Exit` and `Play` are called by name when the panel has closed.
     Sequence OpenSequence(Mode mode, Difficulty difficulty);
@@ -73,7 +75,7 @@ private:
     void OnBtnClick_Play();
 
     Ref<UILabel> title, title_shadow, gameMode, description, completion;
-    Ref<UILabel> storyName, challengeName, difficultyName;  // labels on the buttons
+    Ref<UILabel> storyName, challengeName, difficultyName;  // the words on the three buttons
     Ref<UISprite> completedIcon;
     Ref<UITexture> levelImage;
     std::vector<Ref<UISprite>> starScores;
@@ -82,11 +84,12 @@ private:
     Ref<Object> uiContainer, tooltipChallenge;
 
     bool canSelectStory = true, canSelectChallenge = true;
-    bool canChangeDifficulty = true;  // whether difficulties below `questDifficulty` are skipped
+    /// Despite its name, whether the player cannot choose the difficulties that are easier than `questDifficulty`.
+    bool canChangeDifficulty = true;
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;
     bool curLevelIsEndless = false;
-    float storyBtnX = 0;  // position of the story button beside the challenge button
+    float storyBtnX = 0;  // the usual position of the story button; in an endless level it moves to the middle
     std::vector<std::shared_ptr<Texture>> cachedTextures;
     bool isExiting = false, isPlaying = false;
     Flag isOpening;

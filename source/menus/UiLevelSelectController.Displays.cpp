@@ -16,6 +16,7 @@ constexpr float HIDDEN_CURRENCY_X = 200, CURRENCY_SLIDE_SECONDS = 0.2f;
 constexpr float HIDDEN_BACK_BTN_X = -80, BACK_BTN_SLIDE_SECONDS = 0.2f;
 constexpr float alertScale = 1.1f, alertScaleSpeed = 0.15f;
 constexpr float BADGE_PULSE_SECONDS = 0.6f, SECONDS_BETWEEN_BADGE_PULSES = 2;
+constexpr float BADGE_BACKGROUND_Z = -2, BADGE_ICON_Z = -3;  // the icon lies in front of the background
 constexpr vec3 UPGRADE_LABEL_POSITION{0, -2, -10};
 
 void StopPulse(const UIPanel* badge) {
@@ -37,6 +38,7 @@ void UiLevelSelectController::UpdateDisplayStars() {
                                             std::to_string(slot->TotalActiveLevels() * Progress::STARS_PER_LEVEL);
 }
 
+/// Shows the player's number of coins. `purse` holds his stars and coins.
 void UiLevelSelectController::UpdateDisplayCoins() {
     const BaseResourceManager* purse = BaseResourceManager::Instance();
     if (!purse || !uiLevelSelect || !uiLevelSelect->displayCoinLabel) return;
@@ -46,6 +48,7 @@ void UiLevelSelectController::UpdateDisplayCoins() {
         if (widget) widget->Enabled(true);
 }
 
+/// Slides the numbers of stars and coins in or out.
 void UiLevelSelectController::ShowCurrencyContainers(bool shouldShow) {
     if (!uiLevelSelect) return;
     for (Object* container : {uiLevelSelect->displayStarContainer.Get(), uiLevelSelect->displayCoinContainer.Get()}) {
@@ -64,7 +67,7 @@ std::vector<UIPanel*> UiLevelSelectController::Badges() const {
     return badges;
 }
 
-/// Moves the origin of a badge to its centre, because it pulses around its origin.
+/// Moves the origin of a badge from its upper left corner to its centre, because the badge pulses around its origin.
 void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
     if (badge == upgradeAlert)
         if (Object* label = badge->object->Child("upgrade label")) label->LocalPosition(UPGRADE_LABEL_POSITION);
@@ -72,14 +75,15 @@ void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
         background->Get<UISprite>()->MovePivot(UISide::Center);
         const vec3 size = background->LocalScale();
         badge->object->LocalPosition(badge->object->LocalPosition() + vec3(size.x / 2, -size.y / 2, 0));
-        background->LocalPosition({0, 0, -2});
+        background->LocalPosition({0, 0, BADGE_BACKGROUND_Z});
     }
     if (Object* icon = badge->object->Child("icon")) {
         icon->Get<UISprite>()->MovePivot(UISide::Center);
-        icon->LocalPosition({0, 0, -3});
+        icon->LocalPosition({0, 0, BADGE_ICON_Z});
     }
 }
 
+/// Updates the badge of the upgrade button. It shows how many stars the player can spend, and is hidden if he has none.
 void UiLevelSelectController::UpdateUpgradeAlert() {
     const BaseResourceManager* purse = BaseResourceManager::Instance();
     if (!uiLevelSelect || !purse) return;
@@ -101,7 +105,7 @@ void UiLevelSelectController::ScaleTweenAlertIcons() {
     uiLevelSelect->Start(uiLevelSelect->ScaleTweenAlertIcons_c());
 }
 
-/// Makes the badges pulse once, and again after a pause.
+/// Makes the badges pulse for a moment. After a pause, `ScaleTweenAlertIcons` starts this sequence again.
 Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
     for (const UIPanel* badge : Badges()) {
         if (!badge->Enabled()) continue;
@@ -109,7 +113,7 @@ Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
         Tween::Scale(badge->object, vec3(alertScale), alertScaleSpeed, Instant::Hash(TweenType::pingPong));
     }
     co_await Seconds(BADGE_PULSE_SECONDS);
-    CancelTweens();
+    CancelTweens();  // ends the pulse
     co_await Seconds(SECONDS_BETWEEN_BADGE_PULSES);
     ScaleTweenAlertIcons();
 }
@@ -127,17 +131,21 @@ void UiLevelSelectController::CanShowBackBtn(bool canShow) {
 /// Slides the back button in or out. Does nothing while another screen is open.
 void UiLevelSelectController::ShowBackBtn(bool shouldShow, bool isAnimated) {
     if (!uiLevelSelect || !uiLevelSelect->backBtn) return;
-    if ((shouldShow && !uiLevelSelect->_canShowBackBtn) || UiMenuController::OpenedPanelAmt() > 1) return;
+    if (shouldShow && !uiLevelSelect->_canShowBackBtn) return;
+    const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
+    if (isOtherScreenOpen) return;
     Object* button = uiLevelSelect->backBtn->object;
     const float targetX = shouldShow ? 0 : HIDDEN_BACK_BTN_X;
     Tween::Cancel(uiLevelSelect->backBtnTween);
     if (!isAnimated) return Helper::reposLocalX(button, targetX);
+    // The button always moves at the same speed, so a shorter way takes less time.
     const float remainingDistance = std::abs(button->LocalPosition().x - targetX);
+    const float wholeDistance = -HIDDEN_BACK_BTN_X;
     uiLevelSelect->backBtnTween =
-        Tween::MoveLocalX(button, targetX, BACK_BTN_SLIDE_SECONDS * remainingDistance / -HIDDEN_BACK_BTN_X);
+        Tween::MoveLocalX(button, targetX, BACK_BTN_SLIDE_SECONDS * remainingDistance / wholeDistance);
 }
 
 void UiLevelSelectController::ForceShowBackBtn() {
-    CanShowBackBtn(true);
-    ShowBackBtn(true, /*isAnimated=*/true);
+    CanShowBackBtn(/*canShow=*/true);
+    ShowBackBtn(/*shouldShow=*/true, /*isAnimated=*/true);
 }

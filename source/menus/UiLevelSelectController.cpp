@@ -55,6 +55,7 @@ void HideParticles(ParticleHandler* particles) {
 }
 }  // namespace
 
+/// Finds the cards and trails on the map, and hides everything that is not needed yet.
 void UiLevelSelectController::OnCreated() {
     uiLevelSelect = this;
     ListenToButtons();
@@ -66,8 +67,8 @@ void UiLevelSelectController::OnCreated() {
             mapTrails.push_back(trail);
             trail->object->Active(false);
         }
-    ShowBackBtn(false, /*isAnimated=*/false);
-    HideParticles(_cardUnlockedParticle);
+    ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/false);
+    HideParticles(_cardUnlockedParticle);  // it stays hidden; the cards only use `cardUnlockParticles`
     for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
     for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);
 }
@@ -79,9 +80,9 @@ void UiLevelSelectController::OnStarted() {
     purse->OnCoinChangedEventHandler.Add(this, &UiLevelSelectController::OnCoinsChanged);
 }
 
+/// Called when the map closes. The animations of its cards have ended, so nothing may wait for them any more.
 void UiLevelSelectController::OnDisabled() {
     HideLevelCards();
-    // The animations of the cards have ended, so nothing may wait for them any more.
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
@@ -106,13 +107,16 @@ void UiLevelSelectController::OnFrame() {
 
 // ---- opening
 
-/// Opens the map, or returns to it when a screen closes that was opened from it.
+/// Opens the map, or returns to it when another screen has closed.
 void UiLevelSelectController::Open() {
-    if (!uiLevelSelect || UiMenuController::OpenedPanelAmt() > 1) return;
-    if (!WorldMapUiIsOpen()) {
+    if (!uiLevelSelect) return;
+    const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
+    if (isOtherScreenOpen) return;
+    const bool isReturning = WorldMapUiIsOpen();
+    if (!isReturning) {
         uiLevelSelect->HideUnlockParticles();
-        AnimEventController::Init("World Map");  // selects the scripted scenes of the map
-        SaveDataController::CheckHardcodedAchievements();
+        AnimEventController::Init("World Map");            // selects the scripted scenes of the map
+        SaveDataController::CheckHardcodedAchievements();  // updates achievements for won levels
     }
     MainController::GameIsSaved(false);  // the next battle will have a new result to save
     // The map may still be inactive, so the atlas manager runs the sequence.
@@ -136,7 +140,7 @@ Sequence UiLevelSelectController::OpenSequence() {
 
     bool shouldShowFeatureBtns = false;
     if (_currentState != State::LevelSelect) {
-        ShowBackBtn(false, /*isAnimated=*/false);
+        ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/false);
         shouldShowFeatureBtns = true;
         TutLevelSelectController::HideBtns();
         CurrentState(State::LevelSelect);
@@ -151,15 +155,15 @@ Sequence UiLevelSelectController::OpenSequence() {
     if (_worldMapUiIsOpen) {
         _worldMapUiIsOpen = false;
     } else {
-        // They are still hidden if the last battle was started from a quest.
-        ShowCurrencyContainers(true);
+        // The numbers of stars and coins are still hidden if the last battle was started from a quest.
+        ShowCurrencyContainers(/*shouldShow=*/true);
         co_await Seconds(SECONDS_BEFORE_MAP_IS_USABLE);
         if (_currentState != State::LevelSelect) co_return;  // the player has left the map meanwhile
     }
 
     if (_hasLevelCardAnim) {
         // The cards show the back button and the feature buttons when their animations are over.
-        CanShowBackBtn(false);
+        CanShowBackBtn(/*canShow=*/false);
         shouldShowFeatureBtns = false;
     }
     _hasLevelCardAnim = false;
@@ -168,7 +172,7 @@ Sequence UiLevelSelectController::OpenSequence() {
         return card && card->completedLevel > 0;
     });
     if (shouldShowFeatureBtns && !hasQuestionsToAsk) TutLevelSelectController::CheckFeatureBtns();
-    ShowBackBtn(true, /*isAnimated=*/true);
+    ShowBackBtn(/*shouldShow=*/true, /*isAnimated=*/true);
     UiWorldMapDrag::CanDrag(true);
 }
 
@@ -185,22 +189,24 @@ void UiLevelSelectController::CurrentState(State state) {
     OnStateChangedEventHandler(this);
 }
 
+/// Updates the map to the loaded game and shows it.
 void UiLevelSelectController::ShowLevelSelect() {
     CheckLevelCards();
     UpdateMuteIcons();
     MainController::PlayAudio_Music("BGM_Menu");
-    AchievementHandler::Init();
-    UiWorldMapEntity::InitMapEntity();
+    AchievementHandler::Init();         // counts the levels and stars won so far
+    UiWorldMapEntity::InitMapEntity();  // starts the birds and the cart on the map
     if (levelSelectContainer) levelSelectContainer->Active(true);
 }
 
-/// Switches to the title screen. Called while the loading panel covers the map.
+/// Switches to the title screen. Called while the loading panel covers the map. The player may choose another saved
+/// game next, so the map forgets what was new in this one.
 void UiLevelSelectController::Menu_GoToSlotSelect() {
     MenuController::GoToSlotSelect();
-    TutLevelSelectController::CloseTut();
+    TutLevelSelectController::CloseTut();  // hides the label "new" on the buttons
     TutLevelSelectController::justDoneLevel0 = TutLevelSelectController::justDoneLevel1 = false;
     for (UiLevelCard* card : levelCards) card->ClearProgress();
-    UiLevelCard::LevelWithUnseenWin("");  // forgets it
+    UiLevelCard::LevelWithUnseenWin("");
     UiMenuController::OpenPanel(MenuPanel::Type::LevelSelect, /*shouldOpen=*/false);
     HideMapTrails();
 }
@@ -220,12 +226,12 @@ void UiLevelSelectController::WorldMapUiIsOpen(bool isOpen) {
 
 // ---- cards and trails
 
-/// Unlocks the special levels if the last regular level has been won, and updates all cards.
+/// Updates all cards to the player's progress. The special levels are unlocked if he has won the last regular level.
 void UiLevelSelectController::CheckLevelCards() {
     if (levelCards.empty()) return;
     const bool areSpecialLevelsUnlocked = IsLevel12Completed();
     for (const char* level : Progress::SPECIAL_LEVELS) SetLevelUnlocked(level, areSpecialLevelsUnlocked);
-    if (ZemHelper::unlockEndless) SetLevelUnlocked(ENDLESS_LEVEL, true);
+    if (ZemHelper::unlockEndless) SetLevelUnlocked(ENDLESS_LEVEL, /*isUnlocked=*/true);  // a switch for developers
     for (UiLevelCard* card : levelCards) {
         card->Enabled(true);
         card->CheckLevelProgress();
@@ -278,10 +284,12 @@ ParticleHandler* UiLevelSelectController::GetCardUnlockParticle() {
     return nullptr;
 }
 
+/// Returns the burst of stars for the reward of a quest. The first call finds it below the map.
 ParticleHandler* UiLevelSelectController::StarParticle() {
     if (!uiLevelSelect) return nullptr;
     Ref<ParticleHandler>& particles = uiLevelSelect->_starParticle;
-    if (const Object* child = particles ? nullptr : uiLevelSelect->object->Child("Star Particle")) {
+    if (particles) return particles;
+    if (const Object* child = uiLevelSelect->object->Child("Star Particle")) {
         particles = child->Get<ParticleHandler>();
         if (particles) particles->DisableLoop();
     }
@@ -313,14 +321,15 @@ bool UiLevelSelectController::CanOpenNewUI() const {
 
 /// Hides the back button and the numbers of stars and coins, then opens a screen over the map.
 void UiLevelSelectController::OpenScreen(const std::function<void()>& openScreen) {
-    ShowCurrencyContainers(false);
+    ShowCurrencyContainers(/*shouldShow=*/false);
     // The button has to leave first, because it does not move while another screen is open.
-    ShowBackBtn(false, /*isAnimated=*/true);
+    ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/true);
     WorldMapUiIsOpen(true);
     openScreen();
 }
 
-/// Makes an object of the map a button. Returns null if there is no object with this path.
+/// Makes an object of the map a button, which gets darker while it is touched. Returns null if there is no object with
+/// this path.
 UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& path) {
     Object* child = object->Child(path);
     if (!child) return nullptr;
@@ -333,30 +342,31 @@ UiButtonController* UiLevelSelectController::ConvertToBtn(const std::string& pat
 
 void UiLevelSelectController::OnUpgradeBtnClick() {
     if (!CanOpenNewUI()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     OpenScreen(UiUpgradeController::Open);
     TutLevelSelectController::CloseTut(/*hideUpgradeLabel=*/true, /*hideTavernLabel=*/false);
 }
 
 void UiLevelSelectController::OnCollectionBtnClick() {
     if (!CanOpenNewUI()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     SaveDataController::UpdateUnitEnemyCollection();
     OpenScreen(UiMainCollectionController::Open);
 }
 
 void UiLevelSelectController::OnTavernBtnClick() {
     if (!CanOpenNewUI()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     // Stores the player's difficulty, because a quest may change the current one.
     UiLevelDetailController::OriDifficulty(MainController::Difficulty());
     OpenScreen(TavernPanel::Open);
+    // Hides the label "new" on the button.
     TutLevelSelectController::CloseTut(/*hideUpgradeLabel=*/false, /*hideTavernLabel=*/true);
 }
 
 void UiLevelSelectController::OnAchievementBtnClick() {
     if (!CanOpenNewUI()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     OpenScreen(AchievementPanel::Open);
 }
 
@@ -367,24 +377,25 @@ void UiLevelSelectController::UpdateMuteIcons() {
 
 void UiLevelSelectController::OnMusicBtnClick() {
     if (!CanOpenNewUI()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     MainController::CanPlayMusic(!MainController::CanPlayMusic());
     UpdateMuteIcons();
 }
 
 void UiLevelSelectController::OnSfxBtnClick() {
     if (!CanOpenNewUI()) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     MainController::CanPlaySoundEffect(!MainController::CanPlaySoundEffect());
     UpdateMuteIcons();
 }
 
+/// Saves the game and returns to the title screen.
 void UiLevelSelectController::OnBackBtnClick() {
     if (!CanOpenNewUI()) return;
-    TavernPanel::CloseSubPanels();
-    MainController::GenericTapSFX(0);
-    CurrentState(State::MainMenu);
-    ShowBackBtn(false, /*isAnimated=*/true);
+    TavernPanel::CloseSubPanels();  // another saved game may have other quests
+    MainController::GenericTapSFX(/*soundIndex=*/0);
+    CurrentState(State::MainMenu);  // fades to the title screen
+    ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/true);
     SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     UiLevelCard::selectedScene.clear();
 }

@@ -25,25 +25,26 @@ public:
     Event<UiLevelSelectController*> OnStateChangedEventHandler;
 
     // ---- opening and leaving
-    /// Opens the map, or returns to it when a screen closes that was opened from it.
+    /// Opens the map, or returns to it when another screen has closed.
     static void Open();
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
-    /// Starts the level that was chosen last.
+    /// Starts the level `UiLevelCard::selectedScene`.
     static void LoadSelectedScene();
     static void UnloadAssets();
     /// Switches to the title screen. Called while the loading panel covers the map.
     void Menu_GoToSlotSelect();
-    /// Whether a screen has been opened from the map, or is still loading. `Open` then returns to the map instead of
-    /// opening it anew.
+    /// Whether another screen is open over the map, or is loading. The map ignores touches until this screen closes and
+    /// calls `Open`.
     static bool WorldMapUiIsOpen() { return uiLevelSelect && uiLevelSelect->_worldMapUiIsOpen; }
     static void WorldMapUiIsOpen(bool isOpen);
-    /// Whether the map is covered by the loading panel, or by the black screen before and after it.
+    /// Whether the map is covered by the loading panel, or by the black screen that fades in and out around it.
     static bool IsCovered();
     bool CanOpenNewUI() const;
-    /// Hides the back button and the numbers of stars and coins, then calls `openScreen` to open a screen over the map.
+    /// Hides the map's back button and its numbers of stars and coins. Then calls `openScreen`, which has to open
+    /// another screen over the map.
     static void OpenScreen(const std::function<void()>& openScreen);
-    /// Makes an object of the map a button. Returns null if there is no object with this path.
+    /// Makes the object at `path` below the map a button. Returns null if there is no such object.
     UiButtonController* ConvertToBtn(const std::string& path);
 
     // ---- cards and trails
@@ -54,14 +55,14 @@ public:
     static UiLevelCard* GetLevelCard(const std::string& levelName);
     static UiLevelCard* GetNewLevelCard();
     static AnimatedSprite* GetMapTrail(const std::string& sceneName);
-    /// Returns a particle effect that no card is using, or null.
+    /// Returns sparkles for the card of a new level, or null if other cards are using them all.
     static ParticleHandler* GetCardUnlockParticle();
     static ParticleHandler* StarParticle();
     static bool IsPlayingCardAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingCardAnim; }
     static void IsPlayingCardAnim(bool isPlaying);
     static bool IsPlayingStarAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingStarAnim; }
     static void IsPlayingStarAnim(bool isPlaying);
-    /// Whether the map still has to show the result of a won battle.
+    /// Whether a level card has to show the result of a won battle when the map opens next.
     static bool HasLevelCardAnim() { return uiLevelSelect && uiLevelSelect->_hasLevelCardAnim; }
     static void HasLevelCardAnim(bool hasAnim);
 
@@ -73,13 +74,13 @@ public:
     static void UpdateUpgradeAlert();
     static void UpdateAchievementAlert();
     static void UpdateQuestAlert();
-    /// Makes the badges pulse at regular intervals.
+    /// Makes the badges of the map's buttons pulse at regular intervals.
     static void ScaleTweenAlertIcons();
     void CancelTweens();
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
     static void CanShowBackBtn(bool canShow);
-    /// Slides the back button in or out. Only shows it if `CanShowBackBtn` allows this. Does nothing while another
-    /// screen is open.
+    /// Slides the back button in or out, or moves it at once if `isAnimated` is false. Does nothing while another
+    /// screen is open. With `shouldShow`, also does nothing while `CanShowBackBtn` is false.
     static void ShowBackBtn(bool shouldShow, bool isAnimated);
     static void ForceShowBackBtn();
 
@@ -92,15 +93,15 @@ private:
     void OnStarsChanged(int) { UpdateDisplayStars(); }
     void OnCoinsChanged(int) { UpdateDisplayCoins(); }
     Sequence OpenSequence();
-    /// Takes the particles back from the cards and hides them.
+    /// Takes the sparkles back from the cards and hides them.
     void HideUnlockParticles();
     void ShowLevelSelect();
     void UpdateMuteIcons();
-    /// Returns the badges that exist in the layout.
+    /// Returns the badges of the buttons for upgrades, achievements and tavern. Leaves out those that are null.
     std::vector<UIPanel*> Badges() const;
     /// Moves the origin of a badge to its centre, because it pulses around its origin.
     void SetBadgeOriginToCentre(UIPanel* badge);
-    /// Makes the badges pulse once, and again after a pause.
+    /// Makes the badges pulse, and starts itself again after a pause.
     Sequence ScaleTweenAlertIcons_c();
 
     void ListenToButtons();
@@ -120,7 +121,7 @@ private:
     Ref<UIPanel> upgradeAlert, achievementAlert, questAlert;
     Ref<Object> levelSelectContainer, levelCardsContainer, mapTrailsContainer;
     std::vector<Ref<ParticleHandler>> cardUnlockParticles;
-    Ref<ParticleHandler> _cardUnlockedParticle;  // never shown; cards use `cardUnlockParticles`
+    Ref<ParticleHandler> _cardUnlockedParticle;  // always hidden; the cards use `cardUnlockParticles` instead
 
     State _currentState = State::None;
     std::vector<Ref<UiLevelCard>> levelCards;

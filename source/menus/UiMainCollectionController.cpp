@@ -26,6 +26,7 @@ void ClosePanelOfShelf() {
 
 UiMainCollectionController::UiMainCollectionController() : MapScreen(MenuPanel::Type::Collection, {}) {}
 
+/// Listens to the buttons, and stores the size to which each of the three books grows when the screen opens.
 void UiMainCollectionController::OnCreated() {
     uiMain = this;
     initUnitBtnScale = openUnitBtn->object->LocalScale();
@@ -42,9 +43,9 @@ void UiMainCollectionController::Open() {
     if (uiMain) uiMain->Show();
 }
 
-/// Makes the three books grow one after the other.
+/// Makes the three books grow to their full size, one after the other. Each book is a button.
 void UiMainCollectionController::OnShown() {
-    const vec3 startScale(1);
+    const vec3 startScale(1);  // the layout gives the books a larger scale
     float delaySeconds = 0;
     for (const auto& [button, fullScale] : {std::pair{openUnitBtn, initUnitBtnScale},
                                             {openEnemyBtn, initEnemyBtnScale},
@@ -90,12 +91,12 @@ void UiMainCollectionController::UpdateAttackAndSpeedIcons(UISprite* attack, UIS
     Helper::ChangeSprite(speed, "icon_speed_" + attackKind);
 }
 
-/// Shows whether a character is defended against physical attacks, magical ones, or both.
+/// Shows the icon for the attacks against which a character is defended: physical ones, magical ones, or both.
 void UiMainCollectionController::UpdateDefenseIcon(UISprite* icon, float defense, float magDefense) {
     if (!icon) return;
     if (magDefense <= 0) return Helper::ChangeSprite(icon, "icon_def_physical");
     if (defense <= 0) return Helper::ChangeSprite(icon, "icon_def_magic");
-    // The atlases use different names for the icon of both defenses.
+    // The icon for both has one of these names, depending on the atlas.
     for (const char* name : {"icon_def_both", "icon_def_dual"})
         if (Helper::HasSprite(icon->atlas.get(), name)) return Helper::ChangeSprite(icon, name);
 }

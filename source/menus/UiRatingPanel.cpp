@@ -34,7 +34,7 @@ void UiRatingPanel::OnFrame() {
 
 // ---- opening
 
-/// Opens the page that belongs to a won level. Returns false if there is none.
+/// Opens the page that asks for a rating after this level. Returns false if the game does not ask after this level.
 bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     if (!panel) return false;
     ActivePanel(panel->PageForLevel(sceneName));
@@ -43,23 +43,26 @@ bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     return ActivePanel();
 }
 
-/// Returns the page that asks for a rating after this level, or thanks a player who has rated. Null if there is none.
+/// Returns the page that asks for a rating after this level, or thanks a player who has rated. Returns null if the game
+/// does not ask after this level. It asks after four levels of the story; the place of the level among them is `phase`.
 const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) const {
     const GameData* data = MainController::GameData();
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
-    if (!data || !data->gameSettings || !slot || !MainMenuPanel::HasStorePage()) return nullptr;
+    if (!data || !data->gameSettings || !slot) return nullptr;
+    if (!MainMenuPanel::HasStorePage()) return nullptr;  // the player could not rate the game anywhere
     const std::vector<const RatingPanel*> askPages{&phase1Ask, &phase2Ask, &phase3Ask, &phase4Ask};
-    // The first phase has no page with thanks.
+    // There is no page with thanks for the first level, so it always asks.
     const std::vector<const RatingPanel*> thanksPages{&phase1Ask, &phase2Thanks, &phase3Thanks, &phase4Thanks};
     const int phase = Helper::IndexOf(data->gameSettings->ratingRequestLevels, sceneName);
     if (phase < 0 || phase >= static_cast<int>(askPages.size())) return nullptr;
     return (slot->userHasRated ? thanksPages : askPages)[phase];
 }
 
-/// Shows a page instead of the present one. Null only hides the present one.
+/// Hides the page that is shown now, and shows this one instead, unless it is null.
 void UiRatingPanel::ActivePanel(const RatingPanel* page) {
     if (!panel || page == panel->_activePanel) return;
     if (page) HideButtonsWithoutWebPage(*page);
+    // Deactivate the old page, then activate the new one.
     for (const auto& [changedPage, isActive] : {std::pair{panel->_activePanel, false}, {page, true}}) {
         if (!changedPage) continue;
         changedPage->panel->object->Active(isActive);
@@ -68,6 +71,7 @@ void UiRatingPanel::ActivePanel(const RatingPanel* page) {
     panel->_activePanel = page;
 }
 
+/// Hides the buttons for social networks on which the game has no page.
 void UiRatingPanel::HideButtonsWithoutWebPage(const RatingPanel& page) {
     const auto showButton = [](UiButtonController* button, bool hasWebPage) {
         if (button) button->object->Active(hasWebPage);
@@ -77,6 +81,7 @@ void UiRatingPanel::HideButtonsWithoutWebPage(const RatingPanel& page) {
     showButton(page.twBtn, !MainMenuPanel::url_TW().empty());
 }
 
+/// Begins or stops to listen to the buttons of the page.
 void UiRatingPanel::Listen(const RatingPanel& page, bool shouldListen) {
     const auto listen = [&](UiButtonController* button, void (UiRatingPanel::*onClick)()) {
         if (button) Helper::Listen(button->onButtonClick, shouldListen, this, onClick);
@@ -88,6 +93,7 @@ void UiRatingPanel::Listen(const RatingPanel& page, bool shouldListen) {
     listen(page.twBtn, &UiRatingPanel::OnTwClick);
 }
 
+/// Loads the images of the panel, then makes it grow.
 Sequence UiRatingPanel::OpenSequence() {
     container->LocalScale(vec3(0));
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
@@ -111,16 +117,18 @@ void UiRatingPanel::OnTwClick() { Device::OpenAddress(MainMenuPanel::url_TW()); 
 void UiRatingPanel::OnCloseClick() {
     if (isTweening) return;
     isTweening = true;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     UiOpenCloseController::Close(container, UiOpenCloseController::defaultTweenTime, object, "Close",
                                  /*fadeOutDimScreen=*/true);
 }
 
+/// Called when the panel has shrunk. Closes it.
 void UiRatingPanel::Close() {
     isTweening = false;
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(RATING_ATLASES);
-    ActivePanel(nullptr);
+    ActivePanel(nullptr);  // hides the page
+    // If a level card has opened the panel, it listens, and shows the buttons of the map after its last question.
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ShowMapButtons();
 }

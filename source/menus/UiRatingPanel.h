@@ -10,7 +10,7 @@ class UIAtlas;
 class UIPanel;
 class UiButtonController;
 
-/// A page of the rating panel. All buttons except the close button may be missing.
+/// A page of the rating panel. All buttons except `closeBtn` may be null.
 struct RatingPanel {
     Ref<UIPanel> panel;
     Ref<UiButtonController> rateBtn, closeBtn, fbBtn, gPlusBtn, twBtn;
@@ -24,10 +24,11 @@ public:
     inline static Ref<UiRatingPanel> panel;
     inline static Event<> onPanelClose;
 
-    /// Opens the page that belongs to a won level. Returns false if there is none.
+    /// Opens the page that asks for a rating after the player has won the level `sceneName`. Returns false if the game
+    /// does not ask after this level.
     static bool SetActivePanel(const std::string& sceneName);
     static const RatingPanel* ActivePanel() { return panel ? panel->_activePanel : nullptr; }
-    /// Shows a page instead of the present one. Null only hides the present one.
+    /// Hides the page that is shown now, and shows `page` instead, unless it is null.
     static void ActivePanel(const RatingPanel* page);
 
     void OnCreated() override;
@@ -36,9 +37,9 @@ public:
     // ---- for later, to set up new layouts of the pages (spare/UiRatingPanel.cpp)
     /// Finds the pages and their buttons by the names of their objects, such as "P2 Ask/Button Rate".
     void GatherRatingPanelComponents();
-    /// Makes all sprites use `atlasRef`.
+    /// Makes all sprites of the panel take their images from the atlas `atlasRef`.
     void ResetAtlas();
-    /// Centres the colliders of the buttons that open web pages.
+    /// Centres the touch areas (colliders) of all buttons that open web pages.
     void ResetColSetting();
 
 private:

@@ -43,21 +43,22 @@ void UiTipsCollectionController::CloseCollection(bool fadeDimScreen, bool moveDi
     UiMenuController::OpenPanel(MenuPanel::Type::Collection_Tips, /*shouldOpen=*/false, fadeDimScreen, moveDimScreen);
 }
 
-/// Shows a tip. After the last tip follows the first one.
+/// Shows a tip. An index after the last tip leads to the first one, and -1 to the last one.
 void UiTipsCollectionController::CurrentTip(int tipIndex) {
     if (tipIndex == _currentTip) return;
     const int count = static_cast<int>(allTips.size());
     _currentTip = tipIndex < 0 ? count - 1 : tipIndex >= count ? 0 : tipIndex;
     if (!allTips[_currentTip].empty()) tips->text = Localized(allTips[_currentTip]);
+    // There are fewer pictures than tips, so the pictures repeat.
     Helper::ChangeSprite(lesson, "tips_lesson_" + std::to_string(_currentTip % LESSON_SPRITE_COUNT));
     tipsCount->text = fmt::format("{}/{}", _currentTip + 1, count);
 }
 
 void UiTipsCollectionController::OnPrevBtnClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     CurrentTip(_currentTip - 1);
 }
 void UiTipsCollectionController::OnNextBtnClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     CurrentTip(_currentTip + 1);
 }

@@ -14,12 +14,12 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// Closes the book without an animation, and does not open the map again. `fadeDimScreen` also fades out the dim
-    /// screen behind the book, `moveDimScreen` moves it behind the panel that is in front now.
+    /// Closes the book without an animation, and without returning to the map. `fadeDimScreen` also fades out the dark
+    /// layer behind the book. `moveDimScreen` moves this layer behind the panel that is in front afterwards.
     void CloseCollection(bool fadeDimScreen, bool moveDimScreen);
 
     int CurrentTip() const { return _currentTip; }
-    /// Shows a tip. After the last tip follows the first one.
+    /// Shows the tip `tipIndex`. An index after the last tip leads to the first one, and -1 to the last one.
     void CurrentTip(int tipIndex);
 
     UiTipsCollectionController();

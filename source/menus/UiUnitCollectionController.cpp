@@ -33,7 +33,7 @@ void UiUnitCollectionController::OnCreated() {
 
 // ---- revealed units
 
-/// Empties the book. `CheckCompletedLevel` then reveals the units of each won level.
+/// Fills the book with all units, still locked. `CheckCompletedLevel` then unlocks those of each won level.
 void UiUnitCollectionController::Init() {
     const GameData* data = MainController::GameData();
     if (!unitCollection || !data) return;
@@ -45,7 +45,7 @@ void UiUnitCollectionController::Init() {
     unitCollection->CreateBoxes();
 }
 
-/// Reveals the units that winning this level unlocks, and reports how many classes the player can use.
+/// Unlocks the entries that belong to this won stage, and reports how many classes of units the player can use.
 void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelName) {
     if (!unitCollection) return;
     unitCollection->RevealUnitsOf(levelName);
@@ -54,14 +54,14 @@ void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelNam
         unitCollection->unlockedUnitClass, [&](PlayerClassType unit) { return slot && slot->UnitIsAvailable(unit); })));
 }
 
-/// Reveals the units, and the levels of units, that winning this level of the game unlocks.
+/// Unlocks the entries of the book that belong to the won stage `levelName`: units, and higher levels of units.
 void UiUnitCollectionController::RevealUnitsOf(const std::string& levelName) {
     for (UnitCollection& unit : collections)
-        for (BasicStats& stats : unit.upgradeStats) {
+        for (BasicStats& stats : unit.upgradeStats) {  // one entry for each level of the unit
             if (levelName.empty() || stats.unlockAtLevel != levelName) continue;
             stats.unlocked = true;
-            Helper::AddOnce(unlockedUnitClass, unit.classType);
-            Helper::AddOnce(SaveDataController::unlockedUnits(), unit.classType);
+            Helper::AddOnce(unlockedUnitClass, unit.classType);                    // for the book
+            Helper::AddOnce(SaveDataController::unlockedUnits(), unit.classType);  // for the saved game
         }
 }
 
@@ -101,35 +101,38 @@ void UiUnitCollectionController::ShowCharacter(int index) {
     ShowLevel(1);
 }
 
-/// Whether the player can select this level of a unit. The first level is 1.
+/// Whether the player can look at this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
+    // `stats` has one entry for each level, and a last one that only tells whether the highest level is unlocked.
     const auto& stats = collections[unitIndex].upgradeStats;
-    const int lastIndex = static_cast<int>(stats.size()) - 1;
-    if (level > lastIndex) return false;
+    const int highestLevel = static_cast<int>(stats.size()) - 1;
+    if (level > highestLevel) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
+    // Some units have to be hired in the tavern first. The others have no `recruit`.
     const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);
-    // `upgradeStats` has one more entry than there are levels. This last entry tells whether the highest level is
-    // unlocked. For each other level, its own entry does.
-    const int decidingIndex = level < lastIndex ? level - 1 : lastIndex;
-    return stats[decidingIndex].unlocked && (!recruit || recruit->owned);
+    const bool isHired = !recruit || recruit->owned;
+    const int unlockEntry = level < highestLevel ? level - 1 : highestLevel;
+    return stats[unlockEntry].unlocked && isHired;
 }
 
 void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {
     const int level = Helper::IndexOf(Helper::ToTransforms(innerTabLevelBtns), tab) + 1;
     if (!IsLevelUnlocked(SelectedIndex(), level)) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     ShowLevel(level);
 }
 
-/// Shows a level of the selected unit: its card, its values and its new skill. The first level is 1.
+/// Shows the card, the values and the text for a level of the selected unit. The first level is 1.
 void UiUnitCollectionController::ShowLevel(int level) {
     const UnitCollection& unit = collections[SelectedIndex()];
     cardTexture->texture.reset();  // frees the memory before the next image is loaded
-    cardTexture->texture = UnitCard::LoadTexture(unit.classType, level - 1);
+    cardTexture->texture = UnitCard::LoadTexture(unit.classType, level - 1);  // the card for reaching this level
     const auto& selectedTab = innerTabLevelBtns[level - 1];
+    // The selected tab sticks out of the page.
     for (const auto& tab : innerTabLevelBtns)
         Helper::reposLocalX(tab->object, tab == selectedTab ? activePosX : inactivePosX);
 
+    // The first level shows the unit itself, each further one the skill that the unit learns there.
     if (level == 1) {
         nameLabel->text = Localized(unit.name);
         descLabel->text = Localized(unit.description);

@@ -9,16 +9,18 @@ struct UnitCollection;
 class UiUnitCollectionController : public CharacterBook {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
-    /// Fires with the number of unit classes that the player has unlocked, whenever this number may have changed.
+    /// Fires whenever the player may have unlocked a class of units. Passes the number of classes that he can use.
     inline static Event<int> onUnlockedUnit;
 
-    /// Empties the book. `CheckCompletedLevel` then has to be called for each won level, and reveals its units.
+    /// Locks all units of the book. The caller then has to call `CheckCompletedLevel` for each level that the player
+    /// has won.
     static void Init();
+    /// Unlocks the entries of the book that belong to the won stage `levelName`: units, and higher levels of units.
     static void CheckCompletedLevel(const std::string& levelName);
     static bool CanOpen();
     static void Open();
 
-    /// The classes of which at least one level has been revealed.
+    /// The classes of units of which the player has unlocked at least one level.
     std::vector<PlayerClassType> unlockedUnitClass;
     static int UnlockedUnitCount() {
         return unitCollection ? static_cast<int>(unitCollection->unlockedUnitClass.size()) : 0;
@@ -36,7 +38,8 @@ private:
     void ShowCharacter(int index) override;
 
     void RevealUnitsOf(const std::string& levelName);
-    /// Whether the player can select this level of a unit. The first level is 1.
+    /// Whether the player can look at this level of a unit. The first level is 1. `unitIndex` is an index in
+    /// `collections`.
     bool IsLevelUnlocked(int unitIndex, int level) const;
     void OnClick_InnerTabLevel(Object* tab);
     void ShowLevel(int level);
@@ -44,13 +47,13 @@ private:
     Ref<UITexture> cardTexture;
     Ref<UiButtonCustomController> innerTabLevel1, innerTabLevel2, innerTabLevel3, innerTabLevel4, innerTabLevel5;
     std::vector<Ref<UiButtonCustomController>> innerTabLevelBtns;
-    std::vector<UnitCollection> collections;  // all units of the book, with what this saved game has revealed
+    std::vector<UnitCollection> collections;  // the units of the book; each of their levels has a flag that unlocks it
     DESCRIBE(UiUnitCollectionController, (CharacterBook), cardTexture, innerTabLevel1, innerTabLevel2, innerTabLevel3,
              innerTabLevel4, innerTabLevel5, unlockedUnitClass)
 };
 
 namespace ZemHelper {
-/// Returns the classes that the unit book has revealed.
+/// Returns the classes of units that the player has unlocked in the book of units.
 inline std::vector<PlayerClassType>& GetUnlockedUnitClass() {
     return UiUnitCollectionController::unitCollection->unlockedUnitClass;
 }

@@ -15,7 +15,7 @@ UiUpgradeController::UiUpgradeController() : MapScreen(MenuPanel::Type::Upgrade,
 void UiUpgradeController::OnCreated() {
     uiUpgrade = this;
     exitBtn->onButtonClick.Add(this, &UiUpgradeController::OnExitBtnClick);
-    ShowToolTips(false);
+    ShowToolTips(/*shouldShow=*/false);
 }
 
 void UiUpgradeController::ShowToolTips(bool shouldShow) {

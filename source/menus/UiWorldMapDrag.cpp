@@ -24,17 +24,18 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
     if (uiWorldMapDrag) uiWorldMapDrag->_canDrag = canDrag;
 }
 
-/// Calculates how far the player can drag the map, from the size of the screen and the size that the map is drawn for.
+/// Calculates how far the player can drag the map in each direction. The map is drawn for a screen with a certain size.
+/// If the real screen has another size, the map can be dragged by the difference.
 void UiWorldMapDrag::OnStarted() {
     const int height = UiMenuController::ManualHeight();
-    // `aspectRatioRev` is the width of the screen divided by its height.
-    const float width = std::nearbyint(Instant::aspectRatioRev() * static_cast<float>(height));
-    allowDrag = std::find(std::begin(HEIGHTS_WITHOUT_DRAG), std::end(HEIGHTS_WITHOUT_DRAG), height) ==
-                std::end(HEIGHTS_WITHOUT_DRAG);
+    const float widthPerHeight = Instant::aspectRatioRev();
+    const float width = std::nearbyint(widthPerHeight * static_cast<float>(height));
+    const bool isWholeMapVisible = std::ranges::find(HEIGHTS_WITHOUT_DRAG, height) != std::end(HEIGHTS_WITHOUT_DRAG);
+    allowDrag = !isWholeMapVisible;
 
     const auto setOffsetLimits = [](float centre, float dragRange, float& minOffset, float& maxOffset) {
         minOffset = maxOffset = 0;
-        if (std::abs(centre - dragRange / 2) < MIN_DRAG_OFFSET) return;
+        if (std::abs(centre - dragRange / 2) < MIN_DRAG_OFFSET) return;  // too little to be worth dragging
         minOffset = centre - dragRange / 2;
         maxOffset = centre + dragRange / 2;
     };
@@ -42,9 +43,12 @@ void UiWorldMapDrag::OnStarted() {
     setOffsetLimits(initPos.y, std::abs(oriScreenHeight - static_cast<float>(height)), minOffsetY, maxOffsetY);
 }
 
-/// Lets the player drag the map. `mouseDownJor` is true while the player holds it.
+/// Lets the player drag the map with a finger. `mouseDownJor` is true while he holds the map.
 void UiWorldMapDrag::OnFrame() {
-    if (!_canDrag || !allowDrag || UiMenuController::OpenedPanelAmt() > 1 || tweenRequest != 0) {
+    const bool isDragDisabled = !_canDrag || !allowDrag;  // other code forbids it, or the screen shows the whole map
+    const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
+    const bool isScrollingItself = tweenRequest != 0;
+    if (isDragDisabled || isOtherScreenOpen || isScrollingItself) {
         mouseDownJor = false;
         return;
     }
@@ -56,6 +60,7 @@ void UiWorldMapDrag::OnFrame() {
         mouseDownJor = false;
     } else if (mouseDownJor && glm::distance(startMousePos, Input::Pointer()) > minDragDist) {
         const vec3 draggedPosition = startMapPos + vec3((Input::Pointer() - startMousePos) * speed, 0);
+        // With `lockScreen`, the edge of the map cannot be dragged into the screen.
         object->LocalPosition(lockScreen ? MapPosClamped(draggedPosition) : draggedPosition);
     }
 }
@@ -64,15 +69,15 @@ vec3 UiWorldMapDrag::MapPosClamped(vec3 position) const {
     return {std::clamp(position.x, minOffsetX, maxOffsetX), std::clamp(position.y, minOffsetY, maxOffsetY), position.z};
 }
 
-/// Scrolls to the upper part of the map for -1, and to the lower part for 1. Returns the duration in seconds.
+/// Scrolls the map by itself: to its upper part for -1, and to its lower part for 1. Returns the duration in seconds.
 float UiWorldMapDrag::SetTweenRequest(int direction) {
-    if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
+    if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;  // the map does not move
     UiWorldMapDrag& map = *uiWorldMapDrag;
     map.tweenRequest = direction;
-    Tween::MoveLocal(
-        map.object,
-        {std::clamp(0.0f, map.minOffsetX, map.maxOffsetX), direction < 0 ? map.minOffsetY : map.maxOffsetY, 0},
-        tweenTime, Instant::Hash("NoTweenRequest", map.object));
+    const float targetX = std::clamp(0.0f, map.minOffsetX, map.maxOffsetX);  // the middle, or as near as possible
+    const float targetY = direction < 0 ? map.minOffsetY : map.maxOffsetY;
+    // `NoTweenRequest` is called at the end.
+    Tween::MoveLocal(map.object, {targetX, targetY, 0}, tweenTime, Instant::Hash("NoTweenRequest", map.object));
     return tweenTime;
 }
 

@@ -9,11 +9,12 @@ public:
 
     static bool CanDrag() { return uiWorldMapDrag && uiWorldMapDrag->_canDrag; }
     static void CanDrag(bool canDrag);
-    /// Scrolls to the upper part of the map for -1, and to the lower part for 1. Returns the duration in seconds.
+    /// Scrolls the map by itself: to its upper part if `direction` is -1, and to its lower part if it is 1. Returns the
+    /// duration in seconds.
     static float SetTweenRequest(int direction);
     /// Stops the scrolling that `SetTweenRequest` has started.
     static void CancelTweenRequest();
-    /// Called when the map has stopped scrolling.
+    /// Called when the scrolling that `SetTweenRequest` has started is over.
     void NoTweenRequest() { tweenRequest = 0; }
     vec3 MapPosClamped(vec3 position) const;
 
@@ -22,14 +23,14 @@ public:
     void OnFrame() override;
 
 private:
-    float minDragDist = 1;  // in pixels; shorter movements are ignored
+    float minDragDist = 1;  // in pixels; shorter movements of the finger do not move the map
     float speed = 1;
     bool lockScreen = true;
 
-    bool allowDrag = true;      // false if the screen shows the whole map
-    bool _canDrag = false;      // false while other code has disabled dragging
+    bool allowDrag = true;      // false if the screen is so large that it shows the whole map
+    bool _canDrag = false;      // false while the map is closed or other code forbids dragging
     int tweenRequest = 0;       // -1 or 1 while `SetTweenRequest` scrolls the map, otherwise 0
-    bool mouseDownJor = false;  // the player is holding the map
+    bool mouseDownJor = false;  // whether the player is holding the map with a finger
     vec2 startMousePos{0};
     vec3 startMapPos{0};
     vec3 initPos{0};

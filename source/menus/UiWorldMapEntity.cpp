@@ -18,6 +18,7 @@ void MapEntity::Init() {
 /// Moves the figures along their path, and starts again after `delay` seconds.
 void MapEntity::Tween() {
     const auto fade = [this](float alpha) { SetEntitiesAlpha(alpha); };
+    // The figures fade in at the first point of their path.
     holder->LocalPosition(travelDatas.front().place);
     ::Tween::Value(holder, 0, 1, fadeTime, fade);
 

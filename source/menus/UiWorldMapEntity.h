@@ -6,16 +6,16 @@
 
 class AnimatedSprite;
 
-/// Figures that travel over the map again and again.
+/// A group of figures that travel along the same path over the map, again and again.
 struct MapEntity {
     struct TravelData {
         vec3 place{0};
-        float time = 0;  // seconds that the figures need from the previous point
+        float time = 0;  // seconds that the figures need to come here from the previous point
         DESCRIBE(TravelData, (), place, time)
     };
     Ref<Object> holder;
     float delay = 0;            // seconds between two journeys
-    bool delayOnStart = false;  // whether the first journey starts after `delay`, too
+    bool delayOnStart = false;  // whether the figures also wait for `delay` seconds before their first journey
     float fadeTime = 0;
     std::vector<TravelData> travelDatas;
     std::vector<Ref<AnimatedSprite>> entities;

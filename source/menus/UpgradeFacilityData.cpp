@@ -6,8 +6,9 @@
 #include "records/UnitData.h"
 
 namespace {
-/// Returns all upgrades in the order of `UpgradeItem`.
+/// Loads the texts and prices of all upgrades. Returns them in the order of `UpgradeItem`.
 std::vector<UpgradeFacilityData> LoadUpgrades() {
+    // Begin with an empty entry for each upgrade, because the file may lack some or have another order.
     std::vector<UpgradeFacilityData> upgrades;
     for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)
         upgrades.push_back({static_cast<UpgradeItem>(item.number)});

@@ -10,11 +10,12 @@
 struct UpgradeFacilityData {
     UpgradeItem upgradeItem;
     std::string title{};
-    std::string iconSpriteName{};  // unit upgrades have two sprites each, with "_on" and "_off" added
-    int cost = 0;                  // in stars
+    /// The name of the upgrade's image. For a unit upgrade, "_on" has to be added if it has been bought, else "_off".
+    std::string iconSpriteName{};
+    int cost = 0;  // in stars
     std::string description{};
 
-    /// The number of upgrades in each line.
+    /// The number of upgrades in a line: a series of upgrades for the same units or the same skill.
     static constexpr int UPGRADES_PER_LINE = 5;
     constexpr int Tier() const { return static_cast<int>(upgradeItem) % UPGRADES_PER_LINE + 1; }
     constexpr UnitCategoryUpgrade Line() const {
@@ -23,7 +24,7 @@ struct UpgradeFacilityData {
 
     /// Returns all upgrades in the order of `UpgradeItem`.
     static std::span<const UpgradeFacilityData> Datas();
-    /// Returns the upgrade that comes next when `boughtCount` upgrades of a line have been bought, or the last one if
-    /// the line is complete.
+    /// Returns the next upgrade of a line of which the player has bought `boughtCount` upgrades. If he has bought all,
+    /// returns the last one.
     static const UpgradeFacilityData& NextUpgrade(UnitCategoryUpgrade line, int boughtCount);
 };

@@ -27,7 +27,7 @@ void UpgradeFacilityLevelButton::CurrentLevel(int level) {
     if (previousLevel < _currentLevel) OnUpgrade(this);
 }
 
-/// Sets the state. AVAILABLE is replaced by a more exact one: complete, affordable, or too few stars.
+/// Sets the state. AVAILABLE is replaced by a more exact one: complete, affordable, or too few stars (NOT_ENUF_GOLD).
 void UpgradeFacilityLevelButton::CurrentState(State state) {
     if (state == State::AVAILABLE)
         state = _currentLevel == MaxCount() ? State::DONE_UPGRADE
@@ -78,7 +78,7 @@ void UpgradeFacilityLevelButton::OnSelectedButton(Object* selectedButton) {
 }
 
 void UpgradeFacilityLevelButton::OnClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     IsSelected(true);
 }
 

@@ -19,36 +19,36 @@ public:
     Event<UpgradeFacilityLevelButton*> OnUpgrade;  // fires when the level has risen
 
     int CurrentLevel() const { return _currentLevel; }
-    /// A level below 0 locks the skill.
+    /// Sets the level of the skill. A level below 0 locks the skill.
     void CurrentLevel(int level);
-    /// Returns the highest level.
+    /// Returns the highest level of the skill.
     int MaxCount() const;
     State CurrentState() const { return _currentState; }
-    /// Sets the state. AVAILABLE is replaced by the exact state: DONE_UPGRADE at the highest level, otherwise
-    /// UPGRADE_ABLE, or NOT_ENUF_GOLD if there are too few stars.
+    /// Sets the state. AVAILABLE is replaced by the exact state: DONE_UPGRADE at the highest level, UPGRADE_ABLE if the
+    /// player can pay for the next level, and NOT_ENUF_GOLD if he has too few stars.
     void CurrentState(State state);
-    /// Returns the data of the next level, or of the last one if there are no more.
+    /// Returns the texts and the price of the skill's next level. At the highest level, returns those of this level.
     const UpgradeFacilityData& GetUpgradeFacilityData() const;
-    /// Updates the button for the player's present number of stars.
+    /// Updates the button after the player's number of stars has changed.
     void Refresh();
-    /// Buys the next level. Does nothing if there are not enough stars.
+    /// Buys the next level of the skill. Does nothing if the player has too few stars.
     void PurchaseUpgrade();
 
     bool IsSelected() const { return _isSelected; }
-    /// Selects this skill and deselects everything else. With false, only deselects this one.
+    /// With true, selects this skill and deselects all other upgrades. With false, deselects this skill.
     void IsSelected(bool isSelected);
-    /// Called when any upgrade of the screen has been selected. Deselects this one if `selectedButton` is another.
+    /// Called when the player selects an upgrade. Deselects this skill, unless its button is `selectedButton`.
     void OnSelectedButton(Object* selectedButton);
 
     void OnClick() override;
-    /// Buys the next level.
+    /// Buys the next level of the skill.
     void OnDoubleClick() override;
 
 private:
     bool IsAffordable() const;
     void Draw();
 
-    Ref<Object> uiRoot;  // OnSelectedButton is called on everything below this object
+    Ref<Object> uiRoot;  // the parent of all buttons with which the player selects an upgrade
     int _currentLevel = 0;
     State _currentState = State::LOCKED;
     bool _isSelected = false;

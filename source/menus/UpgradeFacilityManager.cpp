@@ -25,15 +25,17 @@ constexpr std::array SAVE_KEYS = {"currentKnightCount", "currentArcherCount", "c
                                   "currentSkillCCount"};
 }  // namespace
 
-/// Finds the buttons of the unit upgrades, which are named after them.
+/// Finds the buttons of the unit upgrades by their names, such as "btnWARRIOR_2".
 void UpgradeFacilityManager::OnCreated() {
-    BoughtUpgrades::isActivated = &IsUpgradeActivated;
+    BoughtUpgrades::isActivated = &IsUpgradeActivated;  // battles use this function, but do not know this class
     _instance = this;
     boughtCounts.fill(LOCKED_LINE);
-    for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
-        if (static_cast<int>(data.Line()) < UNIT_LINE_COUNT)
-            if (const Object* buttonObject = Scene::Find("btn" + ToText(data.upgradeItem)))
-                unitButtons[static_cast<int>(data.Line())][data.Tier() - 1] = buttonObject->Get<LinkedUIButton>();
+    for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas()) {
+        const int line = static_cast<int>(data.Line());
+        if (line >= UNIT_LINE_COUNT) continue;  // the other lines are skills, with a single button each
+        if (const Object* buttonObject = Scene::Find("btn" + ToText(data.upgradeItem)))
+            unitButtons[line][data.Tier() - 1] = buttonObject->Get<LinkedUIButton>();
+    }
 }
 
 void UpgradeFacilityManager::OnEnabled() {
@@ -56,12 +58,12 @@ std::array<UpgradeFacilityLevelButton*, 3> UpgradeFacilityManager::SkillButtons(
 
 // ---- loading and saving
 
-/// Loads the upgrades of the active slot, and sets the player's stars to those that have not been spent.
+/// Loads the upgrades that the player has bought, and sets his stars to those that he has not spent on them.
 void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lockUnmetClasses) {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     BaseResourceManager* purse = BaseResourceManager::Instance();
     if (!slot || !purse) return;
-    purse->Stars(slot->AccumulatedStars());
+    purse->Stars(slot->AccumulatedStars());  // all stars that he has ever won; `ApplyButtons` subtracts the spent ones
     UpgradeFacilityManager* upgrades = Instance();
     if (!upgrades) return;
     upgrades->LoadData(data);
@@ -80,6 +82,7 @@ void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
     if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
         boughtCounts.fill(0);
 
+    // The skills of the Summoner are locked at the beginning of the game.
     const bool hasSkills = IsActiveSkillUnlocked();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
         boughtCounts[line] = hasSkills ? std::max(boughtCounts[line], 0) : LOCKED_LINE;
@@ -91,16 +94,15 @@ UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {
     return data;
 }
 
-/// Updates all buttons after the upgrades have been loaded.
+/// Shows the loaded upgrades on the buttons, and subtracts their prices from the player's stars.
 void UpgradeFacilityManager::ApplyButtons(bool lockUnmetClasses) {
-    // The buttons fire `OnUpgrade` for each level that they gain, but nothing is bought here.
-    isRestoring = true;
+    isRestoring = true;  // the buttons fire `OnUpgrade` for each level that they gain, but nothing is bought here
     ResetLinkedUIButtons();
-    ActivatedButtons();
-    CheckAndEnableAvailableButtons();
+    ActivatedButtons();                // shows the bought upgrades and subtracts their prices
+    CheckAndEnableAvailableButtons();  // enables the next upgrade of each line
     if (lockUnmetClasses && !ZemHelper::IsGameUnlockAll()) LockButtons();
     isRestoring = false;
-    OnStarsChanged(BaseResourceManager::Instance()->Stars());
+    OnStarsChanged(BaseResourceManager::Instance()->Stars());  // draws all buttons again
 }
 
 void UpgradeFacilityManager::ResetLinkedUIButtons() {
@@ -110,14 +112,16 @@ void UpgradeFacilityManager::ResetLinkedUIButtons() {
                 button->SetState(LinkedUIButton::State::Unavailable, /*isRestored=*/false, /*payForRestored=*/false);
 }
 
-/// Shows the bought upgrades on the buttons, and subtracts their prices from the player's stars.
+/// Shows on the buttons which upgrades the player has bought, and subtracts their prices from his stars.
 void UpgradeFacilityManager::ActivatedButtons() {
+    // Each unit upgrade has a button of its own, which also subtracts the price.
     for (int line = 0; line < UNIT_LINE_COUNT; ++line)
         for (int tier = 0; tier < boughtCounts[line]; ++tier)
             if (unitButtons[line][tier])
                 unitButtons[line][tier]->SetState(LinkedUIButton::State::Activated, /*isRestored=*/true,
                                                   /*payForRestored=*/true);
 
+    // Each skill has a single button, which shows the level of the skill.
     BaseResourceManager* purse = BaseResourceManager::Instance();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
         for (int tier = 0; tier < boughtCounts[line]; ++tier)
@@ -126,18 +130,19 @@ void UpgradeFacilityManager::ActivatedButtons() {
         button->CurrentLevel(boughtCounts[FIRST_SKILL_LINE + skill++]);
 }
 
-/// Unlocks the next upgrade of each line if the player can afford it.
+/// Enables the button of the next upgrade in each line, if the player has enough stars for it.
 void UpgradeFacilityManager::CheckAndEnableAvailableButtons() {
     const int stars = BaseResourceManager::Instance()->Stars();
     for (int line = 0; line < UNIT_LINE_COUNT; ++line) {
-        if (boughtCounts[line] == LOCKED_LINE || boughtCounts[line] == UpgradeFacilityData::UPGRADES_PER_LINE) continue;
+        const bool isComplete = boughtCounts[line] == UpgradeFacilityData::UPGRADES_PER_LINE;
+        if (boughtCounts[line] == LOCKED_LINE || isComplete) continue;
         LinkedUIButton* nextButton = unitButtons[line][boughtCounts[line]];
         if (nextButton && stars >= nextButton->Cost())
             nextButton->SetState(LinkedUIButton::State::Available, /*isRestored=*/false, /*payForRestored=*/false);
     }
 }
 
-/// Draws all buttons again, because the player may now be able to afford more or fewer upgrades.
+/// Draws all buttons again, because the player may now have enough stars for more or fewer upgrades.
 void UpgradeFacilityManager::OnStarsChanged(int) {
     if (isRestoring) return;
     for (const auto& line : unitButtons)
@@ -146,7 +151,7 @@ void UpgradeFacilityManager::OnStarsChanged(int) {
     for (UpgradeFacilityLevelButton* skill : SkillButtons()) skill->Refresh();
 }
 
-/// Locks the lines of units that the player has not met yet.
+/// Locks the upgrades for Rogues and Magicians until the player has met such a unit. He has all others from the start.
 void UpgradeFacilityManager::LockButtons() {
     const auto lockLine = [this](UnitCategoryUpgrade line, PlayerClassType requiredClass) {
         if (IsClassUnlocked(requiredClass)) return;
@@ -170,7 +175,7 @@ bool UpgradeFacilityManager::IsClassUnlocked(PlayerClassType classType) {
 
 // ---- buying
 
-/// Adds one upgrade to the line. Returns false if the line is complete.
+/// Counts the next upgrade of the line as bought. Returns false if the player has all its upgrades.
 bool UpgradeFacilityManager::Upgrade(UnitCategoryUpgrade upgradeType) {
     int& count = BoughtCount(upgradeType);
     if (count >= UpgradeFacilityData::UPGRADES_PER_LINE) return false;
@@ -190,19 +195,20 @@ int UpgradeFacilityManager::GetUpgradeCost(UnitCategoryUpgrade line, int boughtC
     return UpgradeFacilityData::NextUpgrade(line, boughtCount).cost;
 }
 
-const UpgradeFacilityData* UpgradeFacilityManager::GetUpgradeFacilityData(std::string_view skillName) {
-    const std::string name = Text::Upper(skillName);
+const UpgradeFacilityData* UpgradeFacilityManager::GetUpgradeFacilityData(std::string_view buttonName) {
+    const std::string name = Text::Upper(buttonName);
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
         if (name.find(ToText(data.upgradeItem)) != name.npos) return &data;
     return nullptr;
 }
 
-/// Removes all upgrades and returns their stars.
+/// Takes all upgrades away and gives the player his stars back.
 void UpgradeFacilityManager::ResetUpgradeFacility() {
     int refund = 0;
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
         if (data.Tier() <= BoughtCount(data.Line())) refund += data.cost;
     boughtCounts.fill(0);
+    // If the Summoner's skills were locked before, they stay locked.
     if (!IsActiveSkillUnlocked()) std::fill(boughtCounts.begin() + FIRST_SKILL_LINE, boughtCounts.end(), LOCKED_LINE);
     BaseResourceManager::Instance()->AddStars(refund);
 }
@@ -230,7 +236,7 @@ int UpgradeFacilityManager::GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgra
     return boughtCounts[static_cast<int>(upgradeType)];
 }
 
-/// Counts the lines whose next upgrade the player can afford.
+/// Returns in how many lines the player has enough stars for the next upgrade.
 int UpgradeFacilityManager::GetUpgradesCount() const {
     int affordableCount = 0;
     for (int line = 0; line < LINE_COUNT; ++line)
@@ -239,7 +245,7 @@ int UpgradeFacilityManager::GetUpgradesCount() const {
     return affordableCount;
 }
 
-/// Counts the unit upgrades that have been bought.
+/// Returns how many unit upgrades the player has bought.
 int UpgradeFacilityManager::GetUpgradedFacilitiesCount() const {
     return std::accumulate(boughtCounts.begin(), boughtCounts.begin() + UNIT_LINE_COUNT, 0,
                            [](int sum, int count) { return sum + std::max(count, 0); });

@@ -12,36 +12,38 @@ class LinkedUIButton;
 class UpgradeFacilityLevelButton;
 enum class PlayerClassType;
 
-/// Stores how many upgrades of each line the player has bought, and updates the buttons of the upgrade screen. It
-/// exists as long as the game runs, so that battles can query it, too.
+/// Stores which upgrades the player has bought, and updates the buttons of the upgrade screen. The upgrades for the
+/// same units or the same skill form a line, and can only be bought in order. The manager exists as long as the game
+/// runs, so battles can query it, too.
 class UpgradeFacilityManager : public Singleton<UpgradeFacilityManager> {
 public:
     using UnitCategoryUpgrade = ::UnitCategoryUpgrade;
     using UpgradeItem = ::UpgradeItem;
     using SaveData = SerializableDictionary<std::string, int>;
 
-    /// Loads the upgrades of the active slot, and sets the player's stars to those that have not been spent.
-    /// `lockUnmetClasses` locks the lines of units that the player has not met yet.
+    /// Loads the player's upgrades from `data`. Without `data` he has none. Sets his stars to those that he has not
+    /// spent on upgrades. `lockUnmetClasses` locks the upgrades for units that he has not met yet.
     static void Init(const std::optional<SaveData>& data, bool lockUnmetClasses);
     SaveData GetSaveData() const;
-    /// Fires at the end of `Init`.
+    /// Fires at the end of `Init`. Passes the object of this manager.
     Event<Object*> OnInit;
 
     /// Whether the player has bought this upgrade.
     static bool IsUpgradeActivated(UpgradeItem upgradeItem);
-    /// Adds one upgrade to the line. Returns false if the line is complete.
+    /// Counts the next upgrade of the line `upgradeType` as bought. Returns false if the player has all its upgrades.
     bool Upgrade(UnitCategoryUpgrade upgradeType);
-    Event<UnitCategoryUpgrade> OnUpgrade;  // fires when an upgrade has been added
-    /// Removes all upgrades and returns their stars. The buttons show this after the next `Init`.
+    Event<UnitCategoryUpgrade> OnUpgrade;  // fires when the player has bought an upgrade of this line
+    /// Takes all upgrades away and gives the player his stars back. The buttons only change with the next `Init`.
     void ResetUpgradeFacility();
-    /// Returns the price of the next upgrade of this line.
+    /// Returns the price of the upgrade that the player can buy next in the line `upgradeType`.
     int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
-    /// Returns the price of the next upgrade when `boughtCount` upgrades of a line have been bought, or of the last one
-    /// if the line is complete.
+    /// Returns the price of the next upgrade in a line of which the player has bought `boughtCount` upgrades. If he has
+    /// bought all, returns the price of the last one.
     static int GetUpgradeCost(UnitCategoryUpgrade line, int boughtCount);
     static int GetUpgradeTypeMaxCount(UnitCategoryUpgrade) { return UpgradeFacilityData::UPGRADES_PER_LINE; }
-    /// Returns the upgrade whose name is part of the text, as in "btnWARRIOR_2", or null.
-    static const UpgradeFacilityData* GetUpgradeFacilityData(std::string_view skillName);
+    /// Returns the upgrade whose name is part of `buttonName`, such as WARRIOR_2 for "btnWARRIOR_2". Returns null if
+    /// there is none.
+    static const UpgradeFacilityData* GetUpgradeFacilityData(std::string_view buttonName);
     /// Whether the Summoner's skills can be upgraded. They are unlocked by winning "Level 4".
     static bool IsActiveSkillUnlocked();
     /// Whether the player has met a unit of this class.
@@ -55,13 +57,13 @@ public:
     static int GetUpgradeCost(UpgradeItem upgradeItem);
     /// Returns the icon for a button such as "btnWARRIOR_2", or an empty text if the name contains no upgrade.
     static std::string GetIconSpriteName(std::string_view buttonName);
-    /// Returns how many upgrades of a line have been bought, or -1 if the line is locked.
+    /// Returns how many upgrades of the line `upgradeType` the player has bought, or -1 if the line is locked.
     int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
-    /// Counts the lines whose next upgrade the player can afford.
+    /// Returns in how many lines the player has enough stars for the next upgrade.
     int GetUpgradesCount() const;
-    /// Counts the unit upgrades that have been bought.
+    /// Returns how many unit upgrades the player has bought.
     int GetUpgradedFacilitiesCount() const;
-    /// Draws all buttons again. Layouts can make a button call this.
+    /// Draws all buttons again. A layout can name this function as the click handler of a button.
     void OnClickButton(Object*) { OnStarsChanged(0); }
 
 private:
@@ -71,24 +73,24 @@ private:
     void LoadData(const std::optional<SaveData>& data);
     void ApplyButtons(bool lockUnmetClasses);
     void ResetLinkedUIButtons();
-    /// Activates the buttons of the bought upgrades, and subtracts their prices from the player's stars.
+    /// Shows on the buttons which upgrades the player has bought, and subtracts their prices from his stars.
     void ActivatedButtons();
-    /// Unlocks the next upgrade of each line if the player can afford it.
+    /// Enables the button of the next upgrade in each line, if the player has enough stars for it.
     void CheckAndEnableAvailableButtons();
-    /// Locks the lines of units that the player has not met yet.
+    /// Locks the upgrades for units that the player has not met yet.
     void LockButtons();
     std::array<UpgradeFacilityLevelButton*, 3> SkillButtons() const;
     void OnUpgradeSkill(UpgradeFacilityLevelButton* button);
-    /// Draws all buttons again, because the player may now be able to afford more or fewer upgrades.
+    /// Draws all buttons again, because the player may now have enough stars for more or fewer upgrades.
     void OnStarsChanged(int);
 
     Ref<UpgradeFacilityLevelButton> skillAButton, skillBButton, skillCButton;
     Ref<Object> upgradeFacilityPanel;
 
     std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::UPGRADES_PER_LINE>, UNIT_LINE_COUNT> unitButtons;
-    /// The number of bought upgrades in each line, or -1 if the line is locked.
+    /// How many upgrades the player has bought in each line, or -1 if the line is locked.
     std::array<int, LINE_COUNT> boughtCounts;
-    bool isRestoring = false;  // whether `Init` is updating the buttons, whose events then buy nothing
+    bool isRestoring = false;  // true while `Init` updates the buttons; their events must not buy anything then
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
              upgradeFacilityPanel, OnClickButton)
 };

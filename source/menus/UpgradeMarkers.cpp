@@ -81,8 +81,9 @@ void UpgradeLevelListener::OnUpgrade(UpgradeFacilityLevelButton* button) {
 
 // ---- sparks
 
+/// Plays the sparks at this button, because its upgrade has been bought.
 void PurchaseSparks::ShowSparks() {
-    UiUpgradeController::ShowToolTips(false);
+    UiUpgradeController::ShowToolTips(/*shouldShow=*/false);  // the hints that explain to a new player how to buy
     particleObject->Clear();
     Object* sparks = particleObject->object;
     sparks->Position(object->Position());

@@ -15,7 +15,7 @@ class UpgradeFacilityLevelButton;
 class Selector : public Singleton<Selector> {
 public:
     void AttachTo(Object* parent);
-    /// Hides the marker if `selectedButton` is a skill.
+    /// Called when the player selects an upgrade. Hides the marker if `selectedButton` belongs to a skill.
     void OnSelectedButton(Object* selectedButton);
 
 private:
@@ -27,7 +27,7 @@ private:
 class SkillSelector : public CachedTransformObject {
 public:
     void AttachTo(Object* parent);
-    /// Hides the marker if `selectedButton` is a unit upgrade.
+    /// Called when the player selects an upgrade. Hides the marker if `selectedButton` belongs to a unit upgrade.
     void OnSelectedButton(Object* selectedButton);
 
     void OnCreated() override;

@@ -77,7 +77,7 @@ void ResetButton::OnClick() {
 
 // ---- selection
 
-/// Finds all buttons of the screen that can be selected.
+/// Finds the buttons of all upgrades on the screen.
 void SelectionPanel::LinkVariables() {
     const auto unitUpgrades = Scene::All<LinkedUIButton>(Inactive::Include);
     const auto skills = Scene::All<UpgradeFacilityLevelButton>(Inactive::Include);
@@ -85,8 +85,9 @@ void SelectionPanel::LinkVariables() {
     levelButtons.assign(skills.begin(), skills.end());
 }
 
+/// Listens to the buttons of all upgrades. The panel shows an upgrade when it is selected or has changed.
 void SelectionPanel::OnStarted() {
-    LinkVariables();
+    LinkVariables();  // finds the buttons
     for (LinkedUIButton* button : buttons) {
         button->OnSelected.Add(this, &SelectionPanel::ShowButton);
         button->OnStateChange.Add(this, &SelectionPanel::ShowButton);
@@ -95,14 +96,14 @@ void SelectionPanel::OnStarted() {
         button->OnSelected.Add(this, &SelectionPanel::ShowSkill);
         button->OnUpgrade.Add(this, &SelectionPanel::ShowSkill);
     }
-    object->Active(false);
+    object->Active(false);  // until an upgrade is selected
 }
 
 void SelectionPanel::ShowMessage(const char* message) { description->text = Localized(message); }
 
 void SelectionPanel::HideDetails() {
     object->Active(false);
-    ShowPrice(false);
+    ShowPrice(/*shouldShow=*/false);
 }
 
 void SelectionPanel::ShowPrice(bool shouldShow) {
@@ -113,7 +114,7 @@ void SelectionPanel::ShowPrice(bool shouldShow) {
 /// Shows the name, the description and the price of a unit upgrade.
 void SelectionPanel::ShowButton(LinkedUIButton* button) {
     if (!button->Data()) return;
-    ApplyUpgradeButton(*button->Data());
+    ApplyUpgradeButton(*button->Data());  // shows the texts and the price
     frame->Enabled(true);
     const bool isBought = button->GetState() == LinkedUIButton::State::Activated;
     Helper::ChangeSprite(frame, isBought ? "layer50_iconframe_on" : "layer50_iconframe_off");
@@ -125,19 +126,20 @@ void SelectionPanel::ShowButton(LinkedUIButton* button) {
 /// Shows the name, the description and the price of the next level of a skill.
 void SelectionPanel::ShowSkill(UpgradeFacilityLevelButton* button) {
     const UpgradeFacilityData& data = button->GetUpgradeFacilityData();
-    ApplyUpgradeButton(data);
-    frame->Enabled(false);
+    ApplyUpgradeButton(data);  // shows the texts and the price
+    frame->Enabled(false);     // only unit upgrades have a frame
     Helper::ChangeSprite(icon, data.iconSpriteName);
     Helper::reposLocalY(icon->object, SKILL_ICON_Y);
-    ShowPrice(button->CurrentState() != UpgradeFacilityLevelButton::State::DONE_UPGRADE);
+    const bool hasNextLevel = button->CurrentState() != UpgradeFacilityLevelButton::State::DONE_UPGRADE;
+    ShowPrice(hasNextLevel);
 }
 
-/// Shows the texts and the price of an upgrade.
+/// Shows the name, the description and the price of an upgrade.
 void SelectionPanel::ApplyUpgradeButton(const UpgradeFacilityData& data) {
     object->Active(true);
     title->text = Localized(data.title, uppercasedTitle ? Helper::Style::Upper : Helper::Style::None);
     description->text = Localized(data.description);
-    facTitleLabel->text.clear();
+    facTitleLabel->text.clear();  // a second title, which stays empty
     const std::string cost = std::to_string(data.cost);
     costLabel->text = "-" + cost;
     Helper::ChangeSprite(flagLine, "info_" + cost + "star");
@@ -153,14 +155,16 @@ void ClassSelection::OnStarted() {
 void ClassSelection::OnButtonClicked(LinkedUIButton* button) { UpgradeType(button->upgradeType); }
 void ClassSelection::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) { UpgradeType(button->upgradeType); }
 
-/// Shows the group of units that this line of upgrades is for, or the Summoner for her skills.
+/// Shows who the selected upgrade is for: one of the four groups of units, or the Summoner if it improves a skill.
 void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
     if (upgradeType == _upgradeType) return;
     _upgradeType = upgradeType;
     const std::size_t line = static_cast<std::size_t>(upgradeType);
-    for (std::size_t group = 0; Object * groupObject : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
-        Helper::SetActive(groupObject, group++ == line);
-    const GroupSprites& sprites = line < std::size(UNIT_SPRITES) ? UNIT_SPRITES[line] : SKILL_SPRITES;
+    // The groups are in the same order as `UnitCategoryUpgrade`. For a skill, all of them are hidden.
+    for (std::size_t groupIndex = 0; Object * groupObject : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
+        Helper::SetActive(groupObject, groupIndex++ == line);
+    const bool isForUnits = line < std::size(UNIT_SPRITES);
+    const GroupSprites& sprites = isForUnits ? UNIT_SPRITES[line] : SKILL_SPRITES;
     Helper::ChangeSprite(cirtleTitleSprite, sprites.title);
     lineName->text = Localized(LINE_NAMES[line]);
     backgroundSprite->spriteName = sprites.background;
@@ -174,6 +178,7 @@ void ClassSelection::ShowSummoner() {
 
 // ---- locked skills and missing units
 
+/// Shows a lock instead of the skills while all of them are locked.
 void ActiveSkillPanel::OnEnabled() {
     const bool isLocked = std::ranges::all_of(buttons, [](const auto& button) {
         return button->CurrentState() == UpgradeFacilityLevelButton::State::LOCKED;
@@ -205,22 +210,24 @@ void UpgradePages::OnCreated() {
     firstUnitUpgrade->OnButtonClicked.Add(this, &UpgradePages::OnFirstUnitUpgradeClicked);
 }
 
-void UpgradePages::OnEnabled() { SlideToPage(/*isSkillsPage=*/false, 0); }
+void UpgradePages::OnEnabled() { SlideToPage(/*isSkillsPage=*/false, /*seconds=*/0); }
 
 void UpgradePages::OnUnitsTabClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     if (!unitsBtn->highlight->Enabled()) firstUnitUpgrade->SelectButton();
 }
 
-/// Opens the page of the skills and selects the first one. While it is locked, nothing is selected.
+/// Opens the page of the skills and selects the first skill. While the skills are locked, nothing is selected.
 void UpgradePages::OnSkillsTabClick() {
-    MainController::GenericTapSFX(0);
-    if (skillsBtn->highlight->Enabled()) return;
+    MainController::GenericTapSFX(/*soundIndex=*/0);
+    const bool isPageOpen = skillsBtn->highlight->Enabled();
+    if (isPageOpen) return;
     SlideToPage(/*isSkillsPage=*/true, PAGE_SLIDE_SECONDS);
-    if (firstSkill->CurrentState() != UpgradeFacilityLevelButton::State::LOCKED) return firstSkill->IsSelected(true);
-    whoIsMeant->ShowSummoner();
+    const bool isLocked = firstSkill->CurrentState() == UpgradeFacilityLevelButton::State::LOCKED;
+    if (!isLocked) return firstSkill->IsSelected(true);
+    whoIsMeant->ShowSummoner();  // `whoIsMeant` shows who the selected upgrade is for
     selection->HideDetails();
-    buyBtn->ClearUpgrade();
+    buyBtn->ClearUpgrade();  // hides the price on the button
 }
 
 void UpgradePages::OnFirstUnitUpgradeClicked(LinkedUIButton*) {
@@ -234,7 +241,7 @@ void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
     skillsBtn->highlight->Enabled(isSkillsPage);
     skillsWord->Enabled(isSkillsPage);
     Tween::CancelAll(pages);
-    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);  // `way` leads from the units to the skills
+    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);  // `way` is the distance between the two pages
     // With `useEstimatedTime`, the pages also move while the game is paused.
     if (seconds > 0)
         Tween::MoveLocal(pages, pagesPosition, seconds, {.ease = TweenType::easeOutQuint, .useEstimatedTime = true});

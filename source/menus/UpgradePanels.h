@@ -15,7 +15,7 @@ class UiButtonCustomController;
 class UpgradeFacilityLevelButton;
 struct UpgradeFacilityData;
 
-/// Shows the slot's upgrades and selects the first one whenever the upgrade screen opens.
+/// Prepares the upgrade screen whenever it opens: updates all buttons to the saved game, and selects the first upgrade.
 class UpgradeFacilityPanel : public Behaviour {
 public:
     void OnEnabled() override;
@@ -27,7 +27,7 @@ private:
     DESCRIBE(UpgradeFacilityPanel, (), initSelectButton)
 };
 
-/// The button that resets all upgrades and returns their stars, without asking for confirmation.
+/// The button that takes all upgrades away and gives the player his stars back, without asking for confirmation.
 class ResetButton : public Behaviour, public Touchable {
 public:
     void OnClick() override;
@@ -42,9 +42,9 @@ class SelectionPanel : public Behaviour {
 public:
     /// Shows a message instead of the description until another upgrade is selected.
     void ShowMessage(const char* message);
-    /// Hides the panel until an upgrade is selected.
+    /// Hides the panel until the player selects an upgrade.
     void HideDetails();
-    /// Finds all buttons of the screen that can be selected.
+    /// Finds the buttons of all upgrades on the screen.
     void LinkVariables();
 
     void OnStarted() override;
@@ -52,9 +52,9 @@ public:
 private:
     void ShowButton(LinkedUIButton* button);
     void ShowSkill(UpgradeFacilityLevelButton* button);
-    /// Shows the texts and the price of an upgrade.
+    /// Shows the name, the description and the price of the upgrade `data`.
     void ApplyUpgradeButton(const UpgradeFacilityData& data);
-    /// The price is hidden if the upgrade has been bought.
+    /// Shows or hides the price. It is hidden after the upgrade has been bought.
     void ShowPrice(bool shouldShow);
 
     Ref<UISprite> icon, flagLine, frame;
@@ -68,10 +68,10 @@ private:
 /// Shows who the selected upgrade is for: a category of units, or the Summoner.
 class ClassSelection : public Behaviour {
 public:
-    /// The line of the selected upgrade.
+    /// Returns which units or which skill the selected upgrade improves.
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
-    /// Shows the Summoner, although none of her skills is selected.
+    /// Shows the Summoner although none of her skills is selected, because they are still locked.
     void ShowSummoner();
 
     void OnStarted() override;
@@ -111,7 +111,7 @@ struct TintCharacterInfo {
     DESCRIBE(TintCharacterInfo, (), characterSprite, classType)
 };
 
-/// Gives units that the player does not have a pale colour.
+/// Shows the pictures of units in a pale colour while the player does not have these units.
 class AutoTintCharacters : public Behaviour {
 public:
     std::vector<TintCharacterInfo> tintCharacterInfos;
@@ -133,19 +133,20 @@ public:
 private:
     void OnUnitsTabClick();
     void OnSkillsTabClick();
-    /// Slides to the page of the unit upgrades, if it is not open yet: ResetButton selects an upgrade there.
+    /// Slides to the page of the unit upgrades, unless it is open. The reset button selects the first upgrade there,
+    /// even if the player is on the page of the skills.
     void OnFirstUnitUpgradeClicked(LinkedUIButton* button);
     void SlideToPage(bool isSkillsPage, float seconds);
 
     Ref<UiButtonCustomController> unitsBtn, skillsBtn;
-    Ref<UILabel> unitsWord, skillsWord;  // dark labels, shown on the selected tab
+    Ref<UILabel> unitsWord, skillsWord;  // the dark words on the tabs; only the selected tab shows its own
     Ref<LinkedUIButton> firstUnitUpgrade;
     Ref<UpgradeFacilityLevelButton> firstSkill;
     Ref<ClassSelection> whoIsMeant;
     Ref<SelectionPanel> selection;
     Ref<StateButton> buyBtn;
     Ref<Object> pages;
-    vec3 way{0};  // position of the pages when the skills are visible; the units are visible at 0
+    vec3 way{0};  // the position of `pages` while the skills are visible; it is 0 while the unit upgrades are
     DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, whoIsMeant,
              selection, buyBtn, pages, way)
 };

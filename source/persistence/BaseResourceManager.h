@@ -4,12 +4,12 @@
 
 class SaveDataController;
 
-/// The player's stars, which buy upgrades, and coins, which hire units. The slot does not store these amounts. They are
-/// calculated from what the player has reached and bought.
+/// The player's stars, which buy upgrades, and coins, which hire units. A saved game does not contain these amounts.
+/// They are calculated from what the player has won and bought.
 class BaseResourceManager : public Singleton<BaseResourceManager> {
 public:
     int Stars() const { return _stars; }
-    /// Sets the stars without firing the event.
+    /// Sets the stars without firing `StarsChangedEventHandler`.
     void Stars(int amount);
     void AddStars(int amount);
     /// Subtracts stars. The result is at least 0.
@@ -21,9 +21,9 @@ public:
     void DeductCoins(int amount);
     Event<int> OnCoinChangedEventHandler;
 
-    /// Resets both amounts to their values before a slot was chosen.
+    /// Resets stars and coins to the amounts that are shown while no saved game is active.
     void ResetResources();
-    /// Called when a slot has become active. Does nothing, because the amounts have been set before.
+    /// Called when a saved game has become active. Does nothing, because its stars and coins have already been set.
     void OnLoaded(SaveDataController*) {}
 
     void OnEnabled() override;
@@ -34,8 +34,8 @@ private:
     void ChangeCoins(int amount);
     Sequence StartListeningToSaveData();
 
-    int stars = 0, coins = -1;    // initial amounts; coins below 0 mean that no slot is active yet
-    int _stars = 0, _coins = -1;  // current amounts
+    int stars = 0, coins = -1;    // the amounts after a reset; -1 means that no saved game is active
+    int _stars = 0, _coins = -1;  // the present amounts
 
     DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)
 };

@@ -30,6 +30,7 @@ std::vector<SceneData> GenerateNewSceneDatas(const std::vector<SceneInfoData::Sc
     return levels;
 }
 
+/// Creates an unplayed entry for each level. Returns no list if there are no levels.
 SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& levels) {
     if (levels.empty()) return {};
     std::vector<SceneProgress> progresses;
@@ -43,44 +44,51 @@ SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& le
     return progresses;
 }
 
-/// Matches a stored list of results to the game's present levels, and keeps the player's results.
-void CheckSceneProgresses(SaveSlot::Progresses& progresses, const std::vector<SceneData>& levels) {
+/// Updates a saved list to the game's present levels: creates a new list of these levels, and copies the player's
+/// results into it.
+void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<SceneData>& levels) {
     if (levels.empty()) return;
-    SaveSlot::Progresses newProgresses = GenerateNewSceneProgresses(levels);
-    if (progresses) {
-        for (SceneProgress& progress : *newProgresses) {
+    SaveSlot::Progresses newList = GenerateNewSceneProgresses(levels);
+    if (savedList) {
+        for (SceneProgress& newEntry : *newList) {
             // If a level has two entries, the later one counts.
-            const auto storedProgress =
-                std::find_if(progresses->rbegin(), progresses->rend(),
-                             [&](const SceneProgress& candidate) { return candidate.sceneName == progress.sceneName; });
-            if (storedProgress == progresses->rend()) continue;
-            static_cast<NakedSceneProgress&>(progress) = *storedProgress;
-            progress.isUnlocked = storedProgress->isUnlocked;
+            const auto savedEntry =
+                std::find_if(savedList->rbegin(), savedList->rend(),
+                             [&](const SceneProgress& candidate) { return candidate.sceneName == newEntry.sceneName; });
+            if (savedEntry == savedList->rend()) continue;
+            // The base class has the player's results. The other members, such as texts, stay as the game defines them.
+            static_cast<NakedSceneProgress&>(newEntry) = *savedEntry;
+            newEntry.isUnlocked = savedEntry->isUnlocked;
         }
     }
-    progresses = std::move(newProgresses);
+    savedList = std::move(newList);
 }
 
-/// Adds up the best stars of each level over all difficulties, in both modes.
+/// Adds up the player's stars in all levels from `firstLevel` on. For each level and mode, only the difficulty with the
+/// most stars counts.
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
     int total = 0;
     for (Mode mode : MODES) {
+        // All difficulties have the same levels. The loop takes them from the Easy list.
         const SaveSlot::Progresses& easyLevels = slot.ProgressesOf(Difficulty::Easy, mode);
         if (!easyLevels) continue;
-        for (std::size_t i = std::max(0, IndexOfLevel(easyLevels, firstLevel)); i < easyLevels->size(); ++i) {
-            int stars = (*easyLevels)[i].stars;
+        const std::size_t firstIndex = std::max(0, IndexOfLevel(easyLevels, firstLevel));
+        for (std::size_t i = firstIndex; i < easyLevels->size(); ++i) {
+            int bestStars = (*easyLevels)[i].stars;
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
-                if (sameLevel && sameLevel->stars > stars)
-                    stars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
+                if (sameLevel && sameLevel->stars > bestStars)
+                    bestStars =
+                        mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;  // a challenge has only one star
             }
-            total += stars;
+            total += bestStars;
         }
     }
     return total;
 }
 
+/// Counts the levels that give stars: all from `firstLevel` on, except the endless ones at the end of the list.
 int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel) {
     const int firstIndex = IndexOfLevel(slot.sceneProgresses, firstLevel);
     if (firstIndex < 0) return 0;
@@ -90,21 +98,22 @@ int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel) {
     return static_cast<int>(levels.size()) - firstIndex - static_cast<int>(endlessCount);
 }
 
-/// Returns the best stars of the last regular level, plus one if its challenge has been won.
+/// Returns the best stars that the player has won in the last regular level, plus one star if he has won its challenge.
 int LastRegularLevelScore(const SaveSlot& slot) {
     int stars = 0, challengeStars = 0;
     for (Difficulty difficulty : DIFFICULTIES) {
-        const auto wonLevel = [&](Mode mode) {
+        const auto findWonLevel = [&](Mode mode) {
             const auto* level = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), LAST_REGULAR_LEVEL);
             return level && level->isCompleted ? level : nullptr;
         };
-        if (const SceneProgress* level = wonLevel(Mode::Story)) stars = std::max(stars, level->stars);
-        if (wonLevel(Mode::Challenge)) challengeStars = 1;
+        if (const SceneProgress* level = findWonLevel(Mode::Story)) stars = std::max(stars, level->stars);
+        if (findWonLevel(Mode::Challenge)) challengeStars = 1;
     }
     return stars + challengeStars;
 }
 
-/// Unlocks the levels that winning this level opens: its challenge, the next level, and those in the settings.
+/// Unlocks what winning the level opens: its challenge, the next level, and the levels that the settings name. Only the
+/// lists of the Easy difficulty store which levels are unlocked.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName) {
     if (SceneProgress* challenge = SaveSlot::GetSceneProgress(slot.sceneProgresses_ch, levelName))
         challenge->isUnlocked = true;
@@ -119,18 +128,18 @@ void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, co
     }
 }
 
-/// Unlocks the first level, and all levels that the levels won so far have opened.
+/// Unlocks the first level, and everything that the levels won so far have opened.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     const int firstIndex = IndexOfLevel(slot.sceneProgresses, settings.unlockLevelFrom);
     if (!settings.useLevelUnlock || firstIndex < 0) return;
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    // The setting `completeLevels` only applies to levels before the first one that is not won.
+    // The settings can mark levels as won from the start. This ends at the first level that the player has to win.
     bool hasUnwonLevel = false;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
-        if (!hasUnwonLevel && i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i])
-            storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
+        const bool isWonFromStart = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
+        if (isWonFromStart && !hasUnwonLevel) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
         if (i < firstIndex) continue;
         if (IsWonAtAnyDifficulty(storyLevels[i]))
             CheckLevelUnlock(slot, settings, storyLevels[i].sceneName);
@@ -147,20 +156,21 @@ std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests
     return quest ? *quest : nullptr;
 }
 
-/// Adds the quests that winning this level unlocks, at the front of the list.
+/// Adds the quests that winning this level unlocks, and those that need no win. New quests come first in the list.
 void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                          const std::string& levelName) {
     SaveSlot::Quests newQuests;
     for (const GameData::Quest& gameQuest : gameQuests) {
-        if (!gameQuest.unlocked && gameQuest.unlockByLevel != levelName) continue;
-        if (GetUnlockedQuest(unlockedQuests, gameQuest.id)) continue;
+        const bool isUnlocked = gameQuest.unlocked || gameQuest.unlockByLevel == levelName;
+        if (!isUnlocked || GetUnlockedQuest(unlockedQuests, gameQuest.id)) continue;
         newQuests.push_back(std::make_shared<SaveSlot::UnlockedQuest>());
         newQuests.back()->id = gameQuest.id;
     }
     unlockedQuests.insert(unlockedQuests.begin(), newQuests.begin(), newQuests.end());
 }
 
-/// Marks the quests as completed whose goals are reached by winning this level with these stars.
+/// Marks a quest as completed if its goal was to win this level, at this difficulty or a lower one, with these stars or
+/// fewer.
 void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                           const std::string& levelName, Difficulty difficulty, Mode mode, int stars) {
     for (const GameData::Quest& gameQuest : gameQuests) {
@@ -173,7 +183,7 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
 /// Returns the quests of a loaded slot. The game may have new quests since the slot was saved, so they are added here.
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
-    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });
+    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });  // belongs to no quest
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);
@@ -182,32 +192,33 @@ SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<Game
     return unlockedQuests;
 }
 
-/// Marks unlocked quests as completed if the slot's results already reach their goals.
+/// Marks unlocked quests as completed if earlier wins have reached their goals, or if the game data says so.
 void CompleteQuestsFromProgress(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                                 const SaveSlot& slot) {
     for (const GameData::Quest& gameQuest : gameQuests) {
         const auto unlockedQuest = GetUnlockedQuest(unlockedQuests, gameQuest.id);
         if (!unlockedQuest) continue;
         const bool isGoalReached = std::ranges::any_of(DIFFICULTIES, [&](Difficulty difficulty) {
+            if (difficulty < gameQuest.levelDiff) return false;  // too easy
             const SceneProgress* targetLevel =
                 SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, gameQuest.levelMode), gameQuest.targetLevel);
-            return difficulty >= gameQuest.levelDiff && targetLevel && targetLevel->isCompleted &&
-                   targetLevel->stars >= gameQuest.starsReq;
+            return targetLevel && targetLevel->isCompleted && targetLevel->stars >= gameQuest.starsReq;
         });
         if (gameQuest.completed || isGoalReached) unlockedQuest->completed = true;
     }
 }
 
-/// Sorts the quests into four groups: with a reward to claim, new, open, claimed. Drops quests that the game no longer
-/// has.
+/// Puts the quests first that the player should notice. Within each group, the latest quest of the game comes first.
+/// Drops quests that the game no longer has.
 void SortUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests sorted;
     for (auto gameQuest = gameQuests.rbegin(); gameQuest != gameQuests.rend(); ++gameQuest)
         if (auto unlockedQuest = GetUnlockedQuest(unlockedQuests, gameQuest->id))
             sorted.push_back(std::move(unlockedQuest));
+    enum SortingGroup { WithRewardToClaim, New, Open, Claimed };
     const auto sortingGroup = [](const std::shared_ptr<SaveSlot::UnlockedQuest>& quest) {
-        if (quest->completed) return quest->claimed ? 3 : 0;
-        return quest->isSeen ? 2 : 1;
+        if (quest->completed) return quest->claimed ? Claimed : WithRewardToClaim;
+        return quest->isSeen ? Open : New;
     };
     std::stable_sort(sorted.begin(), sorted.end(),
                      [&](const auto& a, const auto& b) { return sortingGroup(a) < sortingGroup(b); });
@@ -233,8 +244,8 @@ void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vect
             unlockedRecruits.push_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
 }
 
-/// Updates the recruits of a loaded slot: adds those that its won levels unlock and those that are free, and takes over
-/// new colours and prices.
+/// Updates the recruits (the units that can be hired) of a loaded slot, because the game may have changed since it was
+/// saved. Adds the recruits that the won levels unlock and those that cost nothing. Updates text colours and prices.
 void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& slot,
                           const std::vector<GameData::UnitRecruit>& gameRecruits) {
     for (Difficulty difficulty : DIFFICULTIES)

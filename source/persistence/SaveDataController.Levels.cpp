@@ -71,8 +71,8 @@ bool SaveDataController::LevelIsEndless(const std::string& levelName) {
 }
 
 bool SaveDataController::NewLevelUnlocked() { return Instance() && _instance->_newLevelUnlocked; }
-void SaveDataController::NewLevelUnlocked(bool isUnlocked) {
-    if (Instance()) _instance->_newLevelUnlocked = isUnlocked;
+void SaveDataController::NewLevelUnlocked(bool hasUnseenLevel) {
+    if (Instance()) _instance->_newLevelUnlocked = hasUnseenLevel;
 }
 bool SaveDataController::gameIsJustCompleted() { return Instance() && _instance->_gameIsJustCompleted; }
 void SaveDataController::gameIsJustCompleted(bool isCompleted) {
@@ -81,7 +81,7 @@ void SaveDataController::gameIsJustCompleted(bool isCompleted) {
 
 // ---- a won battle
 
-/// Records a won battle, with all that it unlocks. Does not write the slot.
+/// Records a won battle with its stars, and unlocks levels, recruits and quests. Does not write the slot to its file.
 void SaveDataController::ChangeStarScores(const std::string& sceneName, int starAmt) {
     const Mode mode = MainController::Mode();
     const Difficulty difficulty = MainController::Difficulty();
@@ -96,13 +96,13 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
         wonBattle.newStars = progress->stars;
     }
 
-    gameIsJustCompleted(false);
+    gameIsJustCompleted(false);  // a listener of `onBattleWon` sets this if the win completes the story
     if (progress->isCompleted) {
         _instance->onLevelCompleteAgain(progress->stars);
     } else {
         _instance->onLevelComplete(progress->stars);
         progress->isCompleted = true;
-        wonBattle.isFirstWin = !progress->levelIsDone;
+        wonBattle.isFirstWin = !progress->levelIsDone;  // not won at any other difficulty, either
         if (wonBattle.isFirstWin) _instance->RecordFirstWin(sceneName);
     }
     onBattleWon(wonBattle);
@@ -111,13 +111,15 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
         SaveSlot::Quests& quests = _instance->_unlockedQuests;
         Progress::CheckUnlockedRecruits(staticUnlockedRecruits, gameData->unitRecruits, sceneName);
         Progress::CheckUnlockedQuests(quests, gameData->quests, sceneName);
+        // The goals of the new quests may have been reached by earlier wins.
         Progress::CompleteQuestsFromProgress(quests, gameData->quests, *ActiveSaveSlot());
         Progress::CheckCompletedQuests(quests, gameData->quests, sceneName, difficulty, mode, progress->stars);
         Progress::SortUnlockedQuests(quests, gameData->quests);
     }
 }
 
-/// Marks the level as won in all difficulties of this mode, and unlocks what its first win opens.
+/// Called when a level is won for the first time in this mode. Marks the level as done at all difficulties, and unlocks
+/// other levels and the entries in the books of units and enemies.
 void SaveDataController::RecordFirstWin(const std::string& sceneName) {
     const Mode mode = MainController::Mode();
     for (Difficulty difficulty : Progress::DIFFICULTIES)
@@ -140,12 +142,12 @@ void SaveDataController::InitLevelUnlock() {
 namespace {
 bool UsesGameCenter() { return Device::CurrentPlatform() == Device::Platform::IPhone; }
 
-/// Signs the player in to the social service of the device.
+/// Signs the player in to the service that has the leaderboards: Game Center on an iPhone, otherwise the game service.
 void AuthUser() {
     if (UsesGameCenter()) {
         if (auto* center = GameCenterManager::Instance()) center->AuthUser();
     } else if (auto* spawner = BaseGameServiceSpawner::Instance()) {
-        spawner->Init();
+        spawner->Init();  // signs in if the player has allowed this
     }
 }
 
@@ -159,9 +161,9 @@ void SubmitScore_R(const std::string& leaderboard, int score) {
 }
 }  // namespace
 
-/// Sends the best scores of the endless stage to the leaderboards.
+/// Sends the best scores of the endless stage to the leaderboards. Each difficulty has its own leaderboard.
 void SaveDataController::ReportScores() {
-    AuthUser();
+    AuthUser();  // signs the player in
     const SaveSlot& slot = *ActiveSaveSlot();
     const std::pair<const char*, int> leaderboardScores[] = {{LEADERBOARD_EASY, slot.scores},
                                                              {LEADERBOARD_MEDIUM, slot.scores_normal},

@@ -80,7 +80,8 @@ void SaveDataController::SetStaticUnlockedRecruitOwned(PlayerClassType classType
     if (GameData::UnitRecruit* recruit = GetUnlockedUnitRecruit(classType)) recruit->owned = true;
 }
 
-/// Copies the list of recruits from the slot, without classes that it contains twice.
+/// Copies the recruits (the units that can be hired) from the slot to the list that the screens use. If the slot has
+/// two entries for a class, the list gets only one. The unit counts as hired if either entry says so.
 void SaveDataController::CheckUnlockedRecruits() {
     staticUnlockedRecruits.clear();
     for (const auto& recruit : _activeSaveSlot->unlockedRecruits.value_or(SaveSlot::Recruits())) {
@@ -91,14 +92,14 @@ void SaveDataController::CheckUnlockedRecruits() {
     }
 }
 
-/// Updates the recruits of the active slot after it has been loaded.
+/// Updates the recruits of the active slot after it has been loaded. They are the units that can be hired.
 void SaveDataController::InitUnlockedRecruits() {
     CheckUnlockedRecruits();
     SaveSlot::Recruits& recruits = staticUnlockedRecruits;
     const GameData* data = MainController::GameData();
     if (!data) return;
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
-    // The slot shares the entries, so that hiring a unit in the tavern changes the slot, too.
+    // The slot gets the same entries, not copies, so that hiring a unit in the tavern changes the slot, too.
     if (!recruits.empty()) _activeSaveSlot->unlockedRecruits = recruits;
 }
 
@@ -120,21 +121,23 @@ bool SaveDataController::PromptRatingUI(const std::string& levelDone) {
     return true;
 }
 
-/// Updates the achievements for winning the last level, for all levels won on hard, and for those won with three stars.
+/// Updates three achievements: for the stars of the last level, for the number of levels won on hard, and for the
+/// number of those with three stars.
 void SaveDataController::CheckHardcodedAchievements() {
     const SaveSlot* slot = ActiveSaveSlot();
     if (!slot) return;
+    // These achievements keep the highest number that they receive. So each gets a total, not an increase.
     auto* achievements = AchievementManager::Instance();
     achievements->AddAchievementCount("ach_006", static_cast<float>(Progress::LastRegularLevelScore(*slot)));
 
     const SaveSlot::Progresses& hardLevels = slot->sceneProgresses_hard;
     const SceneProgress* firstLevel = SaveSlot::GetSceneProgress(hardLevels, "Level 0");
     if (!firstLevel) return;
-    const SceneProgress* endLevel = hardLevels->data() + hardLevels->size();
+    const SceneProgress* levelsEnd = hardLevels->data() + hardLevels->size();
     const auto wonCount =
-        std::count_if(firstLevel, endLevel, [](const SceneProgress& level) { return level.isCompleted; });
+        std::count_if(firstLevel, levelsEnd, [](const SceneProgress& level) { return level.isCompleted; });
     const auto threeStarCount =
-        std::count_if(firstLevel, endLevel, [](const auto& level) { return level.isCompleted && level.stars > 2; });
+        std::count_if(firstLevel, levelsEnd, [](const auto& level) { return level.isCompleted && level.stars >= 3; });
     achievements->AddAchievementCount("ach_007", static_cast<float>(wonCount));
     achievements->AddAchievementCount("ach_008", static_cast<float>(threeStarCount));
 }

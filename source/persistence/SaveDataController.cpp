@@ -33,7 +33,8 @@ std::string UnusedFileName(int slotIndex, std::string_view label) {
     }
 }
 
-/// An edited file may contain any number. Limits the numbers, so that their sums do not overflow.
+/// Limits the stars and prices of a loaded slot. A player may have edited the file, and sums of huge numbers would
+/// overflow.
 void ClampStarsAndPrices(SaveSlot& slot) {
     for (auto mode : Progress::MODES)
         for (auto difficulty : Progress::DIFFICULTIES)
@@ -62,6 +63,7 @@ std::shared_ptr<SaveSlot> ParseSlot(const std::string& xml, int slotIndex) {
 }
 }  // namespace
 
+/// Loads the game's lists of levels, one for each mode and difficulty.
 void SaveDataController::OnCreated() {
     Singleton::OnCreated();
     for (Mode mode : Progress::MODES)
@@ -85,6 +87,7 @@ int SaveDataController::selectedGameSlot() { return Instance() ? _instance->_sel
 
 // ---- reading
 
+/// Returns the saved game as text. A version that could not be written yet is newer than the file.
 std::string SaveDataController::SlotText(int slotIndex) {
     if (Instance())
         if (const auto unsavedText = _instance->unsavedSlotTexts.find(slotIndex);
@@ -121,6 +124,8 @@ void SaveDataController::DeleteSlot(int slotIndex) {
 
 // ---- making a slot active: the order of the steps matters
 
+/// Makes a slot active. If `slot` is null, a new game begins. But if the slot has a file that cannot be read, no slot
+/// becomes active, because the new game would overwrite the file.
 void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     if (!Instance()) return;
     if (!slot && SlotIsUnreadable(slotIndex)) {
@@ -131,28 +136,31 @@ void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIn
     _instance->Load(std::move(slot), slotIndex);
 }
 
-/// Makes a slot active. If `slot` is null, a new game begins.
+/// Makes a slot active. If `slot` is null, a new game begins. Then updates everything that depends on the player's
+/// progress. The order matters: for example, the coins are calculated from the quests and the hired units.
 void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     isNew = !slot;
     if (slot) {
-        CheckSaveSlot(*slot);
+        CheckSaveSlot(*slot);  // updates the lists to the game's present levels
     } else {
         slot = CreateNewSaveSlot(slotIndex);
-        lastKnownFileTexts.erase(slotIndex);
+        lastKnownFileTexts.erase(slotIndex);  // the new game has no file yet
     }
     _activeSaveSlot = slot;
     slot->CurrentGameStartTime = Time::Now();
 
     InitLevelUnlock();
     InitUnlockedQuests();
-    _unlockedUnits.clear();
+    _unlockedUnits.clear();  // UpdateUnitEnemyCollection fills the list again
     InitUnlockedRecruits();
+    // The main menu has reset the player's coins, so nothing from another slot remains.
     if (auto* resources = BaseResourceManager::Instance()) resources->AddCoins(slot->Coins());
     AchievementManager::Instance()->OnLoaded(this);
     if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();
 
     _selectedGameSlot = slotIndex;
     hasLastSaveFailed = false;
+    // The events that have already been explained to the player, such as the first death of a unit.
     usedStaticTrigger = slot->usedStaticTriggers.value_or(std::vector<std::string>());
     MainController::Difficulty(slot->lastDifficulty);
     UpdateUnitEnemyCollection();
@@ -170,25 +178,27 @@ void SaveDataController::CheckSaveSlot(SaveSlot& slot) {
                                            _instance->GetSceneData(mode, difficulty));
 }
 
+/// Creates the slot of a new game. It has no file until it is saved.
 std::shared_ptr<SaveSlot> SaveDataController::CreateNewSaveSlot(int slotIndex) {
     auto slot = std::make_shared<SaveSlot>();
     slot->name = SlotName(slotIndex);
-    Preferences::Delete("DiffPanelHasOpened_" + *slot->name);
-    CheckSaveSlot(*slot);
+    Preferences::Delete("DiffPanelHasOpened_" + *slot->name);  // asks again whether the game is too hard
+    CheckSaveSlot(*slot);                                      // creates the lists of levels
     slot->lastDifficulty = Difficulty::Medium;
     return slot;
 }
 
-/// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
+/// Resets the books of units and enemies, then reveals the entries that the won levels unlock. A level that was won at
+/// several difficulties is reported once.
 void SaveDataController::UpdateUnitEnemyCollection() {
     onResetCollections();
-    std::vector<std::string> reportedLevels;
+    std::vector<std::string> revealedLevels;
     for (Difficulty difficulty : Progress::DIFFICULTIES) {
         const std::vector<SceneProgress>* levels = GetSceneProgresses(difficulty, Mode::Story);
         if (!levels) continue;
         for (const SceneProgress& level : *levels) {
-            if (!level.isCompleted || Helper::Contains(reportedLevels, level.sceneName)) continue;
-            reportedLevels.push_back(level.sceneName);
+            if (!level.isCompleted || Helper::Contains(revealedLevels, level.sceneName)) continue;
+            revealedLevels.push_back(level.sceneName);
             onRevealCollectionEntries(level.sceneName);
         }
     }
@@ -201,11 +211,12 @@ bool SaveDataController::SaveGameData(bool includeUpgrade) {
     return Instance() && !_instance->hasLastSaveFailed;
 }
 
-/// Copies the player's progress into the active slot, and writes the slot to its file.
+/// Copies the player's progress into the active slot, and writes the slot to its file. Lists that are empty do not
+/// replace those in the slot.
 void SaveDataController::Save(bool includeUpgrade) {
-    isNew = false;
+    isNew = false;  // new means: never saved
     SaveSlot& slot = *_activeSaveSlot;
-    onSaving(slot, includeUpgrade);
+    onSaving(slot, includeUpgrade);  // listeners copy their data into the slot
     const auto& achievements = AchievementManager::Instance()->GetAchievements();
     if (achievements.Count() > 0) slot.achievements = achievements;
     if (!_unlockedQuests.empty()) slot.unlockedQuests = _unlockedQuests;
@@ -213,17 +224,18 @@ void SaveDataController::Save(bool includeUpgrade) {
     if (!staticUnlockedRecruits.empty()) slot.unlockedRecruits = staticUnlockedRecruits;
     slot.usedStaticTriggers = usedStaticTrigger;
 
+    // Adds the time since the slot was last loaded or saved.
     slot.AccumulatedGameTime += Time::Now() - slot.CurrentGameStartTime;
     slot.CurrentGameStartTime = Time::Now();
     WriteSlot(slot);
 }
 
-/// Writes the slot, and all slots that could not be written before. If this fails, tells the player, but only once.
+/// Writes the slot, and all slots that could not be written before. At the first failure, the player gets a message.
 void SaveDataController::WriteSlot(const SaveSlot& slot) {
     std::string xml = XmlManager::SerializeObject(slot);
-    const bool canBeReadAgain = xml.size() <= MAX_SLOT_FILE_BYTES;
+    const bool canBeReadAgain = xml.size() <= MAX_SLOT_FILE_BYTES;  // the game refuses to load longer files
     if (canBeReadAgain) unsavedSlotTexts[_selectedGameSlot] = std::move(xml);
-    const bool isSaved = WriteUnsavedSlots() && canBeReadAgain;
+    const bool isSaved = WriteUnsavedSlots() && canBeReadAgain;  // also writes the slot that has just been added
     if (!isSaved && !hasLastSaveFailed)
         QMobileNativeMessage(Localized("Unable To Save"),
                              Localized("Your progress could not be written. Please make room on this device and play "
@@ -232,23 +244,27 @@ void SaveDataController::WriteSlot(const SaveSlot& slot) {
     hasLastSaveFailed = !isSaved;
 }
 
+/// Tries to write each slot that could not be written before, and removes it from the list if this succeeds. Returns
+/// whether all of them are written now.
 bool SaveDataController::WriteUnsavedSlots() {
     std::erase_if(unsavedSlotTexts, [this](auto& slotAndText) {
         auto& [index, xml] = slotAndText;
-        if (!MoveForeignFileAway(index) || !XmlManager::SaveXMLPersistentDataPath(SlotFileName(index), xml))
-            return false;
+        const bool canBeWritten = MoveForeignFileAway(index);
+        if (!canBeWritten || !XmlManager::SaveXMLPersistentDataPath(SlotFileName(index), xml)) return false;
         lastKnownFileTexts[index] = std::move(xml);
         return true;
     });
     return unsavedSlotTexts.empty();
 }
 
-/// Saves a foreign file from being overwritten: if this game has neither read nor written the slot's file, the file
-/// moves to a free slot, or gets another name. Returns whether the slot can be written now.
+/// Makes room for the slot's file. If the present file is foreign, which means that this game has neither read nor
+/// written it, the file moves to a free slot, or gets another name. Returns whether the slot can be written now.
 bool SaveDataController::MoveForeignFileAway(int slotIndex) {
     const std::string file = SlotFileName(slotIndex);
     const std::optional<std::string> fileText = Files::Read(file);
-    if (!Files::Exists(file) || fileText == "" || fileText == lastKnownFileTexts[slotIndex]) return true;
+    const bool isEmpty = !Files::Exists(file) || fileText == "";
+    const bool isForeign = fileText != lastKnownFileTexts[slotIndex];
+    if (isEmpty || !isForeign) return true;
     std::string newName = UnusedFileName(slotIndex, "found");
     // Goes backwards, so that the file moves to the first free slot.
     for (int otherSlot = SLOTS; otherSlot > 0; --otherSlot)

@@ -9,16 +9,16 @@
 #include "persistence/SaveSlot.h"
 #include "records/SceneDataHandler.h"
 
-/// Manages the saved game that is being played: loads it, records the player's progress, and writes it when a screen or
-/// the battle calls for it. All queries about the player's progress go through this class. Before a slot is chosen they
-/// return null, 0 or empty lists.
+/// Manages the saved game that is being played: loads it, records the player's progress, and writes it to its file.
+/// There are three slots for saved games. All queries about the player's progress go through this class. Before a slot
+/// is chosen they return null, 0 or empty lists.
 class SaveDataController : public Singleton<SaveDataController> {
 public:
     using Difficulty = SceneInfoData::Difficulty;
     using Mode = SceneInfoData::Mode;
 
     static constexpr int SLOTS = 3;
-    static constexpr const char* GAME_SLOT = "GameSlot";  // followed by the slot's number, from 1 to 3
+    static constexpr const char* GAME_SLOT = "GameSlot";  // a slot's name is this and its number, from 1 to 3
     static constexpr const char* LEADERBOARD_EASY = "endless_easy";
     static constexpr const char* LEADERBOARD_MEDIUM = "endless_medium";
     static constexpr const char* LEADERBOARD_HARD = "endless_hard";
@@ -28,52 +28,53 @@ public:
     static std::string SlotName(int slotIndex) { return GAME_SLOT + std::to_string(slotIndex); }
     /// Reads a slot without making it active. Returns null if the slot is empty or its file cannot be read.
     static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
-    /// Returns the saved game as text: a version that could not be written yet, or else the content of the slot's file.
-    /// Empty if there is neither.
+    /// Returns the saved game as text: the version that could not be written yet, if there is one, otherwise the
+    /// content of the slot's file. The text is empty if the slot is empty.
     static std::string SlotText(int slotIndex);
     /// Whether the slot's file is damaged or comes from a newer version of the game. Such a file is never overwritten,
     /// and no game can begin in its slot until the player deletes it.
     static bool SlotIsUnreadable(int slotIndex);
-    /// Whether the game could read this text if it were the slot's file.
+    /// Whether the game could read this text if it were the content of the slot's file.
     static bool CanBeRead(const std::string& xml, int slotIndex);
     /// Deletes a slot. A file that cannot be read is renamed instead, since somebody may be able to repair it.
     static void DeleteSlot(int slotIndex);
-    /// Updates the slot's lists to the game's present levels. The player's results are kept.
+    /// Updates the slot's lists of levels, because the game may have changed since the slot was saved. The player's
+    /// results are kept.
     static void CheckSaveSlot(SaveSlot& slot);
     /// Makes a slot active. If `slot` is null, a new game begins, which has no file until it is saved.
     static void LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex);
-    /// Writes the active slot. `includeUpgrade` also saves the bought upgrades, which only the upgrade screens want. If
-    /// the slot cannot be written, the player gets a message at the first failure, and the next save tries again.
-    /// Returns false in that case.
+    /// Writes the active slot to its file, with the bought upgrades if `includeUpgrade` is true. Returns false if the
+    /// file could not be written. Then the player gets a message, and the next save tries again.
     static bool SaveGameData(bool includeUpgrade);
-    /// Null before a slot is chosen.
+    /// Returns the saved game that is being played, or null before one is chosen.
     static SaveSlot* ActiveSaveSlot();
     /// Whether the active slot is a new game that has never been saved.
     static bool IsNew() { return Instance() && _instance->isNew; }
     static int selectedGameSlot();
-    /// Fires when a slot has become active. It fires before `OnLoaded`, so that the screens are up to date for the
-    /// listeners of that event.
+    /// Fires when a slot has become active, just before `OnLoaded`. The menus update themselves here, so that listeners
+    /// of `OnLoaded` find them up to date.
     constinit inline static Event<const SaveSlot&> onSlotChosen;
     Event<SaveDataController*> OnLoaded;
-    /// Fires before the slot is written. Listeners copy their data into the slot; the bought upgrades only if the
-    /// second argument is true. If a won battle has not been recorded yet, a listener records it now.
+    /// Fires before the slot is written, so that listeners copy their data into it. The second argument says whether
+    /// the bought upgrades are saved, too.
     constinit inline static Event<SaveSlot&, bool> onSaving;
     /// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
     static void UpdateUnitEnemyCollection();
-    /// Tell the books of units and enemies what to show: `onResetCollections` empties them, `onRevealCollectionEntries`
-    /// reveals the entries that winning this level unlocks.
+    /// Fires when the books of units and enemies must hide all their entries.
     constinit inline static Event<> onResetCollections;
+    /// Fires with the name of a won level when the books must reveal the entries that this level unlocks.
     constinit inline static Event<const std::string&> onRevealCollectionEntries;
 
     // ---- levels (SaveDataController.Levels.cpp)
-    /// Returns null if there is no such list or level.
+    /// Returns the player's progress in all levels, or null if no slot is active or the slot has no such list.
     static std::vector<SceneProgress>* GetSceneProgresses(Difficulty difficulty, Mode mode);
+    /// Returns the player's progress in one level, or null if there is no such level.
     static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
     /// Returns the level's stars in the current mode and difficulty.
     static int GetStarScores(const std::string& sceneName);
     /// Returns the stars of the current stage in the current mode and difficulty.
     static int CurrentStarScores();
-    /// Returns the best score of the endless stage in the current difficulty. EndlessHighscore is the same.
+    /// Returns the player's best score in the endless stage at the current difficulty.
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
     /// Stores the score of an endless battle in the slot if it is the best so far.
@@ -82,13 +83,14 @@ public:
     static int TotalCompletedLevels(Mode mode, Difficulty difficulty, int minStars);
     /// Whether the last regular level has been won.
     static bool isGameCompleted();
-    /// Whether the level is unlocked in this mode, or in the current mode if none is given.
+    /// Whether the level is unlocked in the current mode.
     static bool LevelIsUnlocked(const std::string& levelName);
     static bool LevelIsUnlocked(const std::string& levelName, Mode mode);
     static bool LevelIsEndless(const std::string& levelName);
     /// Sends the best scores of the endless stage to the leaderboards.
     static void ReportScores();
-    /// Records a won battle, with all that it unlocks. Does not write the slot.
+    /// Records a won battle with its stars, and unlocks levels, recruits and quests. Does not write the slot to its
+    /// file.
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
     struct WonBattle {
         std::string sceneName;
@@ -96,15 +98,17 @@ public:
         bool isFirstWin = false;  // whether the level was won for the first time in this mode
         Mode mode = Mode::Story;
     };
-    /// Fires when a battle has been won, so that the world map can show it.
+    /// Fires when a won battle has been recorded, so that the world map can show it.
     constinit inline static Event<const WonBattle&> onBattleWon;
-    /// Fire with the level's stars: `onLevelComplete` at the first win in a mode and difficulty, `onLevelCompleteAgain`
-    /// at all later ones.
-    Event<int> onLevelComplete, onLevelCompleteAgain;
-    /// Whether the world map still has to show that a level was unlocked, or that the story was completed. The world
-    /// map resets both.
+    /// Fires with the level's stars when a level is won for the first time in this mode and difficulty.
+    Event<int> onLevelComplete;
+    /// Fires with the level's stars when a level is won that was already won in this mode and difficulty.
+    Event<int> onLevelCompleteAgain;
+    /// Whether a new level is unlocked that the world map has not shown yet. The world map resets this.
     static bool NewLevelUnlocked();
-    static void NewLevelUnlocked(bool isUnlocked);
+    static void NewLevelUnlocked(bool hasUnseenLevel);
+    /// Whether the last battle has completed the story, and the world map has not shown this yet. The world map resets
+    /// this.
     static bool gameIsJustCompleted();
     static void gameIsJustCompleted(bool isCompleted);
 
@@ -129,20 +133,22 @@ public:
     static bool UnitIsSummonable(PlayerClassType classType);
 
     // ---- triggers that work once in a slot
-    /// Reports an event that is explained to the player when it first happens. Fires `onStaticTrigger` each time until
-    /// the listener that explains the event calls `MarkStaticTriggerUsed`.
+    /// Reports an event that is explained to the player only once, for example the first death of a unit. Fires
+    /// `onStaticTrigger`, unless the event has been explained already.
     static void UseStaticTrigger(const std::string& trigger);
+    /// Stores that the event has been explained to the player.
     static void MarkStaticTriggerUsed(const std::string& trigger);
+    /// Fires when something happens that has not been explained to the player yet. Listeners can show a tutorial.
     inline static Event<const std::string&> onStaticTrigger;
-    /// Opens the rating panel after a win in one of the last levels, unless it was shown before. Returns whether it has
-    /// opened.
+    /// Asks the player to rate the game after winning one of the last levels, unless he was asked before. Returns
+    /// whether he is asked.
     static bool PromptRatingUI(const std::string& levelDone);
-    /// Updates the achievements that are calculated from the slot.
+    /// Updates the achievements for the number of levels won on Hard, and for the result in the last regular level.
     static void CheckHardcodedAchievements();
 
     void OnCreated() override;
-    /// Tries again to write what could not be saved. The player may have left the game to make room on the device, and
-    /// may close it without returning.
+    /// Tries again to write the slots that could not be saved. The player may have left the game to make room on the
+    /// device.
     void OnPaused(bool) override;
     void OnDestroyed() override;
 
@@ -154,23 +160,24 @@ private:
     std::shared_ptr<SaveSlot> CreateNewSaveSlot(int slotIndex);
     void Save(bool includeUpgrade);
     void WriteSlot(const SaveSlot& slot);
-    /// Writes all texts in `unsavedSlotTexts`. Returns whether all of them are written now.
+    /// Tries to write all texts in `unsavedSlotTexts`. Returns whether all of them are written now.
     bool WriteUnsavedSlots();
-    /// Saves a foreign file from being overwritten: one that this game has neither read nor written, because the player
-    /// or another device has copied it there. The file moves to a free slot, or gets another name if no slot is free.
-    /// Returns whether the slot can be written now.
+    /// Makes room for the slot's file. If there is a file that this game has neither read nor written, for example
+    /// because the player has copied it there, the file moves to a free slot, or gets another name. Returns whether the
+    /// slot can be written now.
     bool MoveForeignFileAway(int slotIndex);
 
     void InitLevelUnlock();
     void RecordFirstWin(const std::string& sceneName);
 
     void InitUnlockedQuests();
-    /// Copies the list of recruits from the slot to `staticUnlockedRecruits`. The slot may contain a class more than
-    /// once, the copy does not.
+    /// Copies the list of recruits from the slot to `staticUnlockedRecruits`. If the slot has two entries for a class,
+    /// the copy has only one.
     void CheckUnlockedRecruits();
     static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
     void InitUnlockedRecruits();
-    /// The recruits of the active slot. The entries are shared with the slot, so that hiring a unit changes both.
+    /// The units that the player can hire or has hired. The active slot shares these entries, so that hiring a unit
+    /// changes both lists.
     inline static SaveSlot::Recruits staticUnlockedRecruits;
 
     // The game's levels in the order of the world map.
@@ -179,8 +186,8 @@ private:
 
     std::shared_ptr<SaveSlot> _activeSaveSlot;
     int _selectedGameSlot = 0;
-    std::map<int, std::string> unsavedSlotTexts;    // by slot: new versions that could not be written yet
-    std::map<int, std::string> lastKnownFileTexts;  // by slot: the file's text when this game last read or wrote it
+    std::map<int, std::string> unsavedSlotTexts;    // by slot number: texts that could not be written yet
+    std::map<int, std::string> lastKnownFileTexts;  // by slot number: texts that were last read or written
     bool isNew = false, hasLastSaveFailed = false;
     // Working copies. They are stored in the slot when it is saved.
     std::vector<std::string> usedStaticTrigger;

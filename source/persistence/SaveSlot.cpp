@@ -51,6 +51,7 @@ int& SaveSlot::BestEndlessScore(SceneInfoData::Difficulty difficulty) {
 int SaveSlot::AccumulatedStars() const { return Progress::AccumulatedStars(*this, FirstLevelName()); }
 int SaveSlot::TotalActiveLevels() const { return Progress::TotalActiveLevels(*this, FirstLevelName()); }
 
+/// Adds up the rewards of all claimed quests, including coins that the player has spent.
 int SaveSlot::AccumulatedCoins() const {
     int coins = 0;
     for (const auto& quest : unlockedQuests.value_or(Quests()))
@@ -59,12 +60,14 @@ int SaveSlot::AccumulatedCoins() const {
     return coins;
 }
 
+/// Returns the coins that are left after paying for all hired units.
 int SaveSlot::Coins() const {
     const GameData* data = MainController::GameData();
     int coins = AccumulatedCoins();
     for (const auto& recruit : unlockedRecruits.value_or(Recruits())) {
         const GameData::UnitRecruit* gameRecruit = data ? data->GetRecruit(recruit->classType) : nullptr;
-        if (recruit->owned && gameRecruit && !Progress::IsOwnedFromStart(*gameRecruit)) coins -= recruit->price;
+        const bool costsCoins = gameRecruit && !Progress::IsOwnedFromStart(*gameRecruit);
+        if (recruit->owned && costsCoins) coins -= recruit->price;
     }
     return std::clamp(coins, 0, Progress::MAX_COINS);
 }

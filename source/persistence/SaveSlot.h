@@ -30,8 +30,8 @@ struct SceneProgress : NakedSceneProgress {
 };
 
 /// A saved game: everything that a player has reached. Its members are the elements of the file "GameSlot1.xml", in
-/// this order. Never rename or move them, since players have files of older versions. A missing list is not the same as
-/// an empty one.
+/// this order. Never rename or move them, since players have files of older versions. An optional member without a
+/// value is missing in the file.
 struct SaveSlot {
     struct UnlockedQuest {
         std::string id;
@@ -59,7 +59,7 @@ struct SaveSlot {
     bool userHasRated = false;
     std::optional<std::vector<std::string>> usedStaticTriggers;
     std::optional<AchievementProgress> achProgress;
-    int scores = 0, scores_normal = 0, scores_hard = 0;  // best scores of the endless stage
+    int scores = 0, scores_normal = 0, scores_hard = 0;  // best scores of the endless stage on Easy, Medium and Hard
     bool hasAskedForRating = false;
     float CurrentGameStartTime = 0;  // `Time::Now()` when the slot was last loaded or saved
     float AccumulatedGameTime = 0;   // seconds for which the slot has been played
@@ -68,19 +68,20 @@ struct SaveSlot {
              unlockedRecruits, unlockedUnits, lastDifficulty, userHasRated, usedStaticTriggers, achProgress, scores,
              scores_normal, scores_hard, hasAskedForRating, CurrentGameStartTime, AccumulatedGameTime)
 
-    /// Returns the list for this mode and difficulty.
+    /// Returns the player's progress in all levels, in this mode and at this difficulty.
     Progresses& ProgressesOf(SceneInfoData::Difficulty difficulty, SceneInfoData::Mode mode);
     const Progresses& ProgressesOf(SceneInfoData::Difficulty difficulty, SceneInfoData::Mode mode) const;
-    /// Returns null if the list is missing or has no such level.
+    /// Returns the player's progress in this level. Returns null if the list is missing or does not contain the level.
     static SceneProgress* GetSceneProgress(Progresses& progresses, const std::string& sceneName);
     static const SceneProgress* GetSceneProgress(const Progresses& progresses, const std::string& sceneName);
-    /// Adds up the stars of the won levels, with at most `maxAmount` for each.
+    /// Adds up the stars of the won levels. Each level counts with at most `maxAmount` stars.
     static int GetProgressStars(const Progresses& sceneProgresses, int maxAmount);
-    /// Returns the best score of the endless stage.
+    /// Returns the best score of the endless stage at this difficulty.
     int& BestEndlessScore(SceneInfoData::Difficulty difficulty);
 
     // ---- totals, calculated with the game data
-    /// Adds up the best stars of each level over all difficulties, plus one star for each won challenge.
+    /// Adds up the stars of all levels. Of each level, the difficulty with the most stars counts. Each won challenge
+    /// adds one star.
     int AccumulatedStars() const;
     /// Returns all coins that the claimed quests have paid, including spent ones.
     int AccumulatedCoins() const;
@@ -90,9 +91,9 @@ struct SaveSlot {
     int TotalActiveLevels() const;
     int UnlockedUnitCount() const;
 
-    /// Returns null if the class is not unlocked yet, or cannot be hired.
+    /// Returns the entry for a unit that can be hired. Returns null if the unit is not unlocked yet or needs no hiring.
     GameData::UnitRecruit* GetRecruit(PlayerClassType classType) const;
-    /// Whether the unit has been hired, or needs no hiring.
+    /// Whether the player can use the unit, because he has hired it or because it needs no hiring.
     bool UnitIsAvailable(PlayerClassType unit) const;
 };
 

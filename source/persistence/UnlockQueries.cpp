@@ -13,6 +13,7 @@ bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isEntryAvailable)
     return !recruit || recruit->owned;
 }
 
+/// Whether the level has been won in the story, at any difficulty.
 bool IsLevelComplete(const std::string& levelName) {
     for (const SceneInfoData::Difficulty difficulty : Progress::DIFFICULTIES) {
         const auto* progress = SaveDataController::GetSceneProgress(levelName, difficulty, SceneInfoData::Mode::Story);

@@ -5,8 +5,8 @@
 #include "engine/data/DateTime.h"
 #include "engine/data/Describe.h"
 
-/// How the progress of an achievement is counted: once, within one battle, over all battles, or as the best value so
-/// far.
+/// How the progress towards an achievement is counted. One_time: not at all, since one event is enough. Session: within
+/// one battle. Accumulative: over all battles. AlwaysTakeHighest: the highest count so far.
 ENUM(AchievementType, One_time, Session, Accumulative, AlwaysTakeHighest)
 
 /// An achievement and the player's progress towards it.
@@ -24,7 +24,7 @@ struct AchievementModel {
              achievementGoalCount, isAchieved, isClaimed, achievementPoint, type, achievedTime, androidAchId)
 
     // ---- for later (AchievementModel.cpp)
-    /// Sets all members. The goal of a One_time achievement is always 1.
+    /// Sets all members. If the type is One_time, the goal is 1 instead of `goalCount`.
     void Init(const std::string& displayName, const std::string& name, const std::string& description,
               bool isAchievedNow, int point, AchievementType achievementType, const DateTime& timeOfAchievement,
               float count, float goalCount, const std::string& androidId);
@@ -32,7 +32,7 @@ struct AchievementModel {
     std::string ToString() const;
 };
 
-/// Sorts the latest achievement first.
+/// Compares two achievements by their dates, so that sorting puts the latest one first.
 struct AchievementDateTimeComparer {
     bool operator()(const AchievementModel& a, const AchievementModel& b) const {
         return a.achievedTime > b.achievedTime;

@@ -15,8 +15,8 @@
 /// Where a stage prop is drawn: among the characters, on the ground below them, or on top of everything.
 ENUM(LayerType, Character, Ground, Top)
 
-/// The scripted events of the stages: props and actors that move, speak and drop items. The events are grouped by the
-/// name of their stage. Those of the world map have the name "World Map".
+/// The scripted events of all stages, in which props and actors move, play clips and drop items. Each stage has a Scene
+/// with its events. The scene of the world map has the name "World Map".
 struct AnimEventData {
     /// A sound that starts together with a step of an event.
     struct Audio {
@@ -30,7 +30,8 @@ struct AnimEventData {
         explicit Audio(std::string name) : name(std::move(name)), volume(1) {}
     };
 
-    /// A scripted event: a timeline with steps of five kinds. All times are seconds from the start of the event.
+    /// A scripted event: a timeline with steps that play clips, move, scale or fade a prop or actor, or fire triggers.
+    /// All times are in seconds from the start of the event.
     struct AnimEvent {
         NESTED_ENUM(TargetType, StaticGO, Actor)
         NESTED_ENUM(ActorType, Player, Enemy)
@@ -42,7 +43,8 @@ struct AnimEventData {
             std::optional<Vec3> scale;
             DESCRIBE(SpriteState, (), alpha, layer, scale)
         };
-        /// Plays a clip once, or `repeat` times within the given time span.
+        /// A step that plays a clip at `time0`. If `repeat` is above 0, plays it that often between `time0` and
+        /// `time1`.
         struct AnimData {
             std::string id, animName;
             float length = 0;
@@ -66,7 +68,7 @@ struct AnimEventData {
             std::optional<Audio> audio;
             DESCRIBE(ScaleData, (), id, scale, time0, time1, audio)
         };
-        /// Fires the stage trigger `id`. Can also drop an item.
+        /// A step that fires the trigger `id` of the stage. It can also drop an item.
         struct Trigger {
             std::string id;
             float time0 = 0;
@@ -85,7 +87,7 @@ struct AnimEventData {
         };
 
         Unread<std::string> assignedLevel;
-        std::string assignedTrigger;  // the trigger that starts the event; not used if there are assignedMultiTriggers
+        std::string assignedTrigger;  // starts the event, unless there are `assignedMultiTriggers`
         Unread<std::vector<std::string>> assignedTriggers;
         std::vector<MultiTriggers> assignedMultiTriggers;
         std::optional<SpriteState> initSpriteState;
@@ -96,9 +98,9 @@ struct AnimEventData {
         std::string actorName;
         ActorType actorType = ActorType::Player;
         vec3 staticPos{0};
-        std::string continueFromEvent;  // the prop that played the event with this name also plays this one
+        std::string continueFromEvent;  // name of an earlier event, whose prop also plays this event
         float length = 0;
-        int eventLoopCount = 0;  // number of repetitions; negative repeats forever
+        int eventLoopCount = 0;  // how often the event is repeated; a negative number repeats it forever
         std::vector<Type> allowedLoopType;
         bool activateActorOnEventEnd = false, disableTargetOnEventEnd = false;
         Type type = Type::Anim;
@@ -123,8 +125,8 @@ struct AnimEventData {
 
         /// Returns the index of the event, or -1 if there is no event with this id.
         int IndexOf(std::string_view eventId) const;
-        /// Inserts the event at this index, or at the end if the list is shorter. Removes an existing event with the
-        /// same id.
+        /// Inserts the event at this index, or at the end if the list is shorter. Before that, removes the existing
+        /// event with the same id.
         void ReplaceEvent(const AnimEvent& event, int insertIndex);
     };
 
@@ -136,7 +138,7 @@ struct AnimEventData {
     /// Returns null if there is no scene with this name.
     const Scene* GetScene(std::string_view sceneName) const;
     bool HasScene(std::string_view sceneName) const { return GetScene(sceneName) != nullptr; }
-    /// Replaces the scene of the same name. Does nothing if there is no such scene.
+    /// Replaces the existing scene that has the same name. Does nothing if there is none.
     void ReplaceScene(const Scene& scene);
 
     /// Loads "Data/AnimEventData", or another file of that folder.

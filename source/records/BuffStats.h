@@ -7,19 +7,18 @@
 #include "records/CharacterDetail.h"
 #include "records/StatInfo.h"
 
-/// Describes how a buff changes a stat. Buffs that are not in BUFF_STATS do more than change a number; units and
-/// enemies handle them in their own code.
+/// Describes how a buff changes a stat. BUFF_STATS only lists buffs that just change a number. Units and enemies handle
+/// all others in their own code.
 struct BuffStat {
     enum class Operation : std::uint8_t { Add, Multiply };
-    enum class CharacterKind : std::uint8_t { Any, Unit };  // some buffs have no effect on enemies
+    enum class CharacterKind : std::uint8_t { Enemy, Unit };
 
     BuffType type;
     float CharacterDetail::*stat;
     Operation operation = Operation::Add;
-    CharacterKind appliesTo = CharacterKind::Any;
+    bool affectsEnemies = true;
 
-    /// Returns how a buff changes a stat, or null if it does not change one. Pass CharacterKind::Unit for a unit. For
-    /// an enemy pass CharacterKind::Any, which leaves out the buffs that only affect units.
+    /// Returns how the buff changes a stat of a unit or an enemy. Returns null if it changes none.
     static const BuffStat* Find(BuffType type, CharacterKind characterKind);
     static float FactorOf(float value, bool isApplying) { return isApplying ? 1 + value : 1 / (1 + value); }
     /// Applies the buff if `isApplying` is true, otherwise removes it again.
@@ -40,14 +39,14 @@ inline constexpr BuffStat BUFF_STATS[] = {
     {BuffType::RangedDefense, &CharacterDetail::modRangeDefense},
     {BuffType::MagicDefense, &CharacterDetail::modMagDefense},
     {BuffType::SplashDamage, &CharacterDetail::modSplashDamagePercentage, BuffStat::Operation::Add,
-     BuffStat::CharacterKind::Unit},
+     /*affectsEnemies=*/false},
     {BuffType::CriticalRate, &CharacterDetail::modCriticalRate},
-    {BuffType::AttackSpeed, &CharacterDetail::mtpAttackSpeed, BuffStat::Operation::Multiply,
-     BuffStat::CharacterKind::Unit},
+    {BuffType::AttackSpeed, &CharacterDetail::mtpAttackSpeed, BuffStat::Operation::Multiply, /*affectsEnemies=*/false},
     {BuffType::CoolDownSpeed, &CharacterDetail::mtpCoolDownSpeed, BuffStat::Operation::Multiply},
     {BuffType::CoolDownSpeedRanged, &CharacterDetail::mtpCoolDownSpeed_range, BuffStat::Operation::Multiply}};
 
 inline const BuffStat* BuffStat::Find(BuffType type, CharacterKind characterKind) {
     const auto found = std::ranges::find(BUFF_STATS, type, &BuffStat::type);
-    return found == std::end(BUFF_STATS) || found->appliesTo > characterKind ? nullptr : found;
+    if (found == std::end(BUFF_STATS)) return nullptr;
+    return found->affectsEnemies || characterKind == CharacterKind::Unit ? found : nullptr;
 }

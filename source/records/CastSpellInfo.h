@@ -16,13 +16,15 @@ class Object;
 
 /// How a spell reaches its targets.
 ///
-/// - SingleTarget, Chain: one target; one target after the other.
-/// - Splash: one target, and all characters around it. The casts on these have the type SplashRipple.
-/// - Area, Trap: a position on the ground.
-/// - Wave: moves away from the caster, and affects everybody in its path.
+/// - SingleTarget: affects one target.
+/// - Chain: jumps from one target to the next.
+/// - Splash: affects one target, and then all characters around it. These further casts have the type SplashRipple.
+/// - Area, Trap: is cast on the ground.
+/// - Wave: moves away from the caster, and affects all characters in its path.
 /// - Aura, Shield: surrounds the caster and moves with him.
-/// - AttackBind, SelfBind: cast automatically when the owner attacks; when he is hit.
-/// - Fork is not used.
+/// - AttackBind: is cast automatically when its owner attacks.
+/// - SelfBind: is cast automatically when its owner is hit.
+/// - Fork: not used.
 ENUM(SpellType, SingleTarget, Splash, Wave, Aura, Fork, Chain, Area, SplashRipple, AttackBind, SelfBind, Shield, Trap)
 
 /// Why a spell book cannot be cast.
@@ -37,29 +39,32 @@ struct StaffErrorInfo {
 /// Whether a position has been set. Unset positions are (0, 0, 0).
 inline bool IsSet(vec3 position) { return glm::dot(position, position) >= 1e-10f; }
 
-/// All data of one cast: the caster, the target and the effects. Changes to a copy do not affect the original, except
-/// for `chainTargets`, which both share.
+/// All data of one cast of a spell: the caster, the target and the effects. A copy shares `chainTargets` with the
+/// original. All other members are independent.
 struct CastSpellInfo {
     Ref<Object> caster;
     vec3 initPos{0};  // start position of a projectile that does not start at the caster
     Ref<Object> target;
-    vec3 targetPositionAtStart{0};  // the target may have moved since the cast began
+    vec3 targetPositionAtStart{0};  // where the target was when the cast began
     vec3 spellTargetLocation{0};    // where a spell on the ground is cast; (0, 0, 0) if not set
-    vec3 drawnOffset{0};            // from the target's position to where it is drawn (see FigureSpacing)
+    vec3 drawnOffset{0};            // from the target's position to where it is drawn; crowded figures are drawn apart
     LayerMask respondingLayer;      // the layers of the characters that the spell affects
     Ref<AnimatedSprite> animator;   // the caster's sprite
     Ref<BaseSpellEffect> spellEffectPrefab;
-    Ref<BaseSpellEffect> alterSpellEffectPrefab;  // for characters of the side that `spellEffectPrefab` does not affect
-    Ref<BaseSpell> currentSpell;                  // the spell object on the ground that causes this cast
+    /// A second effect, for the other side: for friends of the caster if `spellEffectPrefab` is for his enemies, and
+    /// the reverse.
+    Ref<BaseSpellEffect> alterSpellEffectPrefab;
+    Ref<BaseSpell> currentSpell;  // the spell object on the ground that causes this cast
     SpellType spellType = SpellType::SingleTarget;
     float splashMultiplier = 0;
-    float areaOfEffect = 0, alterAreaOfArea = 0;  // radii for the two prefabs above
-    float customValue = 0;                        // if the caster reacts to a hit: the damage of that hit
+    float areaOfEffect = 0;     // radius in which `spellEffectPrefab` works
+    float alterAreaOfArea = 0;  // radius in which `alterSpellEffectPrefab` works
+    float customValue = 0;      // damage of the hit that has caused this cast, if there was one
     bool isRangeAttack = false;
     int bounceCount = 0;
     bool selfCast = false;
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
-    bool isWorldStaff = false;          // cast by the WorldStaff, for which any target is allowed
-    Ref<AnimatedSprite> syncAnimation;  // the graphics of the spell play in sync with this sprite
-    vec3 spellOffset{0};                // moves the centre of the area for `alterSpellEffectPrefab`
+    bool isWorldStaff = false;          // cast by the stage, not by a character; then any target is allowed
+    Ref<AnimatedSprite> syncAnimation;  // the sprite whose clip the graphics of the spell follow
+    vec3 spellOffset{0};                // from the centre of the spell to the centre for `alterSpellEffectPrefab`
 };

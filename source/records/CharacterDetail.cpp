@@ -13,14 +13,17 @@ ValueRange operator*(ValueRange range, float factor) {
 std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::to_string(max); }
 
 namespace {
-/// Whether the base value of a stat has been set.
+/// Whether the base value of a stat has been set. 0 means that it has not.
 bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
-/// The resistance may start at 0, so a base of 0 is valid there.
+/// The base of the ailment resistance is always valid, even if it is 0. `base` is recognised by its address.
 bool HasBaseValue(const CharacterDetail& detail, const float& base) {
-    return base != 0 || &base == &detail.baseAilmentResistance;
+    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;
+    return base != 0 || isAilmentResistance;
 }
+/// The base of the melee range only needs a minimum.
 bool HasBaseValue(const CharacterDetail& detail, const ValueRange& base) {
-    return base.min != 0 && (base.max != 0 || &base == &detail.baseMeleeValueRange);
+    const bool isMeleeRange = &base == &detail.baseMeleeValueRange;
+    return base.min != 0 && (base.max != 0 || isMeleeRange);
 }
 
 bool IsPositiveBase(float base) { return base > 0; }
@@ -33,11 +36,12 @@ T CalculateStat(CharacterDetail& detail, const T& currentValue, T& base, const T
     return (base + bonus) * factor;
 }
 
-/// Calls `visit` with the four numbers of each stat: current value, base, bonus and factor. The record lists the
-/// current values of all stats first, then all bases, all bonuses and all factors, each time in the same order.
+/// Calls `visit` with the four numbers of each stat: current value, base, bonus and factor.
 template <class Visit>
 void ForEachStat(CharacterDetail& detail, Visit visit) {
     using Members = boost::describe::describe_members<CharacterDetail, boost::describe::mod_public>;
+    // The record first lists the current values of all stats, then all bases, all bonuses and all factors, each time in
+    // the same order.
     constexpr std::size_t STAT_COUNT = boost::mp11::mp_size<Members>::value / 4;
     boost::mp11::mp_for_each<boost::mp11::mp_iota_c<STAT_COUNT>>([&](auto statIndex) {
         visit(detail.*boost::mp11::mp_at_c<Members, statIndex>::pointer,

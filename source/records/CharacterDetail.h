@@ -7,11 +7,12 @@
 /// How a character attacks. Ranged characters use a melee attack against an enemy directly in front of them.
 ENUM(AttackType, Melee, Range)
 
-/// The kind of damage that a character deals: Physical and Magic damage are reduced by the target's defence of that
-/// kind, True damage by none. Trap and Static are the kinds of enemies that never walk: traps and obstacles.
+/// The kind of damage that a character deals. Physical and Magic damage are reduced by the target's defence against
+/// that kind. True damage is never reduced. Enemies of the kinds Trap and Static are traps and obstacles, which never
+/// walk.
 ENUM(CombatType, Physical, Magic, Trap, Static, True)
 
-/// A unit's specialty. It decides which enemies the unit prefers, and which upgrades apply to it.
+/// A group of unit classes. It decides which enemies a unit prefers to attack, and which upgrades apply to the unit.
 ENUM(UnitCategory, Warrior, Ranged, Magic, Stealth)
 
 struct ValueRange {
@@ -22,7 +23,7 @@ struct ValueRange {
     friend ValueRange operator+(ValueRange a, ValueRange b) { return {a.min + b.min, a.max + b.max}; }
     /// Multiplies both ends and rounds them to whole numbers. Halves are rounded to the even number.
     friend ValueRange operator*(ValueRange range, float factor);
-    /// Returns for example "3~7".
+    /// Returns both ends as a text such as "3~7".
     std::string Text() const;
 };
 

@@ -5,7 +5,7 @@
 #include "engine/scene/Ref.h"
 #include "records/CharacterDetail.h"
 
-/// A hit: the damage range and type of an attack, and the damage dealt to the target. Negative damage heals.
+/// A hit: the attack's type and possible damage, and the `damage` that the target really takes. Negative damage heals.
 struct DamageInfo {
     CombatType damageType = CombatType::Physical;
     float minDamage = 0, maxDamage = 0;

@@ -2,7 +2,7 @@
 
 #include "engine/data/Describe.h"
 
-/// The enemy classes. Most code uses the name `EnemyController::ClassType`.
+/// The enemy classes. Also called `EnemyController::ClassType`.
 ENUM(EnemyClassType, Dire_Wolf, Alpha_Dire_Wolf, Dire_Wolf_Cub, Bandit, Pippop, Tuffler, Elder_Butterfly, Giant_Hornet,
      Stinger, Wild_Treant, Goo, Murkee, Darkwalker, Bandit_Chief, Small_Goo, Obstacle, Cursed_Bat, Marsh_Clown,
      Loonatic, Small_Loonatic, Dynabike, Phantom_Niar, Prongle, Elder_Troll, Troll_Witchdoctor, Troll, Hooded_Chaser,

@@ -12,27 +12,28 @@
 #include "records/Triggers.h"
 #include "records/Vec3.h"
 
-/// How an enemy group appears and behaves. Most code uses the name `EnemySpawn::SpawnMode`.
+/// How an enemy group appears and behaves. Also called `EnemySpawn::SpawnMode`.
 ///
 /// - Ambush: comes out of nowhere when its trigger fires.
 /// - Blockage: stands on the battlefield from the start.
-/// - Disguised, Disguised_Move: is hidden, usually in a bush; the second one walks while it is hidden.
+/// - Disguised: is hidden, usually in a bush.
+/// - Disguised_Move: walks while it is hidden.
 /// - Wander: walks about until its trigger fires.
-/// - Fade_In: appears slowly when its trigger fires, then behaves like its second mode.
+/// - Fade_In: appears slowly when its trigger fires, then behaves as its `spawnMode2` says.
 /// - Chaser: runs after the Summoner along her path.
 /// - Buffer: walks along a route, and becomes another group at its end.
 /// - StaticReinforcer: an invisible place that calls other groups.
 /// - Tower: fights without moving.
-/// - Multiply is not used.
+/// - Multiply: not used.
 ENUM(EnemySpawnMode, Ambush, Blockage, Disguised, Wander, Multiply, Disguised_Move, Fade_In, Chaser, Buffer,
      StaticReinforcer, Tower)
 
-/// An additional role of a group. A Reinforcement appears only when another group calls it. Most code uses the name
-/// `EnemySpawn::SpecialRole`.
+/// An additional role of a group: a Reinforcer calls other groups, a Reinforcement appears when it is called, a
+/// Patroller walks along a route, and an Actor plays in scripted events. Also called `EnemySpawn::SpecialRole`.
 ENUM(EnemySpecialRole, None, Reinforcer, Reinforcement, Patroller, Actor)
 
-/// The direction in which an enemy's item jumps when the enemy drops it. AttackerDir means away from the attacker, and
-/// None means up. Most code uses the name `EnemySpawn::ItemDropDir`.
+/// The direction in which an item jumps when an enemy drops it. AttackerDir means away from the attacker, and None
+/// means up. Also called `EnemySpawn::ItemDropDir`.
 ENUM(EnemyItemDropDir, None, AttackerDir, Left, Right, Up)
 
 /// What an enemy does while it has no target: walk to another position, turn round, play an idle clip, or sleep. Most
@@ -41,14 +42,14 @@ ENUM(WanderType, Pos, Facing, Idle, Sleep)
 
 ENUM(TerrainType, Land, Water)
 
-/// The item that an enemy drops when it dies. Most code uses the name `EnemyController::ItemToCarry`.
+/// The item that an enemy drops when it dies. Also called `EnemyController::ItemToCarry`.
 struct ItemToCarry {
     ItemType itemType = ItemType::Empty;
     EnemyItemDropDir dropDir = EnemyItemDropDir::None;
     DESCRIBE(ItemToCarry, (), itemType, dropDir)
 };
 
-/// Several members of a group that have the same class. Their positions are chosen automatically.
+/// Says how many enemies of one class belong to a group. Their positions are chosen automatically.
 struct MultipleSpawn {
     EnemyClassType classType{};
     int amount = 0;
@@ -67,7 +68,7 @@ struct ManualEnemySet {
     DESCRIBE(ManualEnemySet, (), classType, id, isCaptain, specialRole, manualPos, faceLeft, itemToCarry)
 };
 
-/// A skill that is cast on the captain and all other members of the group when the trigger fires.
+/// A skill that is cast on all members of a group when the trigger fires.
 struct ManualSpellCast {
     UnitSkill skill{};
     std::string trigger;
@@ -75,18 +76,18 @@ struct ManualSpellCast {
     DESCRIBE(ManualSpellCast, (), skill, trigger, delay)
 };
 
-/// A position that enemies walk to. If it has a trigger, they wait there until the trigger fires.
+/// A point of the route that a group walks along. If the point has a trigger, the group waits there until it fires.
 struct TargetLocation {
     vec3 pos{0};
     Unread<bool> useAdvanced;
     std::string trigger;
     TerrainType terrainType = TerrainType::Land;
-    bool useIndvPos = false;  // whether each member has its own position
+    bool useIndvPos = false;  // whether each member goes to its own position in `indvPos`
     std::vector<Vec3> indvPos;
     DESCRIBE(TargetLocation, (), pos, useAdvanced, trigger, terrainType, useIndvPos, indvPos)
 };
 
-/// Tells the boss once that this trigger has fired, so that his spell books can react to it.
+/// A trigger to which the boss's spell books react. They are told about it once, when it fires.
 struct TriggerCall {
     std::string assignedTrigger;
     Unread<std::string> methodName;
@@ -120,19 +121,20 @@ struct EnemySpawn {
     std::string name;
     std::string id;  // enemies whose records have the same id belong to the same group
     SpawnMode spawnMode = SpawnMode::Ambush;
-    SpawnMode spawnMode2 = SpawnMode::Ambush;  // mode of a Fade_In group after it has appeared
-    std::string onSpawnEffect;                 // name of the prop that the group comes out of
+    SpawnMode spawnMode2 = SpawnMode::Ambush;  // how a Fade_In group behaves after it has appeared
+    std::string onSpawnEffect;                 // name of a bush or another prop, from which the group comes out
     bool disabled = false;
     Unread<bool> dontHide;
     bool spawnOnStart = false;
     bool canWanderAround = false;
     std::vector<WanderType> allowedWanderTypes;
-    bool activateSelfOnAssign = false;  // for Wander groups: attacks without waiting for its trigger
+    bool activateSelfOnAssign = false;  // a Wander group attacks without waiting for its trigger
     bool hideFromMelee = false;
     bool hideFromMobileAttacker = false;
     SwitchMode switchMode;
-    float attackMultiplier = 0, speedMultiplier = 0, attackRangeMultiplier = 0;  // values below 1 count as 1
-    std::vector<MultipleSpawn> multipleSpawns;                                   // used with Arrangement::Auto
+    /// Factors for stats of the group's enemies. A factor below 1 counts as 1.
+    float attackMultiplier = 0, speedMultiplier = 0, attackRangeMultiplier = 0;
+    std::vector<MultipleSpawn> multipleSpawns;  // the group's enemies if `arrangement` is Auto
     bool cannotSkipDelay = false;
     Unread<vec3> skipDelayPivot;
     float activeDelayTime = 0;  // seconds between the trigger and the attack
@@ -141,19 +143,19 @@ struct EnemySpawn {
     float fadeInDelay = 0;
     std::string fadeInTrigger;
     bool isFadedIn = false;
-    int skipDelayBonusTier = 0;  // reward for calling the group early: index into skipDelayBonuses, or -1
+    int skipDelayBonusTier = 0;  // bonus for calling the group early: index in the stage's `skipDelayBonuses`; -1: none
     vec3 assignedSpawnPos{0};
     bool triggerBeforeStart = false;
     std::string assignedTriggerName;
     Unread<std::vector<std::string>> assignedTriggers;
-    std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, used instead of assignedTriggerName
-    /// Has a different meaning for each spawn mode. Buffer: the name of the group that this one becomes. Chaser: the
-    /// path point from which it runs. Disguised and Fade_In: a second trigger.
+    std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, replaces `assignedTriggerName`
+    /// Has a different meaning for each spawn mode. Buffer: the name of the group that this group turns into. Chaser:
+    /// the path point at which the group begins to run. Disguised and Fade_In: a second trigger.
     std::string assignedTriggerName2;
     Unread<bool> isTrigger;
     Unread<TriggerSet::Type> triggerType;
     Unread<int> unitX;
-    std::vector<TriggerSet> triggerSets;  // not used; see triggerSetsAND
+    std::vector<TriggerSet> triggerSets;  // not used; `triggerSetsAND` replaces it
     std::vector<TriggerSetAND> triggerSetsAND;
     std::vector<ManualSpellCast> manualSpellCasts;
     SpecialRole specialRole = SpecialRole::None;
@@ -180,10 +182,10 @@ struct EnemySpawn {
     Arrangement arrangement = Arrangement::Manual;
     bool autoFaceLeft = false;
     ItemDropDir itemDropDir = ItemDropDir::None;
-    /// Used with Arrangement::Auto: the first item is dropped by the first member of the group, the second item by the
-    /// second member, and so on.
+    /// The items that the group drops if `arrangement` is Auto: the first enemy drops the first item, the second enemy
+    /// the second item, and so on.
     std::vector<ItemType> attachedItems;
-    std::vector<ManualEnemySet> manualEnemySets;  // used with Arrangement::Manual
+    std::vector<ManualEnemySet> manualEnemySets;  // the group's enemies if `arrangement` is Manual
     std::vector<ToSerializeVector3> activeSkill_reinforcement_points;
     BossState bossState;
     DESCRIBE(EnemySpawn, (), name, id, spawnMode, spawnMode2, onSpawnEffect, disabled, dontHide, spawnOnStart,
@@ -200,6 +202,6 @@ struct EnemySpawn {
 
     int TotalSpawnCount() const;
     bool MultiSpawnHasClass(EnemyClassType classType) const;
-    /// Whether the triggers that the group waits for have fired.
+    /// Whether the triggers for which the group waits are among `firedTriggers`.
     bool MatchTriggers(const std::set<std::string>& firedTriggers) const;
 };

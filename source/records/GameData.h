@@ -13,7 +13,7 @@
 #include "records/GameMode.h"
 #include "records/Tutorial.h"
 
-/// The stats that a collection book shows for a class at one of its levels.
+/// The stats that the book of units or the book of enemies shows for a class at one of its levels.
 struct BasicStats {
     std::string unlockAtLevel;  // winning this stage unlocks the entry
     int health = 0;
@@ -32,7 +32,7 @@ struct UnitCollection {
     std::string tier;
     std::string description;
     std::shared_ptr<CharacterDetail> detail;
-    bool hidden = false;  // not shown in the collection book, and cannot be summoned
+    bool hidden = false;  // whether the class is missing in the book of units and cannot be summoned
     std::vector<BasicStats> upgradeStats;
     DESCRIBE(UnitCollection, (), classType, attackType, combatType, name, tier, description, detail, hidden,
              upgradeStats)
@@ -48,8 +48,8 @@ struct EnemyCollection {
     std::shared_ptr<CharacterDetail> detail;
     bool hidden = false;
     BasicStats stats;
-    /// Later levels that unlock the entry, too. A player may have won `unlockAtLevel` before this enemy was added to
-    /// that level.
+    /// Other levels that unlock the entry, too. They are for players who won the level `unlockAtLevel` before this
+    /// enemy was added to it.
     std::vector<std::string> alsoMetIn;
     DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats,
              alsoMetIn)
@@ -102,7 +102,7 @@ struct GameData {
         DESCRIBE(Collection, (), units, tiers, enemies, tips)
     };
 
-    /// Opens a step of a pointing tutorial, such as "PointAtEther", when a trigger of the stage fires.
+    /// Starts a tutorial step that points at something, such as "PointAtEther", when a trigger of the stage fires.
     struct TriggerBasedTut {
         std::string type;
         std::string trigger;
@@ -190,7 +190,7 @@ struct GameData {
     static std::unique_ptr<GameData> Load();
     /// Replaces the settings with the defaults.
     void InitGameSettings();
-    /// Returns null if the class cannot be hired.
+    /// Returns the price and the conditions for hiring a unit of this class, or null if it cannot be hired.
     const UnitRecruit* GetRecruit(PlayerClassType classType) const;
 };
 

@@ -4,10 +4,10 @@
 
 #include "engine/data/Describe.h"
 
-/// The mode in which a stage is played. Most code uses the name `SceneInfoData::Mode`.
+/// The mode in which a stage is played. Also called `SceneInfoData::Mode`.
 ENUM(GameMode, Story, Challenge)
 
-/// The difficulty at which a stage is played. Most code uses the name `SceneInfoData::Difficulty`.
+/// The difficulty at which a stage is played. Also called `SceneInfoData::Difficulty`.
 ENUM(GameDifficulty, Easy, Medium, Hard)
 
 /// Returns the name that players see. Medium is shown as "Normal".

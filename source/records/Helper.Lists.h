@@ -15,7 +15,7 @@ namespace Helper {
 template <class T>
 using Item = std::type_identity_t<T>;
 
-/// Whether this is a null pointer or an empty reference. Always false for other types.
+/// Whether `item` is a null pointer or an empty reference. Always false for other types.
 template <class T>
 bool IsNull(const T& item) {
     if constexpr (std::is_pointer_v<T> || requires { item.operator->(); })
@@ -31,7 +31,7 @@ int IndexOf(const std::vector<T>& list, const Item<T>& item) {
     return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
-/// Always false if the item is null.
+/// Whether the list contains the item. Always false for a null item.
 template <class T>
 bool Contains(const std::vector<T>& list, const Item<T>& item) {
     return !IsNull(item) && IndexOf(list, item) >= 0;

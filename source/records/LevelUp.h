@@ -19,7 +19,7 @@ struct LevelUp {
 
         UpgradeType type = UpgradeType::Health;
         float value = 0;
-        std::vector<float> values;  // for ranges: the changes of the minimum and of the maximum
+        std::vector<float> values;  // used instead of `value` for a range: one for its minimum, one for its maximum
         bool isMultiplier = false;
         ValueType valueType = ValueType::None;
         DESCRIBE(UpgradeSetting, (), type, value, values, isMultiplier, valueType)
@@ -32,7 +32,7 @@ struct LevelUp {
     std::vector<UpgradeSetting> upgrades;
     DESCRIBE(LevelUp, (), name, toLevel, expRequired, manaRequired, upgrades)
 
-    /// Returns how the level changes a stat, or null if it does not change it.
+    /// Returns how reaching the level changes this stat, or null if it does not change it.
     const UpgradeSetting* GetUpgrade(UpgradeType type) const {
         for (const UpgradeSetting& upgrade : upgrades)
             if (upgrade.type == type) return &upgrade;

@@ -18,9 +18,9 @@ struct MapPan {
     };
 
     std::string name, trigger;
-    float time = 0;            // duration of all movements, unless isAdvanced
-    std::vector<Vec3> points;  // not used; see `pans`
-    bool isAdvanced = false;   // each of the `pans` uses its own duration instead of the common one
+    float time = 0;            // duration of each movement in `pans`, unless `isAdvanced` is true
+    std::vector<Vec3> points;  // not used; `pans` replaces it
+    bool isAdvanced = false;   // whether each movement in `pans` has a duration of its own
     std::vector<Pan> pans;
     Tut0Type tutorial0 = Tut0Type::None;
     DESCRIBE(MapPan, (), name, trigger, time, points, isAdvanced, pans, tutorial0)

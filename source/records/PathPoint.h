@@ -9,10 +9,10 @@
 
 /// A point of the Summoner's path. Its name is a trigger that fires when she reaches the point.
 struct PathPoint {
-    /// A PathSmooth point only curves the path.
+    /// A PathSmooth point only bends the path. Nothing happens there.
     NESTED_ENUM(PathPointType, Start, Encounter, End, PathSmooth)
 
-    /// How long the Summoner stays at the point to fight.
+    /// Decides how long the Summoner stays at the point to fight.
     struct StayInBattleCondition {
         NESTED_ENUM(Mode, None, ByTime, ByEnemySpawns, ByTrigger)
 
@@ -34,7 +34,7 @@ struct PathPoint {
     StayInBattleCondition stayInBattleCond;
     bool hasComic = false;
     std::string comic;
-    std::string revealTrigger;  // for the end point: it is hidden until this trigger fires
+    std::string revealTrigger;  // hides the end of the path until this trigger fires
     Tut0Type tutorial0 = Tut0Type::None;
     Unread<Tut1Type> tutorial1;
     DESCRIBE(PathPoint, (), name, id, position, pathPointType, speedAdd, teleportTo, teleportDelay, stayInBattleCond,

@@ -4,7 +4,7 @@
 
 #include "engine/data/Describe.h"
 
-/// The kinds of projectiles. Templates and sounds are named after them. Most code uses the name
+/// The kinds of projectiles. Templates and sounds are named after them. Also called
 /// `BulletController::BulletType`.
 ENUM(BulletType, Arrow, Arcane, Bullet, MagicBall, GooBall, Bomb, DarkwalkerSpikes, Fireball, HolyBall, Shuriken, Fan,
      Arcane2, SentinelArrow1, SentinelArrow2, TrapProjectile, StingerProjectile, IceBolt, Arrow2, Cannonball, Spear,
@@ -20,7 +20,7 @@ struct ProjectileInfo {
     BulletType bulletType = BulletType::Arrow;
     Type type = Type::Float;
     float floatHeight = 0;      // height of the arc
-    float disableDelay = 0;     // seconds that a DirectSpawn projectile stays visible after its clip
+    float disableDelay = 0;     // seconds for which a DirectSpawn projectile stays visible after its clip
     std::string hitEffectName;  // effect shown on the target
     DESCRIBE(ProjectileInfo, (), hasProjectile, bulletType, type, floatHeight, disableDelay, hitEffectName)
 };

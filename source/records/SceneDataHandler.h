@@ -5,7 +5,7 @@
 
 #include "records/GameMode.h"
 
-/// The data of a level that is available without loading the level.
+/// The texts and the kind of a level, which the menus show. They are available before the level itself is loaded.
 struct SceneData {
     std::string name;  // "Level 1"
     std::string nameForDisplay;

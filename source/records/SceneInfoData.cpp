@@ -30,12 +30,13 @@ const SceneInfoData::AllowedUnit* SceneInfoData::SceneInfo::GetAllowedUnit(Playe
     return Helper::FindByMember(allowedUnits, &AllowedUnit::classType, classType);
 }
 
-/// With `gameData`, leaves out the classes that are hired in the tavern.
+/// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out all classes that
+/// the tavern offers, whether the player has hired them or not.
 std::vector<PlayerClassType> SceneInfoData::SceneInfo::GetSummonables(const GameData* gameData) const {
     std::vector<PlayerClassType> summonables;
     for (const AllowedUnit& unit : allowedUnits) {
-        if (!unit.summonable || (gameData && gameData->GetRecruit(unit.classType))) continue;
-        Helper::AddOnce(summonables, unit.classType);
+        const bool isLeftOut = gameData && gameData->GetRecruit(unit.classType);
+        if (unit.summonable && !isLeftOut) Helper::AddOnce(summonables, unit.classType);
     }
     return summonables;
 }

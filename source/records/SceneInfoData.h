@@ -31,7 +31,7 @@ struct SkipDelayBonus {
     NESTED_ENUM(BonusType, Mana, CoolDown, EXP)
 
     BonusType bonusType = BonusType::Mana;
-    int bonusValue = 0;  // reward for skipping the whole delay; skipping half of it earns half
+    int bonusValue = 0;  // the reward for skipping the whole delay; skipping half the delay earns half
     DESCRIBE(SkipDelayBonus, (), bonusType, bonusValue)
 };
 
@@ -51,7 +51,7 @@ struct SceneInfoData {
         DESCRIBE(UnitUpgradeSetting, (), name, description, remarks, category, item, upgrades)
     };
 
-    /// A template that is loaded before the battle. If the stage needs several copies of it, each copy has an entry.
+    /// An object that is created from a template before the battle begins. Several copies need several entries.
     struct GameAsset {
         std::string name, path;
         vec3 position{0}, rotation{0}, scale{0};
@@ -137,7 +137,7 @@ struct SceneInfoData {
     /// A stage: its path, enemies, allowed units and rules.
     struct SceneInfo {
         struct TerrainSize {
-            float width = 0, height = 0;  // in design pixels
+            float width = 0, height = 0;  // size of the ground; 4 are one unit of distance
             DESCRIBE(TerrainSize, (), width, height)
         };
 
@@ -167,11 +167,11 @@ struct SceneInfoData {
         std::vector<AllowedUnit> allowedUnits;
         int summonCardsAmt = 0;  // number of cards in the deck; 0 means five
         std::vector<PlayerClassType> sealedUnits;
-        std::vector<PlayerClassType> preSummonFollowers;  // in the summon slots from the start; one for each slot
+        std::vector<PlayerClassType> preSummonFollowers;  // units that stand in the summon slots from the start
         Unread<std::vector<PreSummonUnit>> preSummonUnits;
         Unread<std::vector<MessageList>> messageLists;
         std::vector<ComponentType> allowableMainSkills;
-        std::vector<SkipDelayBonus> skipDelayBonuses;  // EnemySpawn::skipDelayBonusTier is the index
+        std::vector<SkipDelayBonus> skipDelayBonuses;  // each enemy group chooses one by its index
         std::vector<StarScoreCondition> starScoreConditions;
         std::vector<CardUnlock> cardUnlocks;
         int maxExpPoints = 0;
@@ -188,15 +188,15 @@ struct SceneInfoData {
                  starScoreConditions, cardUnlocks, maxExpPoints, tutorials, dynamicTriggers, terrainSize, gameAssets,
                  endlessMode)
 
-        /// Whether `allowedUnits` contains the class. This is not enough to summon it: the entry must also be
-        /// `summonable`.
+        /// Whether `allowedUnits` contains the class. To be summoned, the class must also be marked as `summonable`
+        /// there.
         bool UnitIsAllowedToSummon(PlayerClassType classType) const { return GetAllowedUnit(classType) != nullptr; }
-        /// Returns -1 if the class is not allowed.
+        /// Returns the index of the class in `allowedUnits`, or -1 if the class is not allowed.
         int AllowedUnitIndex(PlayerClassType classType) const;
-        /// Returns null if the class is not allowed.
+        /// Returns the entry for the class in `allowedUnits`, or null if the class is not allowed.
         const AllowedUnit* GetAllowedUnit(PlayerClassType classType) const;
-        /// Returns the classes that the stage allows to summon, without duplicates. With `gameData`, the classes that
-        /// are hired in the tavern are left out, whether the player has hired them or not.
+        /// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out all classes
+        /// that the tavern offers, whether the player has hired them or not.
         std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
         /// Returns how many classes a deck can have, including the cards that are won during the battle.
         int MaxSummonableAmt() const;

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-/// Returns copies of the records as shared pointers, for records that several owners read and change.
+/// Copies each record into an object of its own, so that several owners can share and change it.
 template <class Record>
 auto MakeSharedCopies(const std::vector<Record>& records) {
     std::vector<std::shared_ptr<Record>> copies;

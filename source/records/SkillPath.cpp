@@ -28,9 +28,10 @@ std::string SpellBookInfo::Serialize() const {
     return text;
 }
 
+/// Reads the members from a text with one field for each.
 void SpellBookInfo::Deserialize(std::string_view text) {
     std::vector<std::string> fields = SplitText(text, DELIMITER);
-    fields.resize(6);
+    fields.resize(6);  // fields that are missing at the end of the text become empty
     spellName = fields[0];
     spellDescription = fields[1];
     unitSkill = FromText<UnitSkill>(fields[2]).value_or(UnitSkill::None);
@@ -45,6 +46,7 @@ std::string SpellBookInfo::Serialize(const std::vector<SpellBookInfo>& spellBook
     return text;
 }
 
+/// Reads a list of spell books from one text, and logs the text of each with its index.
 std::vector<SpellBookInfo> SpellBookInfo::BatchDeserialize(std::string_view text) {
     std::vector<std::string> entries = SplitText(text, NEXT_SPELLBOOK_DELIMITER);
     entries.pop_back();  // the text ends with a separator

@@ -9,25 +9,25 @@
 
 // The skills that units learn, and the entries of the spell book library.
 
-/// One of the choices at a level: the skills that a unit learns if it takes this choice.
+/// One of the choices that a unit has when it reaches a level: the skills that it learns if it takes this choice.
 struct SkillUnlockedInfo {
     std::vector<UnitSkill> skills;
     DESCRIBE(SkillUnlockedInfo, (), skills)
 };
 
-/// The choices at one level. Units always take the first.
+/// The choices that a unit has when it reaches a level. Units always take the first one.
 struct LvlUpSkillsInfo {
     std::vector<SkillUnlockedInfo> skillsInfos;
-    /// Returns two choices of one skill each. The level is ignored.
+    /// Returns two choices with one skill each. `level` is not used.
     static LvlUpSkillsInfo Init(int level, UnitSkill skillA, UnitSkill skillB);
     DESCRIBE(LvlUpSkillsInfo, (), skillsInfos)
 };
 
-/// An entry of the spell book library.
+/// An entry in the list of all spell books. A spell book defines how a skill is cast.
 struct SpellBookInfo {
     std::string spellName, spellDescription;
     UnitSkill unitSkill{};
-    std::string spellbookName;  // name of the template
+    std::string spellbookName;  // name of the template from which the spell book is created
     PlayerClassType classType{};
     int toLevel = 0;
 

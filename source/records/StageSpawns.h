@@ -18,10 +18,10 @@ struct NPCSpawn {
 
     std::string name, id;
     PlayerClassType classType{};
-    bool isTower = false;  // towers also fight while the Summoner is not in a fight
+    bool isTower = false;  // a tower also fights while the Summoner is not in a fight
     SpawnMode spawnMode = SpawnMode::Triggered;
-    float aggro = 0;    // 0 means the default of the character's class
-    int initLevel = 0;  // 0 means the first level
+    float aggro = 0;    // enemies prefer characters with a high value; 0 means the default of the class
+    int initLevel = 0;  // level at which the character begins; 0 means the first
     vec3 spawnPos{0};
     std::string spawnTrigger, activateTrigger;
     bool activateOnSpawn = false;
@@ -33,14 +33,14 @@ struct NPCSpawn {
              activateTrigger, activateOnSpawn, isActor, actorIsImmortal, isTrigger, triggerType, triggerValue)
 };
 
-/// A prop that the stage places. `assetName` is "Bushes", or the name of the prop's object.
+/// A prop that the stage places. `assetName` says which: "Bushes", or the name of the prop's object.
 struct SceneAssetSpawn {
     std::string name;
     Unread<std::string> assetPath;
     std::string assetName;
     vec3 position{0};
     bool setAsCharacter = false;  // sorted by depth among the characters
-    int sortingOrder = 0;         // used if setAsCharacter is false
+    int sortingOrder = 0;         // drawing order if `setAsCharacter` is false
     DESCRIBE(SceneAssetSpawn, (), name, assetPath, assetName, position, setAsCharacter, sortingOrder)
 };
 
@@ -49,13 +49,14 @@ struct ObstacleSpawn {
     std::string name, id, assetName;
     vec3 position{0};
     std::vector<Vec3> surroundMarks;
-    std::string trigger;  // name of the path point before the obstacle
+    std::string trigger;  // name of the path point at which the Summoner meets the obstacle
     bool faceLeft = false;
     std::vector<TriggerSetAND> triggerSetsAND;
     DESCRIBE(ObstacleSpawn, (), name, id, assetName, position, surroundMarks, trigger, faceLeft, triggerSetsAND)
 };
 
-/// A switch. It fires the trigger "<name> Switch" when it has been tapped or walked onto often enough.
+/// A switch. It fires the trigger "<name> Switch" when the player has tapped it, or units have stepped on it,
+/// `tapCount` times.
 struct SwitchSpawn {
     NESTED_ENUM(TapType, FingerTap, UnitCollision, Both)
 

@@ -5,7 +5,7 @@
 
 #include "engine/data/Describe.h"
 
-/// What a buff can change.
+/// The stats and abilities that a buff can change.
 ENUM(BuffType, AttackDamagePercent, Attack, AttackValueRange, Accuracy, Health, Mana, Melee, MeleeValueRange, Exp, Luck,
      EvadeRate, EvadeRateRanged, Defense, RangedDefense, MagicDefense, AttackSpeed, CoolDownSpeed, CoolDownSpeedRanged,
      SplashDamage, HealthRegen, CriticalRate, CriticalDamageRate, ReviveRequirement, AttackRadius, Tankability,
@@ -15,13 +15,13 @@ ENUM(BuffType, AttackDamagePercent, Attack, AttackValueRange, Accuracy, Health, 
 struct StatInfo {
     BuffType affectedStat = BuffType::AttackDamagePercent;
     float increStatValue = 0;
-    int onGoingBuffPercent = 0;  // for ForkAttack: the chance in percent that another enemy is shot at, too
+    int onGoingBuffPercent = 0;  // for ForkAttack: chance in percent that a shot also goes to another enemy
     bool operator==(const StatInfo&) const = default;
     DESCRIBE(StatInfo, (), affectedStat, increStatValue, onGoingBuffPercent)
 };
 
-/// Removes a buff from the buffs that a character has received in its present life. Returns false if the buff is not
-/// among them, because the character received it in an earlier life.
+/// Removes a buff from the list of buffs that a character has now. Returns false if the buff is not in the list,
+/// because the character has died and lost all its buffs.
 inline bool RemoveReceivedBuff(std::vector<StatInfo>& receivedBuffs, const StatInfo& buff) {
     const auto found = std::ranges::find(receivedBuffs, buff);
     if (found == receivedBuffs.end()) return false;

@@ -5,7 +5,7 @@
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
 
-/// An alternative size and position of the summon wheel.
+/// An alternative size and position of the summon wheel, which is the circle of slots for summoned units.
 struct SummonWheelSettings {
     std::string name;
     float scale = 0;

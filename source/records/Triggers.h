@@ -5,21 +5,22 @@
 
 #include "engine/data/Describe.h"
 
-/// One condition of a TriggerSetAND: what must happen to an enemy group or an obstacle in a fight.
+/// Something that must happen to an enemy group or an obstacle in a fight. One or more of these conditions form a
+/// TriggerSetAND.
 struct TriggerSet {
     NESTED_ENUM(Type, None, Before_Team_Die, After_X_Die, Engaged, Each_Die, OnHit)
 
     Type type = Type::None;
-    int value = 0;          // number of deaths for After_X_Die
+    int value = 0;          // for After_X_Die: the number of deaths
     bool isActive = false;  // an inactive condition is never met
     DESCRIBE(TriggerSet, (), type, value, isActive)
 };
 
-/// A set of conditions, all of which must be met. Then the trigger "<name> T-<index of this set>" fires, for example
-/// "Gate T-0".
+/// A set of conditions for an enemy group or an obstacle. When all of them are met, a trigger fires. Its name consists
+/// of the group's name and the index of this set, for example "Gate T-0".
 struct TriggerSetAND {
     std::string id;
     std::vector<TriggerSet> triggerSets;
-    bool isActive = false;  // set to false when the trigger fires
+    bool isActive = false;  // becomes false when the trigger fires, so that it fires only once
     DESCRIBE(TriggerSetAND, (), id, triggerSets, isActive)
 };

@@ -7,7 +7,7 @@
 #include "records/ClassAndSkill.h"
 #include "records/TutorialTypes.h"
 
-/// A popup that a trigger opens, and the pointing tutorials that start when it closes. Most code uses the name
+/// A tutorial popup that a trigger opens, and the tutorial steps that start when the player closes it. Also called
 /// `SceneInfoData::Tutorial`.
 struct Tutorial {
     std::string name;
@@ -18,8 +18,8 @@ struct Tutorial {
     float delay = 0;
     Unread<bool> isGlobal;
     bool asTrigger = false;                  // fires the trigger "TUT - <name>" when the popup closes
-    TutorialDetail tutDetail;                // used if the type is NewEnemy
-    std::vector<TutorialDetail> tutDetails;  // the pages for all other types
+    TutorialDetail tutDetail;                // the popup's only page, if `type` is NewEnemy
+    std::vector<TutorialDetail> tutDetails;  // the popup's pages, if `type` is Info
     Tut0Type pointTutorial0 = Tut0Type::None;
     Tut1Type pointTutorial1 = Tut1Type::None;
     Tut2Type pointTutorial2 = Tut2Type::None;

@@ -4,7 +4,8 @@
 
 #include "engine/data/Describe.h"
 
-/// The steps of the pointing tutorials. Each is named after what it points at.
+/// The steps of the tutorials that point at something on the screen. Tut0Type belongs to the first level, Tut1Type to
+/// the second, and so on. Each step is named after the thing that it points at.
 ENUM(Tut0Type, None, PointAtSummonCard, PointAtSummonSlot, PointAtDragCardToSlot, PointAtStartButton,
      PointAtAvailableUnit, PointAtEmptySlot, PointAtEnemyWaveWithTimer, PointAtDragToMovePoint,
      PointAtDragToTargetPoint, PointAtRegenSkill, PointAtInjuredUnit, PointAtMapPan)
@@ -24,6 +25,6 @@ struct TutorialDetail {
     DESCRIBE(TutorialDetail, (), title, description, tip, imageName, imagePath)
 };
 
-/// How a message appears: as a popup, or as a notification at the edge of the screen that the player can open later.
-/// Most code uses the name `MessageList::AlertType`.
+/// How a message appears: as a popup, or as a notification at the edge of the screen, which the player can open later.
+/// Also called `MessageList::AlertType`.
 ENUM(MessageAlertType, Popup, Notification)

@@ -20,7 +20,7 @@ struct UnitData {
         DESCRIBE(UpgradeData, (), name, description, remarks, category, item, picture, cost, upgrades)
     };
 
-    /// Five tiers for each upgrade line, in the order of UpgradeItem.
+    /// The upgrades in the order of UpgradeItem: five tiers for the first line, then five for the next, and so on.
     std::vector<UpgradeData> upgradeDatas;
     DESCRIBE(UnitData, (), upgradeDatas)
 

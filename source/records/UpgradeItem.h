@@ -2,11 +2,11 @@
 
 #include "engine/data/Describe.h"
 
-/// The upgrade lines: four for units, three for the Summoner's skills. Most code uses the name
+/// The upgrade lines: four for units, three for the Summoner's skills. Also called
 /// `UpgradeFacilityManager::UnitCategoryUpgrade`.
 ENUM(UnitCategoryUpgrade, WARRIOR, RANGED, MAGIC, STEALTH, SKILLA, SKILLB, SKILLC)
 
-/// The upgrades that can be bought: five tiers for each line. Most code uses the name
+/// The upgrades that can be bought: five tiers for each line. Also called
 /// `UpgradeFacilityManager::UpgradeItem`.
 ENUM(UpgradeItem, WARRIOR_1, WARRIOR_2, WARRIOR_3, WARRIOR_4, WARRIOR_5, RANGED_1, RANGED_2, RANGED_3, RANGED_4,
      RANGED_5, MAGIC_1, MAGIC_2, MAGIC_3, MAGIC_4, MAGIC_5, STEALTH_1, STEALTH_2, STEALTH_3, STEALTH_4, STEALTH_5,

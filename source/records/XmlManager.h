@@ -13,7 +13,8 @@
 /// the result is null.
 namespace XmlManager {
 
-/// Fills a record from an XML text. `sourceName` says in the log where the text comes from.
+/// Fills a record from an XML text. Returns false and logs an error if the text is not valid. The error contains
+/// `sourceName`, which says where the text comes from.
 bool DeserializeObject(const Type& type, void* record, std::string_view xml, std::string_view sourceName);
 template <class T>
 std::unique_ptr<T> DeserializeObject(std::string_view xml, std::string_view sourceName = "a text") {
@@ -28,8 +29,7 @@ std::string SerializeObject(const T& instance) {
 
 // ---- data shipped with the game, by resource path: "Data/GameData"
 std::optional<std::string> LoadXML(std::string_view filename);
-/// Reads a record that is shipped with the game. Returns null if there is no such resource. `LoadXml` reads saved
-/// files.
+/// Reads a record that is shipped with the game. Returns null if there is no such file. For saved games, use `LoadXml`.
 template <class T>
 std::unique_ptr<T> LoadInstanceAsXml(std::string_view filename) {
     const std::optional<std::string> xml = LoadXML(filename);
@@ -53,7 +53,7 @@ std::unique_ptr<T> LoadXml(std::string_view filename) {
     const std::string xml = LoadXMLinPersistentDataPath(filename);
     return xml.empty() ? nullptr : DeserializeObject<T>(xml, filename);
 }
-/// Replaces the file completely or not at all. Returns false if it could not be written.
+/// Writes a file. Returns false if this fails. Then an existing file stays as it is.
 bool SaveXMLPersistentDataPath(std::string_view fileName, std::string_view xml);
 template <class T>
 bool SaveAsXml(std::string_view fileName, const T& instance) {

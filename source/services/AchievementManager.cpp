@@ -24,14 +24,14 @@ void AchievementManager::OnLoaded(SaveDataController* controller) {
     PushCachedAchsToServer();
 }
 
-/// Takes the achievements that a slot has saved. Texts and goals may have changed since then, so they are taken from
-/// the game data.
+/// Takes the achievements that a save slot has saved. Only the player's progress comes from there. Everything else is
+/// taken from the game data, because a new version of the game may have changed it.
 void AchievementManager::Init(std::optional<Achievements> savedAchievements) {
     achievements = savedAchievements ? std::move(*savedAchievements) : Achievements();
     for (const GameData::Achievement& gameAchievement : GameAchievements()) {
         const AchievementModel& gameModel = gameAchievement.model;
         AchievementModel* model = GetAchievementModel(gameModel.achievementName);
-        if (!model) {
+        if (!model) {  // new since the slot was saved
             achievements.Add(gameModel.achievementName, gameModel);
             continue;
         }
@@ -50,11 +50,12 @@ void AchievementManager::OnDestroyed() {
 
 // ---- counting
 
-/// Adds to the count in the way that the achievement's type defines. Returns true if this reaches the goal.
+/// Counts `amount` for an achievement. The achievement's type decides how. Returns true if the count has reached the
+/// goal.
 bool AchievementManager::AddAchievementCount(const std::string& name, float amount) {
     AchievementModel* model = GetAchievementModel(name);
     if (!model) return false;
-    // Achievements that keep the highest value go on counting, and are achieved again each time.
+    // An achievement counts until it is achieved. Those that keep the highest value go on, and can be achieved again.
     if (model->isAchieved && model->type != AchievementType::AlwaysTakeHighest) return false;
 
     float& count = model->achievementCount;
@@ -129,6 +130,8 @@ void AchievementManager::PushCachedAchsToServer() {
         if (model.isAchieved) PushAchDataToServerForAndroid(model);
 }
 
+/// Reports an achievement to the game service. Does nothing in builds for other platforms than Android, or if the
+/// player has not achieved it yet.
 void AchievementManager::PushAchDataToServerForAndroid(const AchievementModel& model) {
     const AndroidPlatformDecider* platform = AndroidPlatformDecider::Instance();
     if (!platform || !platform->IsAndroidBuild() || !model.isAchieved) return;

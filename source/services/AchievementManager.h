@@ -11,8 +11,8 @@
 
 class SaveDataController;
 
-/// The achievements of the active slot. Counts their progress, detects when one is achieved, and reports it to the game
-/// service.
+/// The achievements of the active save slot. Counts their progress, detects when one is achieved, and reports this to
+/// the game service, where the player's friends can see it.
 class AchievementManager : public SelfCreatedSingleton<AchievementManager> {
 public:
     NESTED_ENUM(State, Idle, InSession)
@@ -20,31 +20,34 @@ public:
 
     Event<const AchievementModel&> OnAchievementAchieved;
 
-    /// Called when a slot has been loaded. Loads its achievements, and reports them to the game service again.
+    /// Called when a save slot has been loaded. Takes the slot's achievements, and reports to the game service again
+    /// which of them the player has achieved.
     void OnLoaded(SaveDataController* controller);
-    /// Takes the achievements that a slot has saved, and updates them from the game data: texts and goals may have
-    /// changed, and there may be new ones. `savedAchievements` is empty for a new slot.
+    /// Takes the achievements that a save slot has saved, and updates them from the game data: texts and goals may have
+    /// changed, and there may be new achievements. `savedAchievements` is nullopt for a new slot.
     void Init(std::optional<Achievements> savedAchievements);
 
     // ---- counting
-    /// Adds to the count in the way that the achievement's type defines. Returns true if this reaches the goal.
+    /// Counts `amount` for an achievement. Most achievements add up the amounts, others keep the highest one. Returns
+    /// true if the count has reached the goal.
     bool AddAchievementCount(const std::string& name, float amount);
     /// Called when a battle starts. Achievements that count within one battle start at 0.
     void StartSession();
     void EndSession();
 
     // ---- queries
-    /// Returns null if the slot has no such achievement.
+    /// Returns an achievement with the player's progress, or null if the save slot has none with this name.
     AchievementModel* GetAchievementModel(const std::string& name);
     static const GameData::Achievement* GetGameDataAchievement(const std::string& name);
     const Achievements& GetAchievements() const { return achievements; }
-    /// Returns the points of all achievements that have been achieved, or -1 if there are no achievements.
+    /// Returns the sum of the points of the achievements that the player has achieved. Returns -1 if the save slot has
+    /// no achievements.
     int GetAchievementPoint() const;
-    /// Returns the points of all achievements, or -1 if there are none.
+    /// Returns the sum of the points of all achievements, or -1 if the save slot has none.
     int GetAchievementMaxPoint() const;
 
     // ---- the game service
-    /// Reports all achieved achievements again, since the player may have been offline when they were achieved.
+    /// Reports all achieved achievements to the game service again, since the player may have been offline before.
     void PushCachedAchsToServer();
     void PushAchDataToServer(const AchievementModel& model) { PushAchDataToServerForAndroid(model); }
     void PushAchDataToServerForAndroid(const AchievementModel& model);

@@ -7,27 +7,32 @@
 #include "core/Singleton.h"
 #include "engine/draw/Screen.h"
 
-/// Keeps a copy of one save slot in the player's cloud storage. Callbacks are called at most once. If the service does
-/// not start an operation, its callback is never called, so callers need a timeout.
+/// Keeps a copy of one save slot in the player's cloud storage. Callbacks are called at most once. If the cloud storage
+/// cannot be opened, they are never called, so callers need a timeout.
 class BaseCloudSaveManager : public Singleton<BaseCloudSaveManager> {
 public:
     struct Result {
         bool isSuccess = false;
-        std::string saveGameFile;  // the slot's text
+        std::string saveGameFile;  // the text of the save slot
     };
     using Callback = std::function<void(const Result&)>;
 
-    /// For subclasses that report results by events, too. ActionGameSaveLoaded: the copy has been read.
-    /// ActionAvailableGameSavesLoaded: it is known whether there is a copy. ActionGameSaveResult: writing has ended.
-    inline static Event<const Result&> ActionGameSaveLoaded, ActionAvailableGameSavesLoaded, ActionGameSaveResult;
+    // ---- events, for subclasses that do not only report results by callbacks
+    /// Fires when the copy of the save slot has been read from the cloud.
+    inline static Event<const Result&> ActionGameSaveLoaded;
+    /// Fires when it is known whether the cloud contains a copy of the save slot.
+    inline static Event<const Result&> ActionAvailableGameSavesLoaded;
+    /// Fires when the copy of the save slot has been written to the cloud, or when this has failed.
+    inline static Event<const Result&> ActionGameSaveResult;
 
-    /// Writes the copy. An empty cover image is left out.
+    /// Writes `content`, the text of a save slot, to the cloud. The service shows the other values to the player. The
+    /// cover image may be empty.
     virtual void CreateNewSaveFile(const std::string& name, const std::string& description,
                                    const Screenshot& coverImage, const std::string& content, std::int64_t minutesPlayed,
                                    Callback callback) = 0;
-    /// Looks for the copy. Afterwards, HasCloudSaveFile tells whether there is one.
+    /// Looks for a copy in the cloud. After the callback, `HasCloudSaveFile` returns whether there is one.
     virtual void PreLoadCloudSaveFile(const std::string& name, Callback callback) = 0;
-    /// Reads the copy.
+    /// Reads the copy from the cloud, and passes the text of the save slot to the callback.
     virtual void LoadCloudSavedFile(const std::string& name, Callback callback) = 0;
     virtual bool HasCloudSaveFile() const = 0;
     virtual void Init() = 0;

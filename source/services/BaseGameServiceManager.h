@@ -20,16 +20,17 @@ public:
     static bool ShouldAutoSignIn();
     static void ShouldAutoSignIn(bool shouldAutoSignIn);
 
-    /// Signs in. The overload with a callback may ask the player first. The callback is called when the attempt has
-    /// ended, whether it succeeded or not, but never if the player declines.
+    /// Signs the player in without asking.
     virtual void Init() = 0;
+    /// Signs the player in, and may ask the player first. Then calls `onComplete`, also if signing in has failed. Does
+    /// not call it if the player declines.
     virtual void Init(OnInitComplete onComplete) = 0;
     /// Lets the player choose between achievements and leaderboards, then shows them.
     virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;
-    /// Signs in without asking, because the player has pressed a button for it.
+    /// Signs the player in without asking. Called when the player has pressed a button for it.
     virtual void ManualLogin() = 0;
-    /// `leaderboardId` is "endless_easy", "endless_medium" or "endless_hard".
+    /// Reports a score to a leaderboard: "endless_easy", "endless_medium" or "endless_hard".
     virtual void SubmitScore(const std::string& leaderboardId, std::int64_t scores) = 0;
     virtual void ShowLeaderboardUI() = 0;
     virtual bool IsConnected() const = 0;

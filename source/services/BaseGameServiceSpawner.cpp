@@ -16,7 +16,8 @@ void BaseGameServiceSpawner::Init(BaseGameServiceManager::OnInitComplete onCompl
     CustomGetComponent<GooglePlayManager>()->Init(std::move(onComplete));
 }
 
-/// Makes sure that the player is signed in to the game service before the first callback is called.
+/// Signs the player in to the game service if necessary, then calls `onConnected`. If the device is offline, calls
+/// `onOffline` instead.
 void BaseGameServiceSpawner::Connect(std::function<void()> onConnected, const std::function<void()>& onOffline) {
     const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
     if (service && service->IsConnected()) return onConnected();
@@ -24,13 +25,14 @@ void BaseGameServiceSpawner::Connect(std::function<void()> onConnected, const st
     if (Instance()) Instance()->Init(std::move(onConnected));
 }
 
+/// Signs the player in if necessary, then opens a page of the game service. If the device is offline, shows a message.
 void BaseGameServiceSpawner::ShowServicePage(const std::string& pageName,
                                              std::function<void(BaseGameServiceManager&)> showPage) {
-    Connect(
-        [showPage] {
-            if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) showPage(*service);
-        },
-        [&] { ShowOfflineMessage(pageName); });
+    const auto onConnected = [showPage] {
+        if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) showPage(*service);
+    };
+    const auto onOffline = [&] { ShowOfflineMessage(pageName); };
+    Connect(onConnected, onOffline);
 }
 
 void BaseGameServiceSpawner::ShowOfflineMessage(const std::string& pageName) {

@@ -13,6 +13,7 @@ void GameCenterManager::OnCreated() {
 
 void GameCenterManager::OnStarted() { Start(TryRegisterListener()); }
 
+/// Signs the player in to the game service, and then loads the ids of the achievements that the service knows.
 void GameCenterManager::AuthUser() {
     if (GameServices::Current().IsSignedIn()) return;
     GameServices::Current().SignIn([manager = Ref(this)](bool success) {

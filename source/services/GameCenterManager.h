@@ -7,7 +7,8 @@
 
 struct AchievementModel;
 
-/// The iPhone's social service. On other platforms its object is destroyed as soon as it is created.
+/// Connects the game to the iPhone's social service. On other platforms, this manager's object is destroyed as soon as
+/// it is created.
 class GameCenterManager : public Singleton<GameCenterManager> {
 public:
     /// Signs the player in and loads the achievements that the service knows. Does nothing if the player is signed in.

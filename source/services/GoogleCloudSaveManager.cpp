@@ -5,8 +5,8 @@
 
 DESCRIBED_BEHAVIOUR(GoogleCloudSaveManager);
 
-/// Writes a copy of the save slot to the player's cloud storage. If the service cannot open the storage, the callback
-/// is not called.
+/// Writes a copy of the save slot to the player's cloud storage. `content` is the text of the slot. If the storage
+/// cannot be opened, the callback is never called.
 void GoogleCloudSaveManager::CreateNewSaveFile(const std::string& name, const std::string& description,
                                                const Screenshot& coverImage, const std::string& content,
                                                std::int64_t minutesPlayed, Callback callback) {
@@ -21,7 +21,8 @@ void GoogleCloudSaveManager::CreateNewSaveFile(const std::string& name, const st
     });
 }
 
-/// Reads the copy of the save slot from the player's cloud storage.
+/// Reads the copy of the save slot from the player's cloud storage, and passes it to the callback. If the storage
+/// cannot be opened, the callback is never called.
 void GoogleCloudSaveManager::PreLoadCloudSaveFile(const std::string& name, Callback callback) {
     GameServices::Current().OpenSave(name, [manager = Ref(this), name, callback](bool isOpen) {
         if (!isOpen) return;

@@ -13,8 +13,8 @@ public:
     void LoadCloudSavedFile(const std::string& name, Callback callback) override {
         PreLoadCloudSaveFile(name, callback);
     }
-    /// Whether a copy has been read since the game was started. The service cannot tell whether there is one without
-    /// reading it.
+    /// Whether a copy has been read from the cloud since the game was started. The service offers no other way to find
+    /// out whether there is a copy.
     bool HasCloudSaveFile() const override { return !loadedSnapshots.empty(); }
     void Init() override {}
 

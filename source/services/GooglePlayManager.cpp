@@ -56,7 +56,8 @@ void GooglePlayManager::ShowFirstTimeConnectGameService(OnInitComplete onComplet
                          WhileAlive(this, &GooglePlayManager::ConnectToGooglePlay, onComplete));
 }
 
-/// Signs the player in, and from now on reports achievements to the service.
+/// Signs the player in, then calls `onComplete`, also if signing in has failed. From now on, reports achievements to
+/// the game service.
 void GooglePlayManager::ConnectToGooglePlay(OnInitComplete onComplete) {
     Helper::AddOnce(AchievementManager::Instance()->OnAchievementAchieved, this,
                     &GooglePlayManager::OnAchievementAchieved);
@@ -81,18 +82,20 @@ bool GooglePlayManager::IsConnected() const { return GameServices::Current().IsS
 
 // ---- pages of the service
 
-/// Asks whether to show the achievements or the leaderboards, because the service has a page for each.
+/// Asks the player whether to show the achievements or the leaderboards, because the service has a page for each.
 void GooglePlayManager::ShowAchsUI(bool) {
-    QMobileNativeDialog(
-        "Achievements & Leaderboard", "Would you like to view your achievements or the leaderboard?", "Leaderboard",
-        "Achievements", "Cancel", [] { GameServices::Current().ShowLeaderboards(); },
-        [] { GameServices::Current().ShowAchievements(); }, {});
+    const auto showLeaderboards = [] { GameServices::Current().ShowLeaderboards(); };
+    const auto showAchievements = [] { GameServices::Current().ShowAchievements(); };
+    QMobileNativeDialog("Achievements & Leaderboard", "Would you like to view your achievements or the leaderboard?",
+                        "Leaderboard", "Achievements", "Cancel", showLeaderboards, showAchievements,
+                        /*cancelCallBack=*/{});
 }
 
 void GooglePlayManager::ShowLeaderboardUI() { GameServices::Current().ShowLeaderboards(); }
 
 // ---- achievements
 
+/// Tells the game service that the player has achieved this achievement.
 void GooglePlayManager::SubmitAchievement(const std::string& achId) {
     GameServices::Current().ReportProgress(achId, FULL_PROGRESS_PERCENT, [achId](bool success) {
         Log::Info("Achievement {} is {}", achId, TrueOrFalseText(success));
@@ -133,14 +136,14 @@ void GooglePlayManager::SubmitCachedScores() {
     CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, SECONDS_UNTIL_SCORES_DELETED);
 }
 
-/// Reports the scores again that were saved in the preferences, as "1200;3400;".
+/// Reports the scores that could not be reported before. The preferences contain them as a text: "1200;3400;".
 void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId) {
     for (const std::string& scoreText : Text::Split(Preferences::Text(leaderboardId), ";")) {
         std::int64_t score = 0;
         const char* end = scoreText.data() + scoreText.size();
         const auto [parsedEnd, error] = std::from_chars(scoreText.data(), end, score);
-        if (error == std::errc() && parsedEnd == end && score > 0)
-            GameServices::Current().ReportScore(score, leaderboardId);
+        const bool isNumber = error == std::errc() && parsedEnd == end;
+        if (isNumber && score > 0) GameServices::Current().ReportScore(score, leaderboardId);
     }
 }
 

@@ -12,8 +12,10 @@ class GooglePlayManager : public BaseGameServiceManager {
 public:
     static const std::array<const char*, 3> LEADERBOARD_IDS;
 
-    /// Fire after an attempt to sign in or out: the first if the player is signed in now, the second if not.
-    inline static Event<> OnGooglePlayConnected, OnGooglePlayDisconnected;
+    /// Fires after each attempt to sign in or out, if the player is signed in now.
+    inline static Event<> OnGooglePlayConnected;
+    /// Fires after each attempt to sign in or out, if the player is not signed in now.
+    inline static Event<> OnGooglePlayDisconnected;
 
     void Init() override { ConnectToGooglePlay({}); }
     void Init(OnInitComplete onComplete) override;
@@ -26,7 +28,7 @@ public:
     void SubmitCachedScores() override;
     void SubmitAchievement(const std::string& achId) override;
 
-    /// Returns the service's id of an achievement or a leaderboard, or an empty text if it has none.
+    /// Returns the id by which the service knows an achievement or a leaderboard, or an empty text if there is none.
     static std::string GetAndroidID(const std::string& achId);
 
 private:
@@ -38,7 +40,7 @@ private:
     static void SaveInPlayerPrefResubmitLater(const std::string& leaderboardId, std::int64_t scores);
     static void SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId);
     static void DeleteCachedLeaderboardScores();
-    /// Fires the event for the current state: signed in or not.
+    /// Fires `OnGooglePlayConnected` if the player is signed in, otherwise `OnGooglePlayDisconnected`.
     static void FireSignInEvent();
 
     DESCRIBE(GooglePlayManager, (BaseGameServiceManager), DeleteCachedLeaderboardScores, IsConnected)

@@ -14,8 +14,10 @@ void SendSaveFileToVantorel::OnClick() {
     SendSaveSlotToVantorel(slotIndex);
 }
 
+/// Sends the content of a save slot to Vantorel, our support.
 void SendSaveFileToVantorel::SendSaveSlotToVantorel(int slotIndex) {
-    if (slotIndex == -1) return Log::Error("It not setup properly");
+    const bool isSlotSet = slotIndex != -1;
+    if (!isSlotSet) return Log::Error("It not setup properly");
     if (supportServer.empty())
         return Alert::ShowMessage("Not Sent",
                                   "This version of the game knows no support server that it could be sent to.");

@@ -6,20 +6,21 @@
 #include "engine/device/Web.h"
 #include "engine/interface/Touchable.h"
 
-/// A hidden touch area that sends the player's saved game to our support after many taps, and shows the answer.
+/// A hidden touch area that sends the player's saved game to Vantorel, our support, after many taps. Then shows the
+/// answer of the support server.
 class SendSaveFileToVantorel : public Behaviour, public Touchable {
 public:
     void OnClick() override;
     void SendSaveSlotToVantorel(int slotIndex);
-    /// Returns the text of the slot's file, or an empty text if there is none.
+    /// Returns the content of the save slot's file, or an empty text if there is no such file.
     static std::string GetSaveData(int slotIndex);
 
 private:
     static void ServerRequest(Web::Request request);
 
-    int requiredTap = 20;  // taps without effect; the next one sends the saved game
+    int requiredTap = 20;  // number of taps without effect; the next tap sends the saved game
     int currentTapCount = 0;
-    int slotIndex = -1;         // 1 to 3; -1 if the layout does not set it
-    std::string supportServer;  // host name; empty if there is no server
+    int slotIndex = -1;         // index of the save slot, 1 to 3; -1 if the layout does not set it
+    std::string supportServer;  // host name of the support server; empty if there is none
     DESCRIBE(SendSaveFileToVantorel, (), requiredTap, currentTapCount, slotIndex, supportServer, OnClick)
 };

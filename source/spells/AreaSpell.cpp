@@ -54,7 +54,8 @@ void AreaSpell::PlayClip(std::string& clip, int spriteLayer) {
 
 // ---- activation
 
-/// The course of the spell: the delay, the activation, one pulse after the other, and the end.
+/// The course of the spell: the delay, the activation, one pulse after the other, and the end. Each pulse affects the
+/// characters that are in the area at that moment.
 Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
     Sides::FaceCastDirection(object, info);
     if (delayInSeconds > 0) co_await Seconds(delayInSeconds);
@@ -64,41 +65,43 @@ Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
     if (CameraShake* cameraShake = cameraShakeWhenActivated ? CameraShake::Instance() : nullptr)
         Start(cameraShake->ShakeTheCamera(shakeIntensity, shakeDuration, SPELL_SHAKE_SWING_SECONDS));
 
-    info.currentSpell = this;
+    info.currentSpell = this;  // for effects that need the position of the spell
     for (int pulse = 0; pulseCount == PULSE_UNTIL_DESTROYED || pulse < pulseCount; ++pulse) {
         Pulse(info);
         co_await Seconds(pulseInterval);
     }
-    AreaSpellEndEventHandler(this);
+    AreaSpellEndEventHandler(this);  // tells the listeners
     if (delayDestroySeconds > 0) co_await Seconds(delayDestroySeconds);
     MainController::PlayAudio_SoundEffect(endSound);
     DestroySpell();
 }
 
-/// Applies the spell once to all characters in the area. The other side can receive a different effect.
+/// Applies the spell once to all characters in the area. The other side can receive an effect of its own.
 void AreaSpell::Pulse(const CastSpellInfo& info) {
-    const std::uint32_t affectedSide = info.respondingLayer.Has(Sides::PlayerLayer())  ? Sides::PlayerLayer()
-                                       : info.respondingLayer.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
-                                                                                       : 0;
+    const LayerMask affectedLayers = info.respondingLayer;
+    const std::uint32_t affectedSide = affectedLayers.Has(Sides::PlayerLayer())  ? Sides::PlayerLayer()
+                                       : affectedLayers.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
+                                                                                 : 0;
     if (!affectedSide) return;
     if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);
-    OnSpellActivated(this);
-    DoCastSpellEffectTo(affectedSide, info.spellEffectPrefab, info);
-    if (info.alterSpellEffectPrefab)
-        DoCastSpellEffectTo(ZemHelper::ReverseLayer(affectedSide), info.alterSpellEffectPrefab, info);
+    OnSpellActivated(this);  // tells the listeners
+    ApplyEffectToSide(affectedSide, info.spellEffectPrefab, info);
+    const Ref<BaseSpellEffect>& otherSideEffect = info.alterSpellEffectPrefab;
+    if (otherSideEffect) ApplyEffectToSide(ZemHelper::ReverseLayer(affectedSide), otherSideEffect, info);
 }
 
-/// Applies the effect to all characters of a side in the area.
-void AreaSpell::DoCastSpellEffectTo(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab,
-                                    const CastSpellInfo& info) {
+/// Applies the effect to all characters in the area that belong to this side.
+void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab,
+                                  const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;  // in sync with the aura
+    // The pictures on enemies move in time with the aura, if the spell has one.
+    if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);
 }
 
-/// Creates the effect at the position of the spell, even if nobody is there.
+/// Creates one effect at the position of the spell, even if no character is there.
 void AreaSpell::DoCastSpellEffectWithoutTarget(const CastSpellInfo& info) {
     if (!info.spellEffectPrefab) return;
     const vec3 position = object->Position();
@@ -117,7 +120,7 @@ void AreaSpell::DestroySpell() {
     Start(PlayEndAndRemove());
 }
 
-/// Plays the end clip, or fades the sprite out. Then the spell returns to its pool.
+/// Plays the end clip, or fades the sprite out if there is none. Then the spell returns to its pool.
 Sequence AreaSpell::PlayEndAndRemove() {
     if (spellSprite && !endAnimationName.empty()) {
         co_await spellSprite->PlayToEnd(endAnimationName);

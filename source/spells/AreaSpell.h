@@ -9,17 +9,18 @@ class ParticleSystem;
 /// A spell on the ground that affects all characters in its area at regular intervals.
 class AreaSpell : public BaseSpell {
 public:
-    int pulseCount = 5;  // -1 repeats until DestroySpell is called
+    int pulseCount = 5;  // how many times the spell takes effect; -1 repeats until DestroySpell is called
     float pulseInterval = 1;
     float delayDestroySeconds = 0;  // time between the last pulse and the end of the spell
     float delayInSeconds = 4;       // time before the first pulse
     bool targetNeeded = true;       // if false, each pulse creates one effect at the spell's own position
 
-    // ---- graphics and sounds for the beginning, the activation and the end. A sprite layer of -1 keeps the layer
+    // ---- graphics and sounds for the beginning, the activation and the end
     Ref<AnimatedSprite> spellSprite;
     std::string initAnimationName, activateAnimationName, endAnimationName;
-    int initAnimationSpriteLayer = 1, activateAnimationSpriteLayer = 10000;
-    bool fadeOutSprite = true;  // used if there is no endAnimationName
+    int initAnimationSpriteLayer = 1;  // sorting order of spellSprite from the beginning; -1 keeps the sprite's own
+    int activateAnimationSpriteLayer = 10000;  // sorting order of spellSprite from the activation; -1 changes nothing
+    bool fadeOutSprite = true;  // whether spellSprite fades out at the end, if there is no clip endAnimationName
     Ref<ParticleSystem> initParticleSystem, activateParticleSystem;
     std::string initSound, activateSound, endSound;
 
@@ -46,22 +47,23 @@ protected:
 private:
     void PlayClip(std::string& clip, int spriteLayer);
     void Pulse(const CastSpellInfo& info);
-    /// Applies the effect to all characters of a side in the area.
-    void DoCastSpellEffectTo(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info);
+    /// Applies the effect to all characters in the area that belong to this side.
+    void ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info);
     void DoCastSpellEffectWithoutTarget(const CastSpellInfo& info);
     Sequence PlayEndAndRemove();
 
     bool isEnding = false;
 };
 
-/// An area spell whose aura restarts its clip at each pulse. The effects on enemies play in sync with it.
+/// An area spell whose aura restarts its clip at each pulse. The pictures on the enemies in the area move in time with
+/// the aura.
 class AuraAreaSpell : public AreaSpell {
     void OnEnabled() override;
     void OnSpellActivatedHandler(AreaSpell* spell);
     DESCRIBE(AuraAreaSpell, (AreaSpell))
 };
 
-/// A trap that takes effect when a character comes near. It is removed after `expireTime`.
+/// A trap that takes effect when a character comes near. The trap disappears after `expireTime` seconds.
 class TrapSpell : public AreaSpell {
 public:
     float timeToInit = 1.5f;  // seconds before the trap can take effect

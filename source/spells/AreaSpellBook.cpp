@@ -23,46 +23,49 @@ bool AreaSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler
 /// Creates the area spell at the moment of the clip at which it takes effect.
 Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
-    const float playedSeconds = co_await BeginCast(info);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
+    const float playedSeconds = co_await BeginCast(info);        // until the clip reaches the hit
     // The wave starts where the caster is drawn.
     if (spellType == SpellType::Wave && info.caster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
     InstantiateAreaSpell(info, areaSpellPrefab);
     co_await EndCast(info, playedSeconds);
-    co_await CastChainSpellBook(info, onError);
+    co_await CastFollowUpBook(info, onError);
 }
 
 /// Creates the spell object at the place that its type requires, and starts it.
 void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpell>& spellPrefab) {
-    const bool needsCaster = selfCast || info.spellType == SpellType::Wave || info.spellType == SpellType::Aura ||
-                             info.spellType == SpellType::Shield;
+    const bool surroundsCaster = info.spellType == SpellType::Aura || info.spellType == SpellType::Shield;
+    const bool needsCaster = selfCast || surroundsCaster || info.spellType == SpellType::Wave;
     if (!spellPrefab || (needsCaster && !info.caster)) return;
     if (!ZemHelper::TrueOrFalse(hitProbability)) return;  // the spell misses
     BaseSpell* spell = Pool::Take(spellPrefab->object)->Get<BaseSpell>();
     currentAreaSpell = Lease(spell);
     if (info.spellType == SpellType::Wave) {
         spell->object->Position(info.caster->Position() + areaSpellOffset);
+        // The wave runs towards the target, unless it has been aimed at a position.
         if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
-    } else if (info.spellType == SpellType::Aura || info.spellType == SpellType::Shield) {
+    } else if (surroundsCaster) {
         spell->object->Parent(info.caster, Transform::KeepLocal);
         spell->object->LocalPosition(vec3(0));
     } else {
         SetDefaultSpellLocation(info, *spell);
     }
-    if (IUnitWithWeapon* watchedCaster = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr)
+    IUnitWithWeapon* watchedCaster = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr;
+    if (watchedCaster)  // the spell ends when its caster dies
         casterDeathSubscription = watchedCaster->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
-    Sides::ApplyDrawnOffset(spell->object, info);
+    Sides::MoveImagesToFigure(spell->object, info);
     spell->Start(spell->Activate(info));
 }
 
 /// Places a spell that stays on the ground: at its fixed position, at the caster, or where it was aimed at.
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
-    const Object* anchor = selfCast ? info.caster.Get() : info.target.Get();
+    const bool isAimedAtPosition = IsSet(info.spellTargetLocation);
+    const Object* aimedCharacter = selfCast ? info.caster.Get() : info.target.Get();
     // A spell that is cast at a character appears where the figure of this character is drawn.
-    if (!IsSet(info.spellTargetLocation) && anchor) info.drawnOffset = FigureSpacing::DrawOffset(anchor);
+    if (!isAimedAtPosition && aimedCharacter) info.drawnOffset = FigureSpacing::DrawOffset(aimedCharacter);
     if (selfCast) return spell.object->Position(info.caster->Position());
-    if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
+    if (!isAimedAtPosition && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
     spell.object->Position(info.spellTargetLocation);
 }
 

@@ -7,10 +7,10 @@
 class AreaSpellBook : public BaseSpellBook {
 public:
     Ref<BaseSpell> areaSpellPrefab;
-    vec3 areaSpellOffset{0};      // start of a wave relative to the caster
+    vec3 areaSpellOffset{0};      // where a wave starts, relative to the caster
     bool goneWithCaster = false;  // whether the spell ends when its caster dies
     vec3 customAreaSpellPos{0};   // if set, the spell always appears at this position
-    /// Returns the latest spell, or null if it has ended.
+    /// Returns the last spell that this book has created, or null if that spell has ended.
     BaseSpell* CurrentAreaSpell() const { return currentAreaSpell.Get(); }
 
     using BaseSpellBook::UnitSkill;
@@ -21,8 +21,9 @@ public:
     DESCRIBE(AreaSpellBook, (BaseSpellBook), areaSpellPrefab, areaSpellOffset, goneWithCaster, customAreaSpellPos)
 
 protected:
-    /// Creates and starts the spell, with a chance of hitProbability percent.
+    /// Creates and starts the spell object. Creates nothing if the cast misses, which depends on hitProbability.
     virtual void InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpell>& spellPrefab);
+    /// Places a spell that stays on the ground.
     virtual void SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell);
 
 private:

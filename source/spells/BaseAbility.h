@@ -7,21 +7,22 @@
 class EnemyController;
 class PlayerController;
 
-/// An ability that only some characters have. Each ability has its own class, and a tag in the templates of these
-/// characters. In OnCreated it subscribes to events of its owner, which fire for each attack, wound and death:
+/// An ability that only some characters have. Each ability is a class of its own, and part of the templates of these
+/// characters. In `OnCreated`, the ability subscribes to events of its owner, such as attacks, wounds and death:
 ///
 ///     Enemy()->OnDeadEventHandler.Add(this, &PassiveSkill_Multiply::OnDead);
 ///
-/// The ability is enabled while its owner is in the battle. So `OnEnabled` runs when a life of the owner begins, and
-/// `OnDisabled` when it ends.
+/// The ability is enabled while its owner is in the battle. `OnEnabled` runs when the owner enters the battle, and
+/// `OnDisabled` when the owner dies or leaves.
 class BaseAbility : public CachedTransformObject {
 public:
-    /// Called when the owner enters or leaves the battle. Enables or disables the ability.
+    /// Called when the owner enters or leaves the battle. Enables or disables this ability.
     virtual void SetOwnerInBattle(bool isInBattle) { Enabled(isInBattle); }
 
 protected:
-    // The owner. One of the two is null.
+    /// Returns the owner if it is an enemy, otherwise null.
     const Ref<EnemyController>& Enemy() const;
+    /// Returns the owner if it is one of the player's units, otherwise null.
     const Ref<PlayerController>& Unit() const;
 
 private:

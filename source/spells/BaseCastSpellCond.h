@@ -3,20 +3,20 @@
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
 
-/// Decides whether a spell book should be cast now. It is on the same object as the book. It checks only every
-/// `scanInterval` seconds and returns false in between.
+/// Decides whether a spell book should be cast now. The condition is a component of the same object as the book.
 class BaseCastSpellCond : public CachedTransformObject {
 public:
-    float scanInterval = 1;
+    float scanInterval = 1;  // seconds between two checks; the answer in between is false
 
-    /// Whether to cast the book now. Can change the target in the record.
+    /// Whether to cast the book now. The condition can also choose another target in `info`.
     bool ShouldCastSpell(CastSpellInfo& info);
 
     void OnCreated() override { nextScanTime = 0; }
     DESCRIBE(BaseCastSpellCond, (CachedTransformObject), scanInterval)
 
 protected:
-    /// The condition of the subclass. Called by `ShouldCastSpell` every `scanInterval` seconds.
+    /// The check itself, which each subclass defines. Called by `ShouldCastSpell`, at most every `scanInterval`
+    /// seconds.
     virtual bool CheckCastSpellCond(CastSpellInfo& info) = 0;
     BaseSpellBook& thisSpellBook() const;
 

@@ -9,7 +9,7 @@
 class BaseSpell : public CachedTransformObject {
 public:
     UnitSkill unitSkill{};
-    Ref<AnimatedSprite> auraAnimator;  // effects on enemies play in sync with this sprite
+    Ref<AnimatedSprite> auraAnimator;  // if set, the pictures on the affected enemies move in time with this sprite
 
     virtual Sequence Activate(CastSpellInfo info) = 0;
     virtual void DestroySpell();

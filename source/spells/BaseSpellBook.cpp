@@ -47,7 +47,8 @@ BaseCastSpellCond* BaseSpellBook::CastSpellCond() {
     return *_castSpellCond;
 }
 
-/// Estimates the damage of one hit. Effects have a fixed range of damage, or one that depends on the owner's weapon.
+/// Estimates the damage of one hit. The damage of an effect has a fixed range, or depends on the weapon of the book's
+/// owner.
 float BaseSpellBook::GetPredictDamage() {
     if (!spellEffectPrefab) return 0;
     const Object* effectObject = spellEffectPrefab->object;
@@ -55,7 +56,8 @@ float BaseSpellBook::GetPredictDamage() {
         return Chance::Between(fixedDamage->GetDamageInfo().minDamage, fixedDamage->GetDamageInfo().maxDamage);
     auto* weaponBasedDamage = effectObject->GetBelow<OneTimeDamageWeaponPercent>(Inactive::Include);
     const Object* staff = object->Parent();
-    auto* owner = weaponBasedDamage && staff && staff->Parent() ? staff->Parent()->Get<IUnitWithWeapon>() : nullptr;
+    const Object* ownerObject = staff ? staff->Parent() : nullptr;
+    auto* owner = weaponBasedDamage && ownerObject ? ownerObject->Get<IUnitWithWeapon>() : nullptr;
     return owner ? StrongerWeaponDamage(owner) * weaponBasedDamage->DamageMultiplier() : 0;
 }
 
@@ -71,19 +73,22 @@ void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {
     info.splashMultiplier = splashMultiplier;
     info.spellEffectPrefab = spellEffectPrefab;
     info.alterSpellEffectPrefab = alterSpellEffectPrefab;  // the effect on the other side
-    info.respondingLayer = spellRespondLayer;
+    info.respondingLayer = spellRespondLayer;              // the side that the spell affects
     info.areaOfEffect = areaOfEffect;
-    info.alterAreaOfArea = alterAreaOfEffect;  // the area of that effect
+    info.alterAreaOfArea = alterAreaOfEffect;  // the radius for the effect on the other side
     info.selfCast = selfCast;
 }
 
-/// Checks the target, the cool-down and the mana. Also stores in `info` which side the spell affects.
+/// Checks the target, the cool-down and the mana. Returns whether the book can be cast now. Also stores in `info` which
+/// side the spell affects.
 bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) {
     info.respondingLayer = spellRespondLayer;
-    const bool needsNoTarget = spellType == SpellType::Area || spellType == SpellType::SelfBind ||
-                               spellType == SpellType::Shield || selfCast || info.isWorldStaff;
-    if (!needsNoTarget && !(info.target && spellRespondLayer.Has(info.target->layer)))
-        return Refuse(onError, ErrorMessage::UnableToTargetDiffLayer);
+    const bool needsNoTarget =
+        spellType == SpellType::Area || spellType == SpellType::SelfBind || spellType == SpellType::Shield;
+    const bool allowsAnyTarget = selfCast || info.isWorldStaff;  // the WorldStaff casts the spells of traps
+    const bool isTargetAffected = info.target && spellRespondLayer.Has(info.target->layer);
+    const bool isTargetValid = needsNoTarget || allowsAnyTarget || isTargetAffected;
+    if (!isTargetValid) return Refuse(onError, ErrorMessage::UnableToTargetDiffLayer);
     if (isCoolDowning) return Refuse(onError, ErrorMessage::SpellCoolDowning);
     if (manaCost == 0) return true;
     IUnitWithMana* payer = info.caster ? info.caster->Get<IUnitWithMana>() : nullptr;
@@ -114,8 +119,8 @@ void BaseSpellBook::PreventRecast(std::optional<Hold>& recastLock) {
 /// clip has played.
 Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    LastingSound sound(spellSound);
-    OnCastingSpell(this);
+    LastingSound sound(spellSound);  // fades out if the cast is cancelled
+    OnCastingSpell(this);            // tells the listeners
     float playedSeconds = 0;
     if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     sound.KeepPlaying();  // the spell has taken effect, so the sound may play to its end
@@ -136,7 +141,8 @@ bool BaseSpellBook::HasCastClip(const AnimatedSprite* animator) {
     return !animationName.empty();
 }
 
-/// Plays the clip until the frame at which the spell takes effect. Returns the seconds that this took.
+/// Plays the caster's clip until the frame at which the spell takes effect, or until the timeout. Returns the seconds
+/// that this took.
 Answering<float> BaseSpellBook::CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip) {
     const float startTime = Time::Now();
     const float timeout = waitForAnimationTimeout < 0 ? std::numeric_limits<float>::max() : waitForAnimationTimeout;
@@ -156,7 +162,8 @@ Sequence BaseSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
     co_await ActivateBaseSpellBook(info);
 }
 
-/// Finishes the cast: plays the idle clip, takes the mana, starts the cool-down and lets the caster rest.
+/// Finishes the cast, in spite of its name: plays the idle clip, takes the mana, starts the cool-down and lets the
+/// caster rest.
 Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip) {
     if (playIdleAnimation && allowIdleClip && info.animator)
         info.animator->Play(BATTLE_IDLE_ANIMATION) || info.animator->Play(IDLE_ANIMATION);  // the first one that exists
@@ -170,7 +177,7 @@ Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool allowIdle
 /// Starts the cool-down. With an upgrade, it is shorter for the player's units.
 void BaseSpellBook::CoolDowning(const Object* caster) {
     isCoolDowning = true;
-    if (coolDown <= 0) return OnSpellCoolDownDoneEvent();
+    if (coolDown <= 0) return OnSpellCoolDownDoneEvent();  // the book is ready again at once
     if (caster && caster->Get<PlayerController>() && CategoryUpgrades::IsBoughtForAny(UpgradeType::SkillCoolDown))
         coolDownMtp = COOL_DOWN_REDUCE_RATE;
     CallLater(&BaseSpellBook::OnSpellCoolDownDoneEvent, CoolDown());
@@ -191,12 +198,12 @@ void BaseSpellBook::CancelCast() {
 void BaseSpellBook::Reinitialize() {
     CancelCast();
     object->Active(false);
-    const SkipDuplicateHandlers skipDuplicates;
+    const SkipDuplicateHandlers skipDuplicates;  // OnCreated subscribes to events that the parts already listen to
     for (Behaviour* component : object->AllBelow<Behaviour>(Inactive::Include)) component->OnCreated();
     object->Active(true);
 }
 
-Sequence BaseSpellBook::CastChainSpellBook(CastSpellInfo info, SpellErrorHandler onError) {
+Sequence BaseSpellBook::CastFollowUpBook(CastSpellInfo info, SpellErrorHandler onError) {
     const BorrowedSpellBook nextBook = CreateNewSpellBook(chainSpellBook);
     if (nextBook) co_await nextBook->Activate(info, onError);
 }

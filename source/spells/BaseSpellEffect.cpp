@@ -14,16 +14,18 @@
 
 DESCRIBED_BEHAVIOUR(BaseSpellEffect);
 
-/// Adds a copy of the effect to the target and ends the effects that it replaces. The caller must start the copy.
+/// Adds a copy of the effect to the target, and ends the effects that it replaces. The copy does nothing until its
+/// `Activate` is started.
 BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target) {
     if (!target || !effectPrefab) return nullptr;
     const bool alreadyHasEffect =
         std::ranges::any_of(target->AllBelow<BaseSpellEffect>(), [effectPrefab](const auto* existing) {
             return existing->object->name == effectPrefab->object->name && !existing->isFading;
         });
-    ZemHelper::RemoveDuplicateSkill(effectPrefab, target);
+    ZemHelper::RemoveDuplicateSkill(effectPrefab, target);  // ends the effects that the new one replaces
     BaseSpellEffect* effect = Pool::Take(effectPrefab->object)->Get<BaseSpellEffect>();
     effect->InitSpellEffect(target);
+    // If the same effect is renewed without a pause, the old one seems to go on: its start clips are not played again.
     effect->skipsStartClips = alreadyHasEffect && effect->delay <= 0;
     return effect;
 }
@@ -35,7 +37,7 @@ void BaseSpellEffect::InitSpellEffect(Object* target) {
 
 /// Resets an effect from the pool: its sprites are hidden and have their original colours and scales again.
 void BaseSpellEffect::OnCreated() {
-    if (graphics.empty())
+    if (graphics.empty())  // on the first use: stores what the sprites look like
         for (AnimatedSprite* sprite : object->AllBelow<AnimatedSprite>(Inactive::Include)) {
             const bool belongsToBuff = sprite->object->Get<MagicPropertySprite>() != nullptr;
             graphics.push_back({sprite, sprite->Color(), sprite->Scale(), belongsToBuff});
@@ -73,9 +75,11 @@ void BaseSpellEffect::NullifyEventHandlers() {
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     _castSpellInfo = info;
     AttachGraphicsToTarget();
-    if (delay > 0 && info.spellType != SpellType::SplashRipple) co_await Seconds(delay);
+    // The characters around the main target of a splash are reached after its delay, and do not wait a second time.
+    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
+    if (delay > 0 && !isBesideMainTarget) co_await Seconds(delay);
     if (info.spellType == SpellType::Splash && _castSpellInfo.target) Splash();
-    Start(DoMagic());
+    Start(DoMagic());  // runs the fragments
 
     ChainSpellBook* chainBook = object->Get<ChainSpellBook>();
     if (!chainBook) co_return;
@@ -85,15 +89,15 @@ Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     chainBook->Start(chainBook->Activate(chainInfo, nullptr));
 }
 
-/// Shows the first graphics, and sorts the sprites of the effect among those of the target.
+/// Shows the graphics that begin before the fragments, and sorts the sprites of the effect among those of the target.
 void BaseSpellEffect::AttachGraphicsToTarget() {
     Object* target = _castSpellInfo.target;
     InstantiateSpellGraphic(initSpellGraphicInfo);
     InstantiateSpellGraphic(initParticleSystemInfo);
     targetSorting = target ? target->Get<SortingOrderController>() : nullptr;
+    const bool isBesideMainTarget = _castSpellInfo.spellType == SpellType::SplashRipple;  // hit by a splash
     for (const Graphic& graphic : graphics) {
-        if (_castSpellInfo.spellType == SpellType::SplashRipple)
-            graphic.sprite->Scale(graphic.scale * SPLASH_RIPPLE_SIZE_RATIO);
+        if (isBesideMainTarget) graphic.sprite->Scale(graphic.scale * SPLASH_RIPPLE_SIZE_RATIO);
         if (targetSorting) targetSorting->AddSprite(graphic.sprite);
     }
 }
@@ -108,7 +112,7 @@ Sequence BaseSpellEffect::DoMagic() {
     for (std::size_t i = 0; i < magicFragments.size(); ++i) {
         if (!magicFragments[i]) continue;
         const SequenceHandle run = Start(RunFragment(magicFragments[i]));
-        if (!magicFragments[i]->parallel) co_await run;
+        if (!magicFragments[i]->parallel) co_await run;  // the next fragment starts when this one is done
         runs.push_back(run);
     }
     for (const SequenceHandle& run : runs) co_await run;
@@ -128,19 +132,20 @@ Sequence BaseSpellEffect::RunFragment(Ref<MagicFragment> fragment) {
 
 void BaseSpellEffect::DestroySpellEffect() {
     if (std::exchange(isFading, true)) return;
-    Tween::Value(this, 1, 0, fadeOutTime, [this](float alpha) {
+    Tween::Value(this, /*from=*/1, /*to=*/0, fadeOutTime, [this](float alpha) {
         for (const Graphic& graphic : graphics) graphic.sprite->Alpha(alpha);
     });
     CallLater([this] { Pool::Return(object); }, fadeOutTime);
 }
 
-/// Ends this effect because another one replaces it. It fades out, unless the new effect looks the same: then it is
-/// removed at once, and the player sees no change.
+/// Ends this effect because another one replaces it. Usually this effect fades out. If the new one looks the same, this
+/// one is removed at once instead, so that the player sees no change.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
-    const bool isSameEffect =
+    const bool looksTheSame =
         object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
     const auto isVisible = [](const Graphic& graphic) { return graphic.sprite->Visible(); };
-    if (isSameEffect || std::ranges::none_of(graphics, isVisible)) return Pool::Return(object);
+    if (looksTheSame || std::ranges::none_of(graphics, isVisible)) return Pool::Return(object);
+    // The fragments stop working at once, although the sprites fade slowly.
     StopAll();
     for (const Ref<MagicFragment>& fragment : magicFragments)
         if (fragment) fragment->Enabled(false);
@@ -149,17 +154,18 @@ void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
 
 // ---- graphics
 
-/// Shows the sprites of the effect, except those that belong to a buff.
+/// Shows the sprites of the effect, except those that a buff shows. If the spell has an aura, the sprites play the same
+/// clip as the aura, from the same moment.
 void BaseSpellEffect::PlayGraphics() {
     const auto* target = _castSpellInfo.target ? _castSpellInfo.target->Get<Character>() : nullptr;
     if (target && target->Sprite() && !Helper::IsActive(target->Sprite())) return;  // still hidden in an ambush
-    const AnimatedSprite* leadSprite = _castSpellInfo.syncAnimation;
+    const AnimatedSprite* auraSprite = _castSpellInfo.syncAnimation;
     for (const Graphic& graphic : graphics) {
         if (graphic.isShownByBuff) continue;
         graphic.sprite->Visible(true);
-        if (leadSprite && leadSprite->CurrentClip() &&
-            graphic.sprite->PlayFromTime(leadSprite->CurrentClip()->name, leadSprite->ClipTime()))
-            continue;
+        const Clip* clipOfAura = auraSprite ? auraSprite->CurrentClip() : nullptr;
+        const bool joinsInAura = clipOfAura && graphic.sprite->PlayFromTime(clipOfAura->name, auraSprite->ClipTime());
+        if (joinsInAura) continue;
         if (skipsStartClips)
             graphic.sprite->PlayDefault();
         else
@@ -179,30 +185,31 @@ void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
 
 // ---- splash
 
-/// Applies the effect to the characters around the target. Those of the other side can receive another effect, in an
-/// area of its own.
+/// Applies the effect to the characters around the target. Characters of the other side can receive another effect, in
+/// an area of its own.
 void BaseSpellEffect::Splash() {
     const vec3 centre = _castSpellInfo.target->Position();
     CastSplashSpell(Sides::GetTargets(_castSpellInfo.respondingLayer, centre, _castSpellInfo.areaOfEffect),
                     _castSpellInfo.spellEffectPrefab, _castSpellInfo);
-    if (!_castSpellInfo.alterSpellEffectPrefab) return;
+
+    if (!_castSpellInfo.alterSpellEffectPrefab) return;  // no effect on the other side
     ::CastSpellInfo otherSideInfo = _castSpellInfo;
     otherSideInfo.respondingLayer = ZemHelper::ReverseLayer(otherSideInfo.respondingLayer);
-    CastSplashSpell(Sides::GetTargets(otherSideInfo.respondingLayer, centre + otherSideInfo.spellOffset,
-                                      otherSideInfo.alterAreaOfArea),
+    const vec3 otherSideCentre = centre + otherSideInfo.spellOffset;
+    CastSplashSpell(Sides::GetTargets(otherSideInfo.respondingLayer, otherSideCentre, otherSideInfo.alterAreaOfArea),
                     otherSideInfo.alterSpellEffectPrefab, otherSideInfo);
 }
 
-/// Applies the effect to all of these characters except the main target of the splash.
+/// Applies the effect to each of these characters, except the main target of the splash.
 void BaseSpellEffect::CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
                                       const ::CastSpellInfo& info) {
     for (Object* target : targets) {
         if (target == _castSpellInfo.target) continue;
-        BaseSpellEffect* ripple = InstantiateAndInit(effectPrefab, target);
-        if (!ripple) return;
-        ::CastSpellInfo rippleInfo = info;
-        rippleInfo.target = target;
-        rippleInfo.spellType = SpellType::SplashRipple;
-        ripple->Start(ripple->Activate(rippleInfo));
+        BaseSpellEffect* neighbourEffect = InstantiateAndInit(effectPrefab, target);
+        if (!neighbourEffect) return;
+        ::CastSpellInfo neighbourInfo = info;
+        neighbourInfo.target = target;
+        neighbourInfo.spellType = SpellType::SplashRipple;  // so that the splash does not spread further
+        neighbourEffect->Start(neighbourEffect->Activate(neighbourInfo));
     }
 }

@@ -11,29 +11,30 @@
 class MagicFragment;
 class SortingOrderController;
 
-/// The effect of an ability on one target: pictures, sounds, and fragments that change the target. It is a child of the
-/// target's object. When all fragments are done, it fades out and returns to the pool. An effect that replaces it ends
-/// it at once.
+/// The effect of an ability on one target: pictures, sounds, and fragments, such as damage or a buff. The effect is a
+/// child of the target's object. When all fragments are done, the effect fades out and returns to its pool. It ends
+/// earlier if another effect replaces it.
 class BaseSpellEffect : public CachedTransformObject {
 public:
     static constexpr float SPLASH_RIPPLE_SIZE_RATIO = 0.75f;
 
     std::vector<Ref<MagicFragment>> magicFragments;  // in the order in which they start
-    float delay = 0;                                 // seconds between the first graphics and the fragments
+    float delay = 0;                                 // seconds before the fragments start
     SpellGraphicInfo initParticleSystemInfo, initSpellGraphicInfo;
     SpellGraphicInfo endSpellGraphicInfo, endParticleSystemInfo;
     std::string initEffectSound, endEffectSound;
     float fadeOutTime = 0.4f;
-    /// The skill that causes the effect. It decides which other effects this one replaces (see SpellsIdManager).
+    /// The skill that causes the effect. A new effect replaces those whose skill cannot be combined with its own (see
+    /// SpellsIdManager).
     UnitSkill unitSkill{};
 
-    /// Adds a copy of the effect to the target and removes the effects that it replaces. The caller must then start
-    /// `Activate`. Returns null if the template or the target is null.
+    /// Adds a copy of the effect to the target, and removes the effects that the copy replaces. The copy does nothing
+    /// until its `Activate` is started. Returns null if `effectPrefab` or the target is null.
     static BaseSpellEffect* InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target);
 
-    /// Applies the effect. The sequence ends when the fragments have started, not when they are done.
+    /// Starts the effect. The sequence ends when the fragments have started, not when they are done.
     Sequence Activate(CastSpellInfo info);
-    /// Applies the effect when a projectile has arrived.
+    /// Starts the effect. Called when the projectile that carries the effect has reached its target.
     void ProjectileDoneTweening(const CastSpellInfo& info) { Start(Activate(info)); }
     /// Fades the effect out and returns it to the pool.
     void DestroySpellEffect();
@@ -41,7 +42,8 @@ public:
     /// sprites.
     void EndForReplacement(const BaseSpellEffect& replacement);
 
-    /// The record of the cast. A fragment can change the target here for the rest of the cast.
+    /// The record of the cast that caused this effect. A fragment can change the target in this record; the cast then
+    /// goes on with the new target.
     ::CastSpellInfo& CastSpellInfo() { return _castSpellInfo; }
     Event<BaseSpellEffect*, const ::CastSpellInfo&> OnSpellEffectActivated;  // fires just before the fragments start
     Event<BaseSpellEffect*> OnSpellEffectEnded;                              // fires when the fragments are done
@@ -59,17 +61,19 @@ private:
         Ref<AnimatedSprite> sprite;
         Color color;
         vec3 scale;
-        bool isShownByBuff;  // a StatBuff shows and hides the sprite
+        bool isShownByBuff;  // if true, the sprite is only visible while a StatBuff of the effect lasts
     };
     void InitSpellEffect(Object* target);
-    /// Shows the first graphics, and sorts the sprites of the effect among those of the target.
+    /// Shows initSpellGraphicInfo and initParticleSystemInfo at the target. Also sorts the sprites of the effect among
+    /// those of the target, so that all are drawn in the right order.
     void AttachGraphicsToTarget();
     void PlayGraphics();
-    /// Runs all fragments and then ends the effect.
+    /// Runs all fragments of the effect, and then ends the effect.
     Sequence DoMagic();
     Sequence RunFragment(Ref<MagicFragment> fragment);
     /// Applies the spell's effects to the characters around the target.
     void Splash();
+    /// Applies the effect to each of these characters, except the target of this effect.
     void CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
                          const ::CastSpellInfo& info);
     void InstantiateSpellGraphic(const SpellGraphicInfo& info);

@@ -42,14 +42,14 @@ BaseSpellBook* BaseStaff::GetSpell(std::string_view name) {
     return nullptr;
 }
 
-/// Adds a copy of the template to the staff.
+/// Adds a copy of the template to the staff. If the spell is an aura, it is cast at once.
 BaseSpellBook* BaseStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
     BaseSpellBook* book = Pool::Take(spellBookPrefab->object)->Get<BaseSpellBook>();
     book->UnitSkill(spellBookPrefab->UnitSkill());
     book->object->Parent(object, Transform::KeepLocal);
     book->object->LocalPosition(vec3(0));
     refreshSpellList = true;
-    if (book->spellType == SpellType::Aura) {  // an aura is cast at once
+    if (book->spellType == SpellType::Aura) {
         CastSpellInfo info;
         info.caster = info.target = GetCaster();
         book->Start(book->Activate(info, DisplayError));
@@ -69,7 +69,7 @@ void BaseStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
 
 // ---- casting
 
-/// Returns the books that can be cast now. Their conditions can change the target in `castSpellInfo`.
+/// Returns the books that can be cast now. The condition of a book can choose another target in `castSpellInfo`.
 std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional) {
     std::vector<BaseSpellBook*> readyBooks;
     for (const Ref<BaseSpellBook>& book : SpellBooks()) {
@@ -77,21 +77,22 @@ std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castS
             refreshSpellList = true;
             continue;
         }
-        if (book->spellType == SpellType::Aura) continue;
+        if (book->spellType == SpellType::Aura) continue;  // has been cast when it was added
         BaseCastSpellCond* condition = book->CastSpellCond();
         if (condition && !condition->ShouldCastSpell(castSpellInfo)) continue;
-        AddCDSpellToSpellBooks(readyBooks, book, castSpellInfo, isTargetOptional);
+        AddCDSpellToSpellBooks(readyBooks, book, castSpellInfo, isTargetOptional);  // unless it is cooling down
     }
     return readyBooks;
 }
 
-/// Adds the book if its cool-down has ended and its target is in range. Spells for the own side need no target.
+/// Adds the book to `readyBooks` if its cool-down has ended and the target is in range. Spells for the caster's own
+/// side need no target.
 void BaseStaff::AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readyBooks, BaseSpellBook* spellBook,
                                        const CastSpellInfo& info, bool isTargetOptional) const {
     if (spellBook->isCoolDowning) return;
     const bool isForOwnSide = spellBook->spellRespondLayer.Has(object->layer);
-    if (isForOwnSide || (info.target ? IsTargetInRange(*spellBook, info) : isTargetOptional))
-        readyBooks.push_back(spellBook);
+    const bool isTargetAcceptable = info.target ? IsTargetInRange(*spellBook, info) : isTargetOptional;
+    if (isForOwnSide || isTargetAcceptable) readyBooks.push_back(spellBook);
 }
 
 bool BaseStaff::IsTargetInRange(const BaseSpellBook& spellBook, const CastSpellInfo& info) const {
@@ -111,7 +112,7 @@ Sequence BaseStaff::CastSpell(std::string spellName, CastSpellInfo castSpellInfo
     co_await Start(RunCast(book, castSpellInfo));
 }
 
-/// Casts the book, after the delay of the staff. Books that react to an attack are cast without it.
+/// Casts the book after the delay of the staff. Books that react to an attack are cast without this delay.
 Sequence BaseStaff::RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo) {
     if (castSpellInfo.target) castSpellInfo.targetPositionAtStart = castSpellInfo.target->Position();
     if (spellBook && !IsReaction(*spellBook) && staffDelay > 0) co_await Seconds(staffDelay);

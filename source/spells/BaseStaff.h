@@ -12,14 +12,13 @@ class BaseStaff : public CachedTransformObject {
 public:
     /// Returns the caster. If none has been set, this is the parent object.
     Object* GetCaster();
-    /// Returns the books in order. A book that was removed without RemoveSpellBook stays in the list until the next
-    /// refresh; its entry is null if the book has been destroyed.
+    /// Returns the books in the order in which they were added. Entries of destroyed books are null.
     const std::vector<Ref<BaseSpellBook>>& SpellBooks();
     BaseSpellBook* GetSpell(std::string_view name);
     void RefreshSpellBooks();
 
     // ---- spell books
-    /// Adds a copy of the template and returns it. An aura is cast immediately.
+    /// Adds a copy of the template and returns the copy. If the spell is an aura, it is cast at once.
     virtual BaseSpellBook* AddSpell(BaseSpellBook* spellBookPrefab);
     /// Adds a copy of each template. Null entries are skipped.
     void AddSpells(const std::vector<BaseSpellBook*>& spellBookPrefabs);
@@ -27,23 +26,24 @@ public:
 
     // ---- casting
     /// Returns the books that can be cast now and whose conditions are met. A condition can change the target in
-    /// `castSpellInfo`, so pass this record on to `CastSpell`. Without a target, only spells for the caster's own side
-    /// are returned, unless isTargetOptional is set.
+    /// `castSpellInfo`, so pass this record on to `CastSpell`. If there is no target, returns only spells for the
+    /// caster's own side, or all of them if isTargetOptional is true.
     std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional);
-    /// Casts a book. The sequence ends when the caster is free again. The cast itself runs on the staff and continues
-    /// even if the caller stops waiting for it.
+    /// Casts a book. The sequence ends when the caster is free again. The cast continues even if the caller stops
+    /// waiting for its end.
     Sequence CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     Sequence CastSpell(std::string spellName, CastSpellInfo castSpellInfo);
     bool IsCastingSpell() const { return isCastingSpell; }
-    /// Fires when a book has been removed. This cancels the cast that is running, so listeners that wait for its end
-    /// must stop waiting.
+    /// Fires when a book is removed. The cast that is running is cancelled then, so whoever waits for its end must stop
+    /// waiting.
     Event<BaseStaff*> OnStopAllSequencesEventHandler;
 
-    /// Copies the layer of the parent object. The layer tells which spells are for the caster's own side.
+    /// Copies the layer of the caster, which is the parent object. The staff needs the layer to know which spells are
+    /// for the caster's own side.
     void AutoConfigStaffLayer();
 
 protected:
-    /// Ignores the error. The player is not told why a spell could not be cast.
+    /// Does nothing: the player is not told why a spell could not be cast.
     static void DisplayError(const StaffErrorInfo&) {}
 
     Ref<Object> caster;
@@ -52,7 +52,7 @@ protected:
 
 private:
     Sequence RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
-    /// Adds the book to the list if its cool-down has ended and the target is in range. Spells for the caster's own
+    /// Adds the book to `readyBooks` if its cool-down has ended and the target is in range. Spells for the caster's own
     /// side need no target.
     void AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readyBooks, BaseSpellBook* spellBook,
                                 const CastSpellInfo& castSpellInfo, bool isTargetOptional) const;

@@ -26,7 +26,8 @@ public:
     std::vector<std::string> collectionNames;
 
     void SearchTemplate(const Object* root) {
-        if (!root || !searchedTemplates.insert(root).second) return;
+        const bool isNew = root && searchedTemplates.insert(root).second;
+        if (!isNew) return;
         for (const AnimatedSprite* sprite : root->AllBelow<AnimatedSprite>(Inactive::Include))
             if (!sprite->CollectionName().empty())
                 collectionNames.push_back(BushesController::CollectionInSeason(sprite->CollectionName()));
@@ -35,11 +36,13 @@ public:
             for (const SpellGraphicInfo* info : {&effect->initSpellGraphicInfo, &effect->initParticleSystemInfo,
                                                  &effect->endSpellGraphicInfo, &effect->endParticleSystemInfo})
                 SearchTemplate(info->spellGraphic);
-        for (const Behaviour* ability : root->AllBelow<Behaviour>(Inactive::Include))
-            if (const auto summonedClass = ClassTable::MemberAsText(*ability, "enemyClass");
-                summonedClass && ClassTable::MemberAsText(*ability, "amountToSpawn") != "0")  // 0 spawns nobody
-                SearchTemplate(Templates::Load("Prefabs/Enemy/" +
-                                               Helper::SplitAndStitchString(*summonedClass, /*withSpaces=*/true)));
+        // Abilities that summon enemies have the members `enemyClass` and `amountToSpawn`.
+        for (const Behaviour* ability : root->AllBelow<Behaviour>(Inactive::Include)) {
+            const auto summonedClass = ClassTable::MemberAsText(*ability, "enemyClass");
+            if (!summonedClass || ClassTable::MemberAsText(*ability, "amountToSpawn") == "0") continue;
+            const std::string enemyName = Helper::SplitAndStitchString(*summonedClass, /*withSpaces=*/true);
+            SearchTemplate(Templates::Load("Prefabs/Enemy/" + enemyName));
+        }
         for (const FreezeStatBuff* freezeBuff : root->AllBelow<FreezeStatBuff>(Inactive::Include))
             SearchObjectOf(freezeBuff->freezeBurstSpellEffect);
     }
@@ -65,8 +68,8 @@ private:
 };
 }  // namespace
 
-/// Returns the sprite collections of the character, its projectiles and all of its spells, so that they can be loaded
-/// before the battle.
+/// Returns the sprite collections of the character, of its projectiles, and of all spells that it has or can learn.
+/// They are loaded before the battle.
 std::vector<std::string> SpriteCollectionsUsedBy(const Object& character) {
     CollectionSearch search;
     search.SearchTemplate(&character);
@@ -78,9 +81,11 @@ std::vector<std::string> SpriteCollectionsUsedBy(const Object& character) {
 
     std::vector<UnitSkill> skills = staff->initSkills;
     if (const auto* levelUps = character.GetBelow<LevelUpListener>(Inactive::Include))
-        for (const LvlUpSkillsInfo& level : levelUps->levelUpPathInfos)
-            if (!level.skillsInfos.empty())
-                skills.insert(skills.end(), level.skillsInfos[0].skills.begin(), level.skillsInfos[0].skills.end());
+        for (const LvlUpSkillsInfo& level : levelUps->levelUpPathInfos) {
+            if (level.skillsInfos.empty()) continue;
+            const std::vector<UnitSkill>& learnedSkills = level.skillsInfos[0].skills;  // only the first choice is used
+            skills.insert(skills.end(), learnedSkills.begin(), learnedSkills.end());
+        }
     for (const BaseSpellBook* book : library->GetSpellBooks(skills))
         if (book) search.SearchTemplate(book->object);
     return search.collectionNames;

@@ -38,29 +38,30 @@ float WarningConeLength(const Ref<BaseSpell>& spell) {
 }
 }  // namespace
 
-/// Shows a warning on the ground, then casts the area spell there.
+/// Shows a warning on the ground for some seconds, then casts the area spell there.
 Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (targetSummoner) info.target = SummonerController::summoner->object;
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
-    if (!ableToAttack) boss->ModIsUnitAttackAble(false);
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    if (!ableToAttack) boss->ModIsUnitAttackAble(false);         // nobody can attack him now
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
     if (selfCast) info.spellTargetLocation = info.caster->Position();
     if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();
     co_await ShowWarning(info, boss);
 
-    LastingSound castSound(spellSound);
+    LastingSound castSound(spellSound);  // fades out if the cast is cancelled
     float playedSeconds = 0;
     if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
+    // Both times count from the start of the clip. So this waits for a moment only, and the clip plays on.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    boss.RestoreState();
-    co_await CastChainSpellBook(info, onError);
+    boss.RestoreState();                   // he can be attacked again
+    co_await CastFollowUpBook(info, onError);
 }
 
 /// Shows the player where the spell will hit: a cone for a wave, otherwise a ring.
@@ -71,101 +72,106 @@ Sequence BossAreaSpellBook::ShowWarning(CastSpellInfo info, Ref<EnemyController>
         const AimingCone cone(boss, info.target->Position(), WarningConeLength(areaSpellPrefab));
         co_await Seconds(channelingTime);
     } else {
-        const Ref<VectorScaleTween> ring =
+        const Ref<VectorScaleTween> warningRing =
             VectorScaleTween::DrawRing(boss, info.spellTargetLocation, info.areaOfEffect);
         co_await Seconds(channelingTime);
-        if (ring) ring->Shrink();
+        if (warningRing) warningRing->Shrink();
     }
 }
 
 // ---- leaps
 
-/// The boss leaps several times. He winds up before each leap, or only before every other one.
+/// The boss leaps several times. He prepares each leap with a clip, or only every other one if he is powerful.
 Sequence MorgukLeapStunSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
-    boss->ModIsUnitAttackAble(false);
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    boss->ModIsUnitAttackAble(false);                            // nobody can attack him now
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     for (int round = 0; round < totalJumpRound; ++round) {
         const bool playsWindUp = !isPowerfulVersion || round % 2 == 0;
         co_await Leap(info, boss, playsWindUp);
     }
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    boss.RestoreState();
-    co_await CastChainSpellBook(info, onError);
+    boss.RestoreState();                   // he can be attacked again
+    co_await CastFollowUpBook(info, onError);
 }
 
-/// A ring shows where the boss will land. He leaps there, and the spell takes effect.
+/// A growing ring shows where the boss will land. He leaps there, and the spell takes effect.
 Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp) {
     const vec3 landingPosition = GetTargetPos(info.caster->Position());
     boss->SetFacingScale(landingPosition);
-    const Ref<VectorScaleTween> ring =
+    const Ref<VectorScaleTween> warningRing =
         VectorScaleTween::DrawRing(boss, landingPosition, VectorScaleTween::INVISIBLE_RADIUS);
-    ring->TweenRadius(info.areaOfEffect, VectorScaleTween::RESIZE_SECONDS);
+    warningRing->TweenRadius(info.areaOfEffect, VectorScaleTween::RESIZE_SECONDS);
     if (playsWindUp) co_await BossCasts::PlayWholeClip(info.animator, channelingAnimationName);
 
-    if (ring) ring->CallLater(&VectorScaleTween::Shrink, LEAP_RING_SECONDS);
-    boss->SetFacingScale(landingPosition);
+    if (warningRing) warningRing->CallLater(&VectorScaleTween::Shrink, LEAP_RING_SECONDS);
+    boss->SetFacingScale(landingPosition);  // in case he has turned meanwhile
     const bool hasClip = HasCastClip(info.animator);
     const float leapSeconds = hasClip ? info.animator->ClipLength(animationName) : LEAP_SECONDS_WITHOUT_CLIP;
     TweenOptions options;
-    if (!leapTweenType.keys.empty()) {
+    if (!leapTweenType.keys.empty()) {  // leapTweenType is the curve of the movement
         options.ease = TweenType::animationCurve;
         options.curve = std::make_shared<const Curve>(leapTweenType);
     }
     BossCasts::Move(boss, landingPosition, leapSeconds, options);
 
     float playedSeconds = 0;
-    if (hasClip) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    if (!hasClip) co_await Seconds(leapSeconds);
+    if (hasClip)  // until the frame at which he lands
+        playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
+    else
+        co_await Seconds(leapSeconds);
     info.spellTargetLocation = landingPosition;  // in the middle of the ring, even if the boss is drawn beside it
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
 }
 
-/// Returns where the boss lands: always `aimLeapDist` away from him, in the direction of the nearest unit.
+/// Returns where the boss lands: always `aimLeapDist` away from him, in the direction of the nearest unit. If no unit
+/// is near, he leaps on the spot.
 vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
     vec3 nearestPosition = bossPos;
     float shortestSquaredDistance = std::numeric_limits<float>::max();
     for (const PlayerController* unit : ZemHelper::GetNearByPlayers(MAX_LEAP_TARGET_DISTANCE, bossPos)) {
+        if (unit->IsSummoner()) continue;
         const vec3 position = unit->object->Position();
         const float squaredDistance = BossCasts::SquaredDistance(position, bossPos);
-        if (unit->IsSummoner() || squaredDistance <= MIN_LEAP_TARGET_DISTANCE * MIN_LEAP_TARGET_DISTANCE ||
-            squaredDistance >= shortestSquaredDistance)
-            continue;
+        const bool isTooNear = squaredDistance <= MIN_LEAP_TARGET_DISTANCE * MIN_LEAP_TARGET_DISTANCE;
+        if (isTooNear || squaredDistance >= shortestSquaredDistance) continue;
         nearestPosition = position;
         shortestSquaredDistance = squaredDistance;
     }
-    return bossPos +
-           BossCasts::Direction({bossPos.x, 0, bossPos.z}, {nearestPosition.x, 0, nearestPosition.z}) * aimLeapDist;
+    const vec3 directionOnGround =
+        BossCasts::Direction({bossPos.x, 0, bossPos.z}, {nearestPosition.x, 0, nearestPosition.z});
+    return bossPos + directionOnGround * aimLeapDist;
 }
 
 // ---- black holes
 
-/// Casts one black hole after the other, each where most player characters stand.
+/// Casts one black hole after the other, each where most player characters stand. A ring announces each hole.
 Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
-    boss->ModIsUnitAttackAble(false);
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     LastingSound warningSound(channelingSound);
 
     vec3 holePosition(0);
     for (int hole = 0; hole < std::max(castBlackHolesCount, 1); ++hole) {
         info.animator->Play(channelingAnimationName);
-        if (!spellLocations.empty())
+        if (!spellLocations.empty())  // where most characters stand, but not at the previous hole
             holePosition = BossCasts::GetMostUnitsPosition(spellLocations, BLACK_HOLE_CROWD_RADIUS, holePosition);
         else if (info.target)
             holePosition = info.target->Position();
         info.spellTargetLocation = holePosition;
-        const Ref<VectorScaleTween> ring = VectorScaleTween::DrawRing(&*boss, holePosition, info.areaOfEffect);
+        const Ref<VectorScaleTween> warningRing = VectorScaleTween::DrawRing(&*boss, holePosition, info.areaOfEffect);
         boss->SetFacingScale(holePosition);
         co_await Seconds(channelingTime);
 
         warningSound.End();
-        if (ring) ring->Shrink();
+        if (warningRing) warningRing->Shrink();
+        // Each hole consists of two spells: the first one shows the hole, the second one pulls the units in.
         CastSpellInfo areaInfo = info;
         areaInfo.areaOfEffect = blackHoleInitialRadius;
         InstantiateAreaSpell(areaInfo, areaSpellPrefab);
@@ -174,10 +180,10 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     info.animator->Play(IDLE_ANIMATION);
     co_await Seconds(IDLE_SECONDS_AFTER_BLACK_HOLES);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    co_await CastChainSpellBook(info, onError);
+    co_await CastFollowUpBook(info, onError);
 }
 
-/// Opens the hole after a delay, and waits until the boss's clip has ended.
+/// Casts the second spell of a black hole after a delay, and waits until the boss's clip has ended.
 Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     co_await Seconds(BLACK_HOLE_DELAY_SECONDS);
     float playedSeconds = 0;
@@ -197,17 +203,18 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
 
 // ---- waiting for the clones
 
-/// The boss only watches until all of his clones are defeated. Meanwhile he cannot be attacked.
+/// In spite of the class's name, the boss attacks no area: he only waits until all of his clones are defeated.
+/// Meanwhile he cannot be attacked.
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss ringMaster(info);
-    ringMaster->ModIsUnitAttackAble(false);
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    ringMaster->ModIsUnitAttackAble(false);                      // nobody can attack him now
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     ringMaster->SetFacingScale(BossCasts::SummonerPosition());
     do co_await Seconds(SECONDS_BETWEEN_CLONE_CHECKS);
     while (BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Ringmaster_Clone) > 0);
     info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    co_await CastChainSpellBook(info, onError);
+    co_await CastFollowUpBook(info, onError);
 }

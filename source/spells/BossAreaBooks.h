@@ -13,7 +13,7 @@ class EnemyController;
 class BossAreaSpellBook : public AreaSpellBook {
 public:
     bool targetSummoner = false;
-    bool ableToAttack = true;  // whether the boss can be attacked during the cast
+    bool ableToAttack = true;  // whether units can attack the boss while he casts the spell
     float channelingTime = 4;
     std::string channelingAnimationName;
     std::string channelingSound;
@@ -28,14 +28,14 @@ private:
     Sequence ShowWarning(CastSpellInfo info, Ref<EnemyController> boss);
 };
 
-/// The boss leaps several times, each time towards the nearest unit.
+/// The boss leaps several times, each time towards the nearest unit. The area spell takes effect where he lands.
 class MorgukLeapStunSpellBook : public BossAreaSpellBook {
 public:
     float aimLeapDist = 40;
     Curve leapTweenType;
     int totalJumpRound = 5;
     std::vector<vec3> spellLocations;
-    bool isPowerfulVersion = false;  // if true, the boss winds up only for every other leap
+    bool isPowerfulVersion = false;  // if true, only every other leap is announced by the clip channelingAnimationName
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -44,7 +44,7 @@ public:
 
 private:
     Sequence Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp);
-    /// Returns the point at the distance `aimLeapDist` in the direction of the nearest unit.
+    /// Returns where the boss lands: always `aimLeapDist` away from him, in the direction of the nearest unit.
     vec3 GetTargetPos(vec3 bossPos) const;
 };
 
@@ -52,7 +52,7 @@ private:
 class RingMasterBlackHoleSpellBook : public BossAreaSpellBook {
 public:
     float blackHoleInitialRadius = 200;
-    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // cast for each hole
+    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // areaSpellPrefab shows a hole; this spell then pulls the units in
     std::vector<vec3> spellLocations;
     int castBlackHolesCount = 4;
 
@@ -65,11 +65,12 @@ protected:
     void SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) override;
 
 private:
-    /// Opens one hole after a delay, and waits until the boss's clip has ended.
+    /// Casts `blackHoleSpellBookPrefabs` at the hole after a delay, and waits until the boss's clip has ended.
     Sequence CastBlackHoleSpell(CastSpellInfo info);
 };
 
-/// In spite of its name, the boss only waits until all of his clones are defeated. Meanwhile he cannot be attacked.
+/// In spite of the class's name, the boss attacks no area: he only waits until all of his clones are defeated.
+/// Meanwhile he cannot be attacked.
 class RingMasterRangeAreaSpellBook : public AreaSpellBook {
 public:
     std::string projectileSpawnSound;

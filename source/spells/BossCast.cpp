@@ -31,10 +31,10 @@ void CastingBoss::SuspendBossImmunity() {
 
 void CastingBoss::RestoreState() {
     if (!boss) return;
-    boss->ModIsUnitAttackAble(true);
+    boss->ModIsUnitAttackAble(true);  // he can be attacked again
     boss->SetImmortal(false);
     if (std::exchange(isImmunitySuspended, false)) boss->IsBoss(true);
-    boss->ForceClearAnimName();  // forgets which clip he was playing
+    boss->ForceClearAnimName();  // so that his next clip surely starts
 }
 
 AimingCone::AimingCone(Ref<EnemyController> boss, vec3 target, float coneLength)
@@ -81,19 +81,21 @@ int BossCasts::GetEnemiesCountBasedOnType(EnemyClassType classType) {
     return count;
 }
 
-/// Returns the position with the most player characters near it, but not the previous one.
+/// Returns the position that has the most player characters within `radius`. Leaves out the previous position, unless
+/// there is no other.
 vec3 BossCasts::GetMostUnitsPosition(const std::vector<vec3>& positions, float radius, vec3 previousPosition) {
     int maxCount = -1;
     vec3 bestPosition(0);
     for (const vec3 position : positions) {
-        const bool isPrevious = !IsSet(position - previousPosition);
+        const bool isPrevious = !IsSet(position - previousPosition);  // their difference is 0
         if (isPrevious) continue;
         const int count = static_cast<int>(ZemHelper::GetNearByPlayers(radius, position).size());
         if (count <= maxCount) continue;
         maxCount = count;
         bestPosition = position;
     }
-    return maxCount >= 0 ? bestPosition : Chance::OneOf(positions);
+    const bool isPositionFound = maxCount >= 0;
+    return isPositionFound ? bestPosition : Chance::OneOf(positions);
 }
 
 vec3 BossCasts::Direction(vec3 from, vec3 to) {
@@ -103,7 +105,8 @@ vec3 BossCasts::Direction(vec3 from, vec3 to) {
 
 float BossCasts::SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
-/// Moves the boss over the ground within this time. Returns the id of the tween.
+/// Starts to move the boss to the destination, where he arrives after this many seconds. Returns an id with which the
+/// movement can be cancelled.
 int BossCasts::Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options) {
     const auto moveBoss = [boss](vec3 position) {
         boss->object->Position(position);
@@ -120,7 +123,8 @@ bool BossCasts::StepTowards(vec3 destination, float stepLength, EnemyController&
     return hasArrived;
 }
 
-/// Takes the battle point away from the unit and reserves it for the boss, who moves there when he is stunned.
+/// Takes the battle point away from the unit and gives it to the boss. When he is stunned, units gather around this
+/// point to attack him.
 void BossCasts::ReserveBattlePointOf(const Object* target, EnemyController& boss) {
     auto* unit = target ? target->Get<PlayerController>() : nullptr;
     if (!unit || unit->IsSummoner() || !unit->CurBattlePoint()) return;

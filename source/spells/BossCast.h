@@ -13,17 +13,19 @@ class BaseSpell;
 class EnemyController;
 struct CastSpellInfo;
 
-/// The boss that casts a spell. A cast can make him invulnerable, or let him count as a common enemy. When this object
-/// is destroyed, that ends, even if the cast was cancelled.
+/// The boss that casts a spell. During the cast, the spell can protect him from attacks, or take away the immunities of
+/// a boss. The destructor undoes both, even if the cast is cancelled.
 class CastingBoss {
 public:
     explicit CastingBoss(const CastSpellInfo& info);
-    /// Makes the boss count as a common enemy until RestoreState, because some effects do not work on bosses.
+    /// Bosses are immune to some effects, such as stuns. This makes the boss count as a common enemy until
+    /// `RestoreState`, so that these effects work on him.
     void SuspendBossImmunity();
     CastingBoss(const CastingBoss&) = delete;
     CastingBoss& operator=(const CastingBoss&) = delete;
     ~CastingBoss() { RestoreState(); }
-    /// Makes the boss vulnerable and a boss again. The destructor calls this, too.
+    /// Undoes what the spell has changed: the boss can be attacked and killed again, and is immune again. The
+    /// destructor calls this, too.
     void RestoreState();
     EnemyController* operator->() const { return &*boss; }
     EnemyController& operator*() const { return *boss; }
@@ -34,8 +36,8 @@ private:
     bool isImmunitySuspended = false;
 };
 
-/// A cone on the ground that shows where a boss will charge, or how far an attack reaches. It fades out when this
-/// object is destroyed or the boss dies.
+/// A cone on the ground that shows where a boss will charge, or how far his attack reaches. The cone fades out when
+/// this object is destroyed, or when the boss dies.
 class AimingCone {
 public:
     static constexpr float LENGTH_AT_FULL_SCALE = 74;
@@ -50,7 +52,8 @@ private:
     Subscription deathSubscription;
 };
 
-/// Owns an object, or a spell on the ground, and removes it when the cast ends, even if the cast is cancelled.
+/// An object, or a spell on the ground, that exists only during a cast. The destructor removes both, even if the cast
+/// is cancelled.
 struct OwnedByCast {
     Ref<Object> object;
     Lease<BaseSpell> spell;
@@ -66,23 +69,25 @@ struct OwnedByCast {
 
 namespace BossCasts {
 
-/// Plays a clip and waits until it has ended. Does nothing if the animator does not have the clip.
+/// Plays a clip and waits until the clip has ended. Does nothing if the animator does not have this clip.
 Sequence PlayWholeClip(Ref<AnimatedSprite> animator, std::string clip);
 void ShakeCamera();
 vec3 SummonerPosition();
-/// Counts the enemies of this class. Enemies outside the Summoner's vision range are not counted.
+/// Counts the enemies of this class that are within the Summoner's vision range.
 int GetEnemiesCountBasedOnType(EnemyClassType classType);
-/// Returns the position with the most player characters near it, but not `previousPosition`.
+/// Returns the position that has the most player characters within `radius`. Leaves out `previousPosition`, unless
+/// there is no other.
 vec3 GetMostUnitsPosition(const std::vector<vec3>& positions, float radius, vec3 previousPosition);
-/// Returns the normalised direction, or zero if the two positions are equal.
+/// Returns the direction as a vector of length 1, or of length 0 if the two positions are equal.
 vec3 Direction(vec3 from, vec3 to);
 float SquaredDistance(vec3 a, vec3 b);
-/// Moves the boss over the ground within this time. Returns the id of the tween.
+/// Starts to move the boss to the destination, where he arrives after this many seconds. Returns an id with which
+/// `Tween::Cancel` stops the movement.
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
-/// Moves the boss over the ground by one step. Returns true when he has arrived.
+/// Moves the boss towards the destination by one step. Returns true if he has arrived there.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// Takes the battle point away from the unit and reserves it for the boss. He moves there when he is stunned the next
-/// time. The Summoner always keeps her point.
+/// Takes the unit's battle point, the place where it stands in the fight, and gives this point to the boss. When he is
+/// stunned the next time, units gather around the point to attack him. The Summoner always keeps her own point.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

@@ -36,10 +36,12 @@ void BossHpBasedSpellCond::OnCreated() {
     isDones.assign(bossHealths.size(), false);
 }
 
-/// True once for each value of `bossHealths`, when the boss's health has fallen below it.
+/// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. `isDones`
+/// stores which casts have been allowed already.
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    for (std::size_t i = bossHealths.size(); i-- > 0;) {
-        if (isDones[i] || bossHealths[i] <= BossOf(info).GetCurrentHp()) continue;
+    for (std::size_t i = bossHealths.size(); i-- > 0;) {  // from the lowest value to the highest
+        const bool isBossWeakEnough = BossOf(info).GetCurrentHp() < bossHealths[i];
+        if (isDones[i] || !isBossWeakEnough) continue;
         isDones[i] = true;
         thisSpellBook().isCoolDowning = false;  // the book can be cast at once
         return true;
@@ -63,45 +65,51 @@ void BossChargeSpellCond::OnCreated() {
     initTime = 0;
 }
 
-/// True while the boss has much health, but not in the first seconds of his fight. He aims at the farthest follower.
+/// True while the boss has much health, but not in the first seconds of his fight. The farthest follower becomes the
+/// target.
 bool BossChargeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const float health = BossOf(info).GetCurrentHp();
     if (health < MIN_HEALTH_TO_CHARGE) return false;
-    if (initTime == 0) initTime = Time::Now();
+    if (initTime == 0) initTime = Time::Now();  // the fight has just begun
     if (Time::Now() <= initTime + FIRST_CHARGE_DELAY_SECONDS) return false;
-    const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position());
+
     const bool hasHealthLimits = minHpToCast != -1;
-    if (!farthestFollower || (hasHealthLimits && !IsBetween(health, minHpToCast, maxHpToCast))) return false;
+    const bool isHealthAllowed = !hasHealthLimits || IsBetween(health, minHpToCast, maxHpToCast);
+    const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position());
+    if (!farthestFollower || !isHealthAllowed) return false;
     info.target = farthestFollower->object;
     return true;
 }
 
-/// True if the boss can charge and has none of the effects in `spellEffectNames`.
+/// True if the boss may charge and has none of the effects in `spellEffectNames`.
 bool TrollWarlordSlashSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!BossChargeSpellCond::CheckCastSpellCond(info)) return false;
-    return std::ranges::none_of(info.caster->AllBelow<BaseSpellEffect>(), [&](const BaseSpellEffect* effect) {
+    const auto isListed = [&](const BaseSpellEffect* effect) {
         return std::ranges::any_of(spellEffectNames, [&](const std::string& namePrefix) {
             return effect->object->name.starts_with(namePrefix);
         });
-    });
+    };
+    return std::ranges::none_of(info.caster->AllBelow<BaseSpellEffect>(), isListed);
 }
 
 bool RingMasterBlackHoleSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return info.target && !info.target->Get<SummonerController>();
 }
 
-/// True if there is no clone, and the boss is surrounded or has been hit often.
+/// True if the boss has no clone, and is surrounded or has been hit often.
 bool RingMasterSummonCloneSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    if (!caster) {
+    if (!caster) {  // the first check: starts to count the hits
         caster = &BossOf(info);
         caster->onDecrementHealth.Add(this, &RingMasterSummonCloneSpellCond::OnDecrementHealth);
         hitCounter = 0;
     }
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
         if (enemy->classType == EnemyClassType::Ringmaster_Clone) return false;
-    const bool isSurrounded = CountPlayersNearCaster(info, surroundRad) >= std::max(surroundNumToTrigger, 1) &&
-                              IsBetween(HealthFraction(*caster), castIfHpPercentOver, andHpPercentLessThan);
-    if (!isSurrounded && hitCounter <= maxHitCounter) return false;
+    const bool isHealthInRange = IsBetween(HealthFraction(*caster), castIfHpPercentOver, andHpPercentLessThan);
+    const bool isSurrounded = CountPlayersNearCaster(info, surroundRad) >= std::max(surroundNumToTrigger, 1);
+    const bool hasBeenHitOften = hitCounter > maxHitCounter;
+    const bool needsClones = (isSurrounded && isHealthInRange) || hasBeenHitOften;
+    if (!needsClones) return false;
     hitCounter = 0;
     return true;
 }
@@ -113,14 +121,15 @@ void RingMasterSummonCloneSpellCond::OnDisabled() {
 
 // ---- enemies that need healing
 
-/// True if an enemy nearby needs healing. The weakest one becomes the target.
+/// True if the weakest enemy nearby has lost much health. That enemy becomes the target of the healing.
 bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    if (!info.target) return false;
+    const bool isFighting = info.target;
+    if (!isFighting) return false;
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(thisSpellBook().castingRange, info.caster->Position());
     const auto weakestEnemy =
         std::ranges::min_element(nearbyEnemies, {}, [](EnemyController* enemy) { return HealthFraction(*enemy); });
-    if (weakestEnemy == nearbyEnemies.end() || HealthFraction(**weakestEnemy) > 1 - activateHealPercentage)
-        return false;
+    const float maxHealthFraction = 1 - activateHealPercentage;
+    if (weakestEnemy == nearbyEnemies.end() || HealthFraction(**weakestEnemy) > maxHealthFraction) return false;
     info.target = (*weakestEnemy)->object;
     return true;
 }

@@ -12,8 +12,8 @@ class EnemyController;
 
 // ---- the boss's own health
 
-/// Lets the book be cast once for each value of `bossHealths`, when the boss's health has fallen below this value. The
-/// cast does not wait for the book's cool-down.
+/// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. Such a cast
+/// does not wait for the book's cool-down.
 class BossHpBasedSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -21,7 +21,7 @@ public:
 private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     std::vector<float> bossHealths;  // in descending order
-    std::vector<bool> isDones;       // for each value of `bossHealths`: whether the book has been cast
+    std::vector<bool> isDones;       // for each value of `bossHealths`: whether its cast has been allowed already
     DESCRIBE(BossHpBasedSpellCond, (BaseCastSpellCond), bossHealths)
 };
 
@@ -34,15 +34,15 @@ class BossMinMaxHpBasedSpellCond : public BaseCastSpellCond {
 
 // ---- targets in reach
 
-/// True if enough player characters are in the book's area of effect around the boss.
+/// True if enough player characters are near the boss: at least surroundTargetToTrigger within the book's areaOfEffect.
 class BossAOEDamageSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int surroundTargetToTrigger = 2;
     DESCRIBE(BossAOEDamageSpellCond, (BaseCastSpellCond), surroundTargetToTrigger)
 };
 
-/// True while the boss still has much health, except in the first seconds of his fight. The farthest follower becomes
-/// the target.
+/// True while the boss has at least 1000 health points, but not in the first seconds of his fight. The follower who is
+/// farthest away from him becomes the target.
 class BossChargeSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -51,8 +51,8 @@ protected:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
 
 private:
-    float initTime = 0;
-    float minHpToCast = -1, maxHpToCast = -1;  // minHpToCast -1 means no limits
+    float initTime = 0;                        // when the condition was first checked, in game time; 0 before that
+    float minHpToCast = -1, maxHpToCast = -1;  // limits for the boss's health; no limits if minHpToCast is -1
     DESCRIBE(BossChargeSpellCond, (BaseCastSpellCond), minHpToCast, maxHpToCast)
 };
 
@@ -69,7 +69,7 @@ class RingMasterBlackHoleSpellCond : public BaseCastSpellCond {
     DESCRIBE(RingMasterBlackHoleSpellCond, (BaseCastSpellCond))
 };
 
-/// True if there is no clone, and the boss is surrounded or has been hit often.
+/// True if the boss has no clone, and is surrounded or has been hit more than maxHitCounter times.
 class RingMasterSummonCloneSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -88,8 +88,8 @@ private:
 
 // ---- enemies that need healing
 
-/// True if the weakest enemy nearby has lost at least the fraction `activateHealPercentage` of its health. That enemy
-/// becomes the target.
+/// True if the weakest enemy near the caster has lost at least the part `activateHealPercentage` of its health: 0.25
+/// means a quarter. That enemy becomes the target of the healing.
 class TrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float activateHealPercentage = 0.25f;

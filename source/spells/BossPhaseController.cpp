@@ -20,12 +20,13 @@ void BossPhaseController::OnEnabled() {
 
 void BossPhaseController::OnDisabled() { Stop(&BossPhaseController::CoUpdate); }
 
-/// Takes back all phases that have begun, because a new fight starts.
+/// Locks the spell books of all phases again, because a new fight starts.
 void BossPhaseController::Init() {
     callTriggerCount = 0;
     for (BossPhaseInfo& phase : bossPhaseInfos) {
         const bool hadBegun = std::exchange(phase.isDones, false);
         if (!hadBegun) continue;
+        // Back to the first value, which is usually true: the book cannot be cast.
         phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
         phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
     }
@@ -41,8 +42,10 @@ void BossPhaseController::BeginDuePhase() {
     // From the last phase to the first, so that only one phase begins at a time.
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
-        if (phase.isDones || phase.bossHealths <= boss->GetCurrentHp()) continue;
-        if (i == 0 || bossPhaseInfos[i - 1].isDones) BeginPhase(phase);
+        const bool hasBegun = phase.isDones;
+        const bool hasPreviousBegun = i == 0 || bossPhaseInfos[i - 1].isDones;
+        const bool isBossWeakEnough = boss->GetCurrentHp() < phase.bossHealths;
+        if (!hasBegun && hasPreviousBegun && isBossWeakEnough) BeginPhase(phase);
     }
 }
 

@@ -8,19 +8,19 @@
 class BaseSpellBook;
 class EnemyController;
 
-/// Unlocks a boss's spell books one after the other as the boss loses health.
+/// Unlocks the spell books of a boss one after the other, as he loses health.
 class BossPhaseController : public CachedTransformObject {
 public:
     struct BossPhaseInfo {
         std::string phaseName;  // only a note for readers of the template
         Ref<BaseSpellBook> spellBook;
-        float bossHealths = 0;     // the phase begins below this health, and only after the previous phase
+        float bossHealths = 0;     // the phase begins when the boss's health falls below this value
         bool callTrigger = false;  // whether the first cast of the book fires the boss's next trigger (see BossState)
         bool isDones = false;      // whether the phase has begun
         DESCRIBE(BossPhaseInfo, (), phaseName, spellBook, bossHealths, callTrigger)
     };
 
-    bool debug = false;  // if true, no phase begins
+    bool debug = false;  // for tests: if true, no phase begins
     Ref<EnemyController> boss;
     std::vector<BossPhaseInfo> bossPhaseInfos;
     float scanInterval = 0.02f;
@@ -30,15 +30,15 @@ public:
     void OnDisabled() override;
 
 private:
-    /// Takes back all phases that have begun.
+    /// Locks the spell books of all phases again, because a new fight starts.
     void Init();
     void OnBossEnabled(Object*) { Init(); }
     Sequence CoUpdate();
     void BeginDuePhase();
-    /// Makes the spell book of the phase ready.
+    /// Unlocks the spell book of the phase.
     void BeginPhase(BossPhaseInfo& phase);
     void SpellBook_OnCastingSpell(BaseSpellBook* currentSpellBook);
 
-    int callTriggerCount = 0;
+    int callTriggerCount = 0;  // how many triggers of the boss have been fired in this fight
     DESCRIBE(BossPhaseController, (CachedTransformObject), debug, boss, bossPhaseInfos, scanInterval)
 };

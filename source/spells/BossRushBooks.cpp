@@ -25,13 +25,13 @@ DESCRIBED_BEHAVIOUR(MorgukSpinAttackSpellBook);
 namespace {
 constexpr float CONE_FADE_SECONDS = 0.5f;
 constexpr float CHARGE_HIT_DISTANCE_AHEAD = 7;  // distance ahead of the boss at which the charge hits
-constexpr float CHARGE_AIM_RADIUS = 150;  // maximum distance of the targeted battle point from the lattice's centre
+constexpr float MAX_CHARGE_AIM_DISTANCE_FROM_SUMMONER = 150;
 constexpr float CHARGE_SHAKE_INTENSITY = 1, CHARGE_SHAKE_SWING_SECONDS = 0.15f;
 constexpr float MIN_SQUARED_CORNER_DISTANCE = 20;
 constexpr float MIN_SPIN_OFFSET = 10, MAX_EXTRA_SPIN_OFFSET = 5;
-constexpr int FIRST_SPIN = -1;  // `spinRound` does not count the first spin
 
-/// Returns a random offset from the target. It changes in every frame, so that the boss whirls about.
+/// Returns a random offset, which is added to the target's position in every frame. So the boss whirls about instead of
+/// running straight at the target.
 vec3 GetSpinAimPosOffSet() {
     const float signX = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
     const float signZ = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
@@ -53,25 +53,25 @@ PlayerController* GetSpinTarget(vec3 casterPos) {
 
 // ---- charges
 
-/// Charges several times, each time at the farthest follower.
+/// Charges several times, each time at the follower who is farthest away.
 Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     for (int i = 0; i < numOfCharges; ++i) {
-        if (i > 0) isCoolDowning = false;  // the previous charge has started the cool-down
+        if (i > 0) isCoolDowning = false;  // the previous charge has started a cool-down, which would refuse this one
         if (const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position()))
             info.target = farthestFollower->object;
         co_await ActivateSpell(info, onError);
     }
-    co_await CastChainSpellBook(info, onError);
+    co_await CastFollowUpBook(info, onError);
 }
 
 /// Performs one charge: the warning, the run and the end clip.
 Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     const CastingBoss boss(info);
-    boss->ModIsUnitAttackAble(false);
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     info.animator->Play(channelingAnimationName);
     const vec3 destination = GetTargetPos(info);
     boss->SetFacingScale(destination);
@@ -80,6 +80,7 @@ Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandle
     co_await BossCasts::PlayWholeClip(info.animator, chargingEndAnimationName);
     info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
+    // He stands elsewhere now: he looks for a new target, and units no longer gather where he was.
     boss->ResetTarget();
     boss->ClearSurroundPoints();
 }
@@ -89,16 +90,19 @@ vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
     const vec3 bossPosition = info.caster->Position();
     const vec3 targetPosition = info.target ? info.target->Position() : info.spellTargetLocation;
-    const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(targetPosition, CHARGE_AIM_RADIUS);
+    // He aims at the free place for a fighter that is nearest to the target.
+    const BattlePoint* battlePoint =
+        GameController::GetNearestBattlePoint(targetPosition, MAX_CHARGE_AIM_DISTANCE_FROM_SUMMONER);
     vec3 chargeOffset = (battlePoint ? battlePoint->globalPos : targetPosition) - bossPosition;
-    if (chargeOffset == vec3(0))
-        chargeOffset = {Chance::Between(-1, 1), 0, Chance::Between(-1, 1)};  // in any direction
-    return bossPosition + BossCasts::Direction(vec3(0), chargeOffset) * chargeDist;
+    if (chargeOffset == vec3(0))  // he is already there, so he runs in any direction
+        chargeOffset = {Chance::Between(-1, 1), 0, Chance::Between(-1, 1)};
+    return bossPosition + BossCasts::Direction(/*from=*/vec3(0), chargeOffset) * chargeDist;
 }
 
-/// Waits before the charge. Meanwhile a cone can show the player where the boss will run.
+/// Waits for `channelingTime` before the charge. Meanwhile a cone can show the player where the boss will run.
 Sequence BossChargeSpellBook::WarnOfCharge(Ref<EnemyController> boss, vec3 destination) {
-    if (!useAimController) {
+    const bool showsCone = useAimController;
+    if (!showsCone) {
         co_await Seconds(channelingTime);
         co_return;
     }
@@ -108,7 +112,7 @@ Sequence BossChargeSpellBook::WarnOfCharge(Ref<EnemyController> boss, vec3 desti
     co_await Seconds(CONE_FADE_SECONDS);
 }
 
-/// Runs to the destination and hits each unit in the path once.
+/// Runs to the destination, but not farther than `chargeDist`, and hits each unit in the path once.
 Sequence BossChargeSpellBook::ChargeTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 destination) {
     if (!chargingAnimation.empty()) info.animator->Play(chargingAnimation);
     const LastingSound chargeSound(chargingSound);
@@ -119,7 +123,7 @@ Sequence BossChargeSpellBook::ChargeTo(CastSpellInfo info, Ref<EnemyController> 
     const vec3 hitOffset = BossCasts::Direction(info.caster->Position(), destination) * CHARGE_HIT_DISTANCE_AHEAD;
     std::vector<Ref<PlayerController>> hitUnits;
     for (float remainingDistance = chargeDist; remainingDistance > 0; co_await NextFrame()) {
-        HitUnitsNear(info, info.caster->Position() + hitOffset, hitUnits);
+        HitUnitsNear(info, info.caster->Position() + hitOffset, hitUnits);  // just ahead of the boss
         const float stepLength = std::min(chargingSpeed * Time::Delta(), remainingDistance);
         remainingDistance -= stepLength;
         const bool hasArrived = BossCasts::StepTowards(destination, stepLength, *boss);
@@ -127,7 +131,7 @@ Sequence BossChargeSpellBook::ChargeTo(CastSpellInfo info, Ref<EnemyController> 
     }
 }
 
-/// Hits the player characters near `centre` that this charge has not hit yet.
+/// Hits the player characters near `centre`, except those in `hitUnits`, which this charge has already hit.
 void BossChargeSpellBook::HitUnitsNear(const CastSpellInfo& info, vec3 centre,
                                        std::vector<Ref<PlayerController>>& hitUnits) {
     for (PlayerController* unit : ZemHelper::GetNearByPlayers(info.areaOfEffect, centre)) {
@@ -137,56 +141,58 @@ void BossChargeSpellBook::HitUnitsNear(const CastSpellInfo& info, vec3 centre,
         hitInfo.target = unit->object;
         BaseSpellEffect* effect = InstantiateAndInit(spellEffectPrefab, unit->object);
         if (!effect) continue;
-        effect->object->Position(unit->object->Position());
+        effect->object->Position(unit->object->Position());  // where the unit is hit
         effect->Start(effect->Activate(hitInfo));
     }
 }
 
 // ---- spinning from corner to corner
 
-/// The boss spins from one corner of the stage to the next, and is dizzy afterwards.
+/// The boss spins from one corner of the stage to the next. Afterwards the follow-up book stuns him: he is dizzy.
 Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
     const int cornerCount = static_cast<int>(spinToLocations.size());
-    const int cornerStep = ZemHelper::TrueOrFalse(50) ? 1 : cornerCount - 1;  // to the next or to the previous corner
+    const bool isForward = ZemHelper::TrueOrFalse(/*percent=*/50);
+    const int cornerStep = isForward ? 1 : cornerCount - 1;  // modulo cornerCount, this is one corner back
     int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);
-    for (int spinIndex = FIRST_SPIN; spinIndex < spinRound && corner >= 0; ++spinIndex) {
+    const int spinCount = spinRound + 1;  // spinRound does not count the first spin
+    for (int spinIndex = 0; spinIndex < spinCount && corner >= 0; ++spinIndex) {
         const vec3 nextCorner = spinToLocations[static_cast<std::size_t>(corner)];
         co_await WindUp(info, boss, nextCorner, spinIndex);
         co_await SpinTo(info, boss, nextCorner);
-        boss->ForceClearAnimName();  // forgets which clip he was playing
+        boss->ForceClearAnimName();  // so that his next clip surely starts
         co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
         info.animator->Play(IDLE_ANIMATION);
         corner = (corner + cornerStep) % cornerCount;
     }
-    // The next book stuns him, which does not work on bosses. He stands at the battle point of his target meanwhile.
-    boss.SuspendBossImmunity();
-    BossCasts::ReserveBattlePointOf(info.target, *boss);
-    co_await CastChainSpellBook(info, onError);
-    boss.RestoreState();
+    boss.SuspendBossImmunity();                           // otherwise the follow-up book could not stun him
+    BossCasts::ReserveBattlePointOf(info.target, *boss);  // units gather there to attack the stunned boss
+    co_await CastFollowUpBook(info, onError);
+    boss.RestoreState();                                            // he is immune again
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
 }
 
-/// Announces a spin. The first one has only a clip. A cone shows the direction of the others, for a long time before
-/// the second spin and briefly before each later one.
+/// Announces a spin. Before the first one, the boss only plays a clip. Before the others, a cone shows where he will
+/// spin: for a long time before the second spin, and briefly before each later one.
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
                                                     int spinIndex) {
-    if (spinIndex == FIRST_SPIN) {
+    const bool isFirstSpin = spinIndex == 0, isSecondSpin = spinIndex == 1;
+    if (isFirstSpin) {
         const LastingSound windUpSound(channelingSound);
         co_await BossCasts::PlayWholeClip(info.animator, channelingAnimation);
         co_return;
     }
     AimingCone cone(boss, nextCorner);
     boss->SetFacingScale(nextCorner);
-    const bool isLaterSpin = spinIndex > 0;
-    if (isLaterSpin) {
+    if (!isSecondSpin) {
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
+    // Before the second spin, he winds up as often as he will spin from now on.
     for (int remainingWindUps = spinRound; remainingWindUps > 0; --remainingWindUps) {
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
@@ -197,27 +203,28 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
     co_await Seconds(CONE_FADE_SECONDS);
 }
 
-/// The boss spins to the corner. A spell around him hits everybody on the way, and ends when he arrives.
+/// The boss spins to the corner. An area spell around him hits everybody on the way, and ends when he arrives.
 Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner) {
-    boss->ModIsUnitAttackAble(false);
-    OnCastingSpellEvent();
-    co_await CoWaitAnimationTriggered(info.animator, animationName);
+    boss->ModIsUnitAttackAble(false);                                 // nobody can attack him now
+    OnCastingSpellEvent();                                            // plays the sound and tells the listeners
+    co_await CoWaitAnimationTriggered(info.animator, animationName);  // until he begins to spin
     InstantiateAreaSpell(info, areaSpellPrefab);
-    const OwnedByCast whirlSpell(CurrentAreaSpell());
+    const OwnedByCast whirlSpell(CurrentAreaSpell());  // ends with this function
     const LastingSound playingSound(spinSound);
     boss->SetFacingScale(corner);
     while (!BossCasts::StepTowards(corner, spinSpeed * Time::Delta(), *boss)) co_await NextFrame();
 }
 
-/// Returns the index of the nearest corner, without the corner at which the caster already is. Returns -1 if there is
-/// none.
+/// Returns the index of the corner nearest to the caster, or -1 if there is none. Leaves out the corner where the
+/// caster already is, because he would not have to move.
 int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, float minSquaredDistance) const {
     int nearestIndex = -1;
     float shortestSquaredDistance = 0;
     for (std::size_t i = 0; i < spinToLocations.size(); ++i) {
         const float squaredDistance = BossCasts::SquaredDistance(spinToLocations[i], casterPos);
-        if (squaredDistance <= minSquaredDistance || (nearestIndex >= 0 && squaredDistance >= shortestSquaredDistance))
-            continue;
+        const bool isAlreadyThere = squaredDistance <= minSquaredDistance;
+        const bool isNearest = nearestIndex < 0 || squaredDistance < shortestSquaredDistance;
+        if (isAlreadyThere || !isNearest) continue;
         nearestIndex = static_cast<int>(i);
         shortestSquaredDistance = squaredDistance;
     }
@@ -226,37 +233,37 @@ int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, 
 
 // ---- spinning after a unit
 
-/// The boss spins and chases the player's units, and is dizzy afterwards.
+/// The boss spins and chases the player's units. Afterwards the follow-up book stuns him: he is dizzy.
 Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
-    {
+    {  // a shrinking ring announces the attack
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
-        const Ref<VectorScaleTween> ring =
+        const Ref<VectorScaleTween> warningRing =
             VectorScaleTween::DrawRing(&*boss, info.caster->Position(), info.areaOfEffect);
         co_await Seconds(channelingTime - VectorScaleTween::RESIZE_SECONDS);
-        if (ring) ring->Shrink();
+        if (warningRing) warningRing->Shrink();
         co_await Seconds(VectorScaleTween::RESIZE_SECONDS);
     }
-    OnCastingSpellEvent();
-    co_await CoWaitAnimationTriggered(info.animator, animationName);
+    OnCastingSpellEvent();                                            // plays the sound and tells the listeners
+    co_await CoWaitAnimationTriggered(info.animator, animationName);  // until he begins to spin
 
     const Ref<Object> lastTarget = co_await ChaseUnits(info, boss);
-    boss->ForceClearAnimName();  // forgets which clip he was playing
+    boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
-    // The next book stuns him, which does not work on bosses. He stands at the battle point of his target meanwhile.
-    boss.SuspendBossImmunity();
-    BossCasts::ReserveBattlePointOf(lastTarget, *boss);
-    co_await CastChainSpellBook(info, onError);
-    boss.RestoreState();
+    boss.SuspendBossImmunity();                          // otherwise the follow-up book could not stun him
+    BossCasts::ReserveBattlePointOf(lastTarget, *boss);  // units gather there to attack the stunned boss
+    co_await CastFollowUpBook(info, onError);
+    boss.RestoreState();                                            // he is immune again
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
 }
 
-/// Spins after one unit after the other, faster and faster. Returns the last target.
+/// The boss spins after one unit after the other, faster and faster. A mark shows which unit he chases. Returns the
+/// last of these units.
 Answering<Ref<Object>> MorgukSpinAttackSpellBook::ChaseUnits(CastSpellInfo info, Ref<EnemyController> boss) {
     InstantiateAreaSpell(info, areaSpellPrefab);
     const OwnedByCast whirlSpell(CurrentAreaSpell());
@@ -275,7 +282,7 @@ Answering<Ref<Object>> MorgukSpinAttackSpellBook::ChaseUnits(CastSpellInfo info,
         }
         const vec3 targetPosition = target->object->Position();
         boss->SetFacingScale(targetPosition);
-        const float speedFactor = 1 + Ease(TweenType::easeInOutQuad, elapsed / spinDuration);
+        const float speedFactor = 1 + Ease(TweenType::easeInOutQuad, elapsed / spinDuration);  // rises from 1 to 2
         BossCasts::StepTowards(targetPosition + GetSpinAimPosOffSet(), spinSpeed * speedFactor * Time::Delta(), *boss);
         co_await NextFrame();
     }

@@ -8,7 +8,7 @@
 class EnemyController;
 class PlayerController;
 
-/// The boss charges at the farthest follower, or to a fixed position, and hits all player characters on the way.
+/// The boss runs towards the farthest follower, or to a fixed position, and hits all player characters on the way.
 class BossChargeSpellBook : public AreaSpellBook {
 public:
     NESTED_ENUM(ChargeType, Target, FixedPosition)
@@ -33,12 +33,13 @@ public:
              cameraShakeWhenCharge, chargeType, fixedPositions, useAimController)
 
 private:
-    /// Performs one charge.
+    /// Performs one charge: the warning, the run and the end clip.
     Sequence ActivateSpell(CastSpellInfo info, SpellErrorHandler onError);
     Sequence WarnOfCharge(Ref<EnemyController> boss, vec3 destination);
     Sequence ChargeTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 destination);
     vec3 GetTargetPos(const CastSpellInfo& info) const;
-    /// Hits the player characters near `centre` that are not in `hitUnits` yet, and adds them.
+    /// Hits the player characters near `centre`, except those in `hitUnits`. Adds the new ones to `hitUnits`, so that
+    /// each character is hit only once.
     void HitUnitsNear(const CastSpellInfo& info, vec3 centre, std::vector<Ref<PlayerController>>& hitUnits);
 };
 
@@ -50,7 +51,7 @@ public:
     std::string channelingAnimation, channelingSound, spinSound;
     std::vector<vec3> spinToLocations;
     int spinRound = 1;  // number of spins after the first one
-    /// Sets corners around the middle of a stage, for a book that defines none.
+    /// Sets four corners around the middle of a stage, for a book whose template lists none.
     void FillSpinLocation() { spinToLocations = {{-48, 0, 32}, {14, 0, 32}, {14, 0, -11}, {-48, 0, -11}}; }
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -59,11 +60,11 @@ public:
              channelingSound, spinSound, spinToLocations, spinRound)
 
 private:
-    /// Announces the next spin. `spinIndex` is -1 for the first spin, which `spinRound` does not count.
+    /// Announces a spin. `spinIndex` is 0 for the first one.
     Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner, int spinIndex);
     Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner);
-    /// Returns the index of the nearest corner whose squared distance is greater than `minSquaredDistance`, or -1 if
-    /// there is none.
+    /// Returns the index of the corner nearest to the caster, or -1 if there is none. Leaves out the corner where the
+    /// caster already is: the squared distance must be greater than `minSquaredDistance`.
     int GetNearestPositionIndex(vec3 casterPos, float minSquaredDistance) const;
 };
 
@@ -85,7 +86,7 @@ public:
              channelingTime, channelingAnimation, channelingSound, markPrefab, spinSound)
 
 private:
-    /// Chases one unit after the other until `spinDuration` has passed. Returns the last one.
+    /// Chases one unit after the other until `spinDuration` seconds have passed. Returns the unit that was chased last.
     Answering<Ref<Object>> ChaseUnits(CastSpellInfo info, Ref<EnemyController> boss);
     bool NeedToSwitchTarget(const PlayerController* target, vec3 casterPos) const;
 };

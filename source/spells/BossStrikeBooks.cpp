@@ -36,13 +36,13 @@ bool HasOtherEnemies() { return EnemyController::activeEnemies.Count() > 1; }
 
 // ---- single targets
 
-/// A strike at a single target. Subclasses can add something at the hit, change the effect's record, and prolong the
-/// pause after the hit.
+/// A strike at a single target. Subclasses can act at the hit (OnHitFrame), change the record of the effect
+/// (AdjustEffectInfo), and prolong the pause after the hit (MinSecondsAfterHit).
 Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
     float remainingClipSeconds = 0;
@@ -51,15 +51,16 @@ Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
         remainingClipSeconds = info.animator->ClipLength(animationName) - playedSeconds;
         OnHitFrame();
     }
-    if (ZemHelper::TrueOrFalse(hitProbability)) {
+    const bool isHit = ZemHelper::TrueOrFalse(hitProbability);
+    if (isHit) {
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
-        OnCastingSpellEvent();
+        OnCastingSpellEvent();  // plays the sound and tells the listeners
         AdjustEffectInfo(info);
         co_await StartEffect(effect, info);
     }
     co_await Seconds(std::max(remainingClipSeconds, MinSecondsAfterHit()));
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    co_await CastChainSpellBook(info, onError);
+    co_await CastFollowUpBook(info, onError);
 }
 
 void MorgukShoutBuffSpellBook::OnHitFrame() {
@@ -81,7 +82,7 @@ Sequence TrollWarlordSlashSpellBook::Activate(CastSpellInfo info, SpellErrorHand
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);
-    boss->ModIsUnitAttackAble(false);
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     co_await MeleeSpellBook::Activate(info, onError);
 }
 
@@ -97,28 +98,32 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 
 // ---- cancelled by tapping
 
-/// The boss shields himself. If the player taps him often enough, the next spell book is not cast.
+/// The boss shields himself for some time, and then casts the follow-up book. The player can prevent that by tapping
+/// him often enough.
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
-    bool isNextBookCancelled = true;
-    if (ZemHelper::TrueOrFalse(hitProbability)) {
+    bool castsFollowUp = false;
+    const bool isSuccessful = ZemHelper::TrueOrFalse(hitProbability);
+    if (isSuccessful) {
         float playedSeconds = 0;
         if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
-        OnCastingSpellEvent();
+        OnCastingSpellEvent();  // plays the sound and tells the listeners
         co_await StartEffect(effect, info);
         if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
-        isNextBookCancelled = co_await WaitForCancellingTaps(info);
+        const bool hasPlayerPreventedIt = co_await WaitForCancellingTaps(info);
+        castsFollowUp = !hasPlayerPreventedIt;
     }
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    if (!isNextBookCancelled) co_await CastChainSpellBook(info, onError);
+    if (castsFollowUp) co_await CastFollowUpBook(info, onError);
 }
 
-/// Shows the player that he must tap the boss. Returns whether he has done so often enough in time.
+/// Shows the player that he must tap the boss. Returns true as soon as he has tapped often enough, or false when the
+/// time is up.
 Answering<bool> BossTapSpellBook::WaitForCancellingTaps(CastSpellInfo info) {
     int tapCount = 0;
     const Subscription tapSubscription =
@@ -143,26 +148,27 @@ void BossRandomBuffSpellBook::OnWaveTriggeredEvent(EnemyController* enemy, const
     forceBreak = true;
 }
 
-/// The boss places totems for the other enemies and waits. A trigger of the stage can end the wait.
+/// The boss places totems, which support the other enemies, and waits. A trigger of the stage can end the wait.
 Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);
+    // A trigger of the stage ends the wait.
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
-    boss->ModIsUnitAttackAble(false);
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     co_await PlaceTotemsAndWait(info, boss, onError);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    co_await CastChainSpellBook(info, onError);
+    co_await CastFollowUpBook(info, onError);
 }
 
-/// Places totems for the other enemies and waits until these are defeated, a trigger fires, or the time is up.
+/// Places one or two totems, which support the other enemies. Waits until these enemies are defeated, a trigger fires,
+/// or the time is up. Then removes the totems.
 Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss,
                                                      SpellErrorHandler onError) {
-    // The boss cannot be attacked meanwhile, so this must end in any case: when no other enemies are left, or after
-    // MAX_TOTEM_SECONDS. If he is alone, he places no totems.
+    // The boss cannot be attacked meanwhile, so there is a time limit.
     const float endTime = Time::Now() + MAX_TOTEM_SECONDS;
     OwnedByCast totem, powerfulTotem;
     boss->SetFacingScale(BossCasts::SummonerPosition());
@@ -177,11 +183,16 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
             powerfulTotem.Own(powerfulTotemSpell);
         }
     }
+    // The boss watches the Summoner. A trigger of the stage ends this by setting forceBreak.
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
-    if (!totem.spell) powerfulTotem.Own(nullptr);  // if the first totem has ended by itself, the second one stays
+
+    // The second totem is removed shortly after the first, by its destructor. It stays if the first one has ended
+    // earlier by itself: then this cast gives up the second totem without removing it.
+    const bool hasFirstTotemEnded = !totem.spell;
+    if (hasFirstTotemEnded) powerfulTotem.spell = {};
     totem.Remove();
-    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // then the second totem is removed, too
+    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);
 }
 
 /// Casts the totem's spell book at this position. Returns the spell that stays there, or null.

@@ -6,7 +6,7 @@ class EnemyController;
 
 // Spell books of bosses that hit a single target.
 
-/// A strike at a single target. Fires OnCastingSpell only if the strike hits.
+/// A strike at a single target. The event OnCastingSpell fires only if the strike hits.
 class BossStrikeSpellBook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -14,9 +14,12 @@ public:
     DESCRIBE(BossStrikeSpellBook, (MeleeSpellBook))
 
 protected:
-    virtual void OnHitFrame() {}                            // called when the clip reaches the frame of the hit
-    virtual void AdjustEffectInfo(CastSpellInfo&) {}        // called before the effect starts; can change its record
-    virtual float MinSecondsAfterHit() const { return 0; }  // the book waits at least so long after the hit
+    /// Called when the boss's clip reaches the frame of the hit.
+    virtual void OnHitFrame() {}
+    /// Called just before the effect starts. Can change the record that the effect receives.
+    virtual void AdjustEffectInfo(CastSpellInfo&) {}
+    /// Returns the minimum number of seconds between the hit and the end of the cast.
+    virtual float MinSecondsAfterHit() const { return 0; }
 };
 
 /// A shout that shakes the camera.
@@ -34,7 +37,7 @@ protected:
 /// Hits the area in front of the boss.
 class NovakMeleeSpellBook : public BossStrikeSpellBook {
 public:
-    Ref<EnemyController> enemyController;  // the boss; null means the caster
+    Ref<EnemyController> enemyController;  // the boss; if null, the caster is the boss
     vec3 leftSpellOffset{-13, 0, 0}, rightSpellOffset{13, 0, 0};
 
     DESCRIBE(NovakMeleeSpellBook, (BossStrikeSpellBook), enemyController, leftSpellOffset, rightSpellOffset)
@@ -54,7 +57,7 @@ class RingMasterCloneSpellBook : public BossStrikeSpellBook {
     DESCRIBE(RingMasterCloneSpellBook, (BossStrikeSpellBook))
 };
 
-/// The boss cannot be attacked during this strike.
+/// A strike during which the boss cannot be attacked.
 class TrollWarlordSlashSpellBook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -62,7 +65,7 @@ public:
     DESCRIBE(TrollWarlordSlashSpellBook, (MeleeSpellBook))
 };
 
-/// Hits the Summoner if there is no other target.
+/// A strike that hits the Summoner if there is no other target.
 class TrollWarlordPreEmptiveSpellbook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -73,10 +76,11 @@ private:
     static Object* GetTarget(const CastSpellInfo& info);
 };
 
-/// The boss shields himself. If the player taps him often enough in time, the chained spell book is not cast.
+/// The boss shields himself for `channelingTime` seconds and then casts the follow-up book, `chainSpellBook`. The
+/// player can prevent this second spell by tapping the boss often enough before.
 class BossTapSpellBook : public BaseSpellBook {
 public:
-    int numOfTapToCancel = 5;  // one more tap than this is needed
+    int numOfTapToCancel = 5;  // more taps than this prevent the follow-up book
     float channelingTime = 5;
     std::string channelingAnimation = "Shield";
 
@@ -85,15 +89,17 @@ public:
     DESCRIBE(BossTapSpellBook, (BaseSpellBook), numOfTapToCancel, channelingTime, channelingAnimation)
 
 private:
-    /// Returns whether the player has tapped the boss often enough.
+    /// Waits until the player has tapped the boss often enough, or until the time is up. Returns true if the taps came
+    /// in time.
     Answering<bool> WaitForCancellingTaps(CastSpellInfo info);
 };
 
-/// The boss places totems for the other enemies. He then watches until these enemies are defeated, a trigger fires, or
-/// the time is up.
+/// The boss places totems, which support the other enemies. He then watches until these enemies are defeated, a trigger
+/// of the stage fires, or the time is up. At last the totems are removed.
 class BossRandomBuffSpellBook : public MeleeSpellBook {
 public:
-    Ref<BaseSpellBook> totemSpellBookPrefab, powerfulTotemSpellBookPrefab;  // area spell books; the second is optional
+    Ref<BaseSpellBook> totemSpellBookPrefab;          // an area spell book that creates the first totem
+    Ref<BaseSpellBook> powerfulTotemSpellBookPrefab;  // creates the second totem; null if there is only one
     vec3 spawnTotemLocation{0}, spawnPowerfulTotemLocation{0};
 
     void OnEnabled() override;
@@ -103,12 +109,12 @@ public:
              spawnTotemLocation, spawnPowerfulTotemLocation)
 
 private:
-    /// Places the totems, waits until the fight around the boss is over, and removes them.
+    /// Places the totems, waits until the fight around the boss is over, and removes the totems.
     Sequence PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
-    /// Returns the totem that the book has created, or null.
+    /// Casts a copy of the spell book `prefab` at this position. Returns the totem that the book has created, or null.
     Answering<Ref<BaseSpell>> PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab, vec3 position,
                                          SpellErrorHandler onError);
     void OnWaveTriggeredEvent(EnemyController* enemy, const std::string& triggerName);
 
-    bool forceBreak = false;  // set when a trigger of the stage ends the wait
+    bool forceBreak = false;  // set when a trigger of the stage fires: the boss stops waiting
 };

@@ -43,16 +43,17 @@ struct CancelledAtEnd {
 };
 }  // namespace
 
-/// The frame of all tunnel spells. What the boss does is in `Perform`, which subclasses replace.
+/// The course of all tunnel spells. What the boss does meanwhile is in `Perform`, which subclasses replace.
 Sequence BossTunnelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     CastingBoss boss(info);
     co_await Perform(info, boss);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    co_await CastNextBook(info, boss, onError);
+    co_await CastFollowUpOfTunnel(info, boss, onError);
+    // He stands elsewhere now: he looks for a new target, and units no longer gather where he was.
     boss->ResetTarget();
     boss->ClearSurroundPoints();
 }
@@ -65,20 +66,20 @@ Sequence BossTunnelSpellBook::Perform(CastSpellInfo info, Ref<EnemyController> b
 Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss) {
     const vec3 exitPosition = GetTargetLocation(info.caster->Position());
     boss->SetFacingScale(exitPosition);
-    boss->ForceClearAnimName();  // forgets which clip he was playing
+    boss->ForceClearAnimName();  // so that his next clip surely starts
     info.animator->Play(channellingAnim);
     {
         const LastingSound warningSound(channelingSound);
         const AimingCone cone(boss, exitPosition);
         co_await Seconds(channellingTime);
     }
-    boss->SetImmortal(true);
+    boss->SetImmortal(true);  // attacks can hurt him, but not kill him
     LastingSound diggingSound(digInSound);
     co_await BossCasts::PlayWholeClip(info.animator, digInAnim);
 
     if (!runningAnim.empty()) info.animator->Play(runningAnim);
-    boss->ForceClearAnimName();
-    boss->ModIsUnitAttackAble(false);
+    boss->ForceClearAnimName();        // so that his next clip surely starts
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     const CancelledAtEnd crawling{BossCasts::Move(boss, exitPosition, crawlingDuration)};
     float crawledSeconds = 0;
     do {
@@ -96,7 +97,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
     diggingSound.End();
     MainController::PlayAudio_SoundEffect(digOutSound);
     co_await BossCasts::PlayWholeClip(info.animator, digOutAnim);
-    boss->ModIsUnitAttackAble(true);
+    boss->ModIsUnitAttackAble(true);  // he can be attacked again
     boss->SetImmortal(false);
 }
 
@@ -111,7 +112,8 @@ vec3 BossTunnelSpellBook::PositionAroundSummoner(vec3 direction) const {
     return BossCasts::SummonerPosition() + BossCasts::Direction(vec3(0), direction) * travelDist;
 }
 
-/// Returns where the boss digs out: the position around the Summoner that is farthest from him.
+/// Returns where the boss digs out. Of the positions around the Summoner, this is the farthest from him, so he crosses
+/// the whole fight.
 vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
     vec3 farthestPosition = BossCasts::SummonerPosition();
     float longestDistance = -1;
@@ -125,12 +127,13 @@ vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
     return farthestPosition;
 }
 
-/// Casts the next book. A Stinger with little health has a more powerful one.
-Sequence BossTunnelSpellBook::CastNextBook(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError) {
+/// Casts the book that follows the tunnel. The boss Stinger has a more powerful one when he has little health.
+Sequence BossTunnelSpellBook::CastFollowUpOfTunnel(CastSpellInfo info, Ref<EnemyController> boss,
+                                                   SpellErrorHandler onError) {
     const bool isWeakStinger = boss->classType == EnemyClassType::Stinger && boss->GetCurrentHp() < WEAK_STINGER_HEALTH;
     const BorrowedSpellBook nextBook = CreateNewSpellBook(isWeakStinger ? powerfulVersionChainSpell : chainSpellBook);
     if (!nextBook) co_return;
-    if (Object* staff = object->Parent()) {
+    if (Object* staff = object->Parent()) {  // the boss's staff cancels this book when he dies
         nextBook->object->Parent(staff, Transform::KeepLocal);
         if (auto* bossStaff = staff->Get<BaseStaff>()) bossStaff->RefreshSpellBooks();
     }
@@ -145,7 +148,8 @@ Sequence BossTunnelSpellBook::CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, Cas
 
 // ---- attacks around the Summoner
 
-/// The boss tunnels several times and throws projectiles after each run. Meanwhile another sprite shows panic.
+/// The boss tunnels several times and throws projectiles after each run. Meanwhile `spriteAnimator`, a sprite above
+/// him, shows his panic.
 Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     targetLocations.clear();  // the Summoner may have moved since the last cast
     const HiddenAtEnd panickingSprite{spriteAnimator};
@@ -154,22 +158,22 @@ Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyCont
         spriteAnimator->Play(PANIC_CLIP);
     }
     for (int i = 0; i < chargeCount; ++i) {
-        OnCastingSpellEvent();
+        OnCastingSpellEvent();  // plays the sound and tells the listeners
         co_await CoWorzulDoTunnelSpell(info, boss);
-        boss->ModIsUnitAttackAble(false);
-        co_await CastCopyOf(multiRangeAreaSpellbook, info);
+        boss->ModIsUnitAttackAble(false);                    // he has been attackable since he dug out
+        co_await CastCopyOf(multiRangeAreaSpellbook, info);  // throws the projectiles
         info.animator->Play(IDLE_ANIMATION);
     }
-    boss->ModIsUnitAttackAble(true);
+    boss->ModIsUnitAttackAble(true);  // he can be attacked again
 }
 
 /// Returns where the boss digs out next. He visits the positions around the Summoner one after the other.
 vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
     if (targetLocations.empty()) {
-        for (std::size_t i = 0; i < std::min(dirs.size(), static_cast<std::size_t>(std::max(chargeCount, 1))); ++i)
-            targetLocations.push_back(PositionAroundSummoner(dirs[i]));
+        const std::size_t locationCount = std::min(dirs.size(), static_cast<std::size_t>(std::max(chargeCount, 1)));
+        for (std::size_t i = 0; i < locationCount; ++i) targetLocations.push_back(PositionAroundSummoner(dirs[i]));
         ZemHelper::Shuffle(targetLocations);
-        // The locations are taken from the end of the list, so the first one to visit is moved there.
+        // He starts with the farthest location. The list is used from its end, so this location is moved there.
         const vec3 farthestLocation = BossTunnelSpellBook::GetTargetLocation(casterPos);
         std::erase(targetLocations, farthestLocation);
         targetLocations.push_back(farthestLocation);
@@ -181,15 +185,17 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 
 // ---- summoned helpers
 
-/// The boss tunnels and summons minions, several times. He heals himself as long as enough minions live.
+/// The boss tunnels and summons minions, several times. He heals himself again and again as long as enough minions
+/// live.
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
-    OnCastingSpellEvent();
+    OnCastingSpellEvent();  // plays the sound and tells the listeners
     co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
         if (wave > 0) co_await CoWorzulDoTunnelSpell(info, boss);
-        boss->ModIsUnitAttackAble(false);
+        boss->ModIsUnitAttackAble(false);  // he has been attackable since he dug out
         co_await CastCopyOf(summonUnitsSpellbookPrefab, info);
         info.animator->Play(IDLE_ANIMATION);
+        // The minions appear after a while.
         const float latestTime = Time::Now() + MAX_SECONDS_UNTIL_MINIONS;
         co_await Until([latestTime] { return CountMinions() > 0 || Time::Now() > latestTime; });
         do {
@@ -198,16 +204,16 @@ Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyCon
             co_await NextFrame();
         } while (CountMinions() >= MIN_MINIONS_TO_HEAL);
     }
-    boss->ModIsUnitAttackAble(true);
+    boss->ModIsUnitAttackAble(true);  // he can be attacked again
 }
 
 /// The boss tunnels, summons minions and hides. He throws bombs until the minions are defeated.
 Sequence WorzulHideSummonThrowBombSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
-    OnCastingSpellEvent();
-    boss->ModIsUnitAttackAble(false);
+    OnCastingSpellEvent();             // plays the sound and tells the listeners
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
-        boss->ModIsUnitAttackAble(false);
+        boss->ModIsUnitAttackAble(false);  // he has been attackable since he dug out
         co_await CastCopyOf(summonUnitsSpellbookPrefab, info);
         co_await BossCasts::PlayWholeClip(info.animator, hideAnim);
         info.animator->Play(HIDE_IDLE_CLIP);
@@ -216,12 +222,12 @@ Sequence WorzulHideSummonThrowBombSpellbook::Perform(CastSpellInfo info, Ref<Ene
             if (!throwBombsSpellbookPrefabs.empty()) {
                 const auto bombs = Chance::OneOf(throwBombsSpellbookPrefabs);
                 co_await CastCopyOf(bombs, info);
-                boss->ModIsUnitAttackAble(false);  // the bomb spell has made the boss attackable again
+                boss->ModIsUnitAttackAble(false);  // the spell of the bombs has made him attackable again
             }
             info.animator->Play(HIDE_IDLE_CLIP);
             co_await Seconds(SECONDS_BETWEEN_BOMBS);
         } while (CountMinions() > 0);
         co_await BossCasts::PlayWholeClip(info.animator, UNHIDE_CLIP);
     }
-    boss->ModIsUnitAttackAble(true);
+    boss->ModIsUnitAttackAble(true);  // he can be attacked again
 }

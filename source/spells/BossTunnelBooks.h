@@ -10,8 +10,8 @@ class EnemyController;
 class MeleeSpellBook;
 class RangeAreaSpellBook;
 
-/// The boss digs in, crawls under the ground to the other side of the Summoner, and digs out again. He cannot be killed
-/// while he is under the ground.
+/// The boss digs in, crawls under the ground to the other side of the Summoner, and digs out again. The spell hits
+/// everybody above him. He cannot be killed meanwhile.
 class BossTunnelSpellBook : public AreaSpellBook {
 public:
     std::string digInAnim, digOutAnim, runningAnim, channellingAnim;
@@ -19,10 +19,11 @@ public:
     float crawlingDuration = 3;
     float areaDamageInterval = 1.5f;
     float channellingTime = 5;
-    /// Replaces `chainSpellBook` if the boss is a Stinger with little health.
+    /// The book that the boss Stinger casts after the tunnel if he has little health. In all other cases the boss casts
+    /// `chainSpellBook`.
     Ref<BaseSpellBook> powerfulVersionChainSpell;
     std::string channelingSound, digInSound, digOutSound;
-    /// Directions from the Summoner in which the boss can dig out.
+    /// The directions in which the boss can dig out, as seen from the Summoner.
     std::vector<vec3> dirs{{1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1}};
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -32,22 +33,22 @@ public:
              digInSound, digOutSound, dirs)
 
 protected:
-    /// The main part of the cast, which subclasses replace. Here the boss tunnels once.
+    /// What the boss does during the cast. Here he tunnels once; subclasses replace this.
     virtual Sequence Perform(CastSpellInfo info, Ref<EnemyController> boss);
     /// Returns where the boss digs out: the position around the Summoner that is farthest from him.
     virtual vec3 GetTargetLocation(vec3 casterPos);
-    /// Returns the position in this direction from the Summoner, at the distance `travelDist`.
+    /// Returns the position that is `travelDist` away from the Summoner in this direction.
     vec3 PositionAroundSummoner(vec3 direction) const;
     /// The boss digs in, crawls to the other side of the Summoner and digs out.
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
-    /// Tunnels, then clears the boss's target and turns him to the Summoner.
+    /// Like `DoTunnelSpell`, but afterwards the boss gives up his target and turns to the Summoner.
     Sequence CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
-    /// Casts a copy of the book and waits for it. Errors are ignored.
+    /// Casts a copy of this book and waits until the cast has ended.
     Sequence CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
 
 private:
-    /// Casts the chained book, or the powerful one if a Stinger is weak.
-    Sequence CastNextBook(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
+    /// Casts the book that follows the tunnel: `chainSpellBook` or `powerfulVersionChainSpell`.
+    Sequence CastFollowUpOfTunnel(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
 };
 
 /// The boss tunnels around the Summoner several times and throws projectiles after each run.
@@ -55,7 +56,7 @@ class WorzulChargeBombardSpellbook : public BossTunnelSpellBook {
 public:
     Ref<ElderTrollMultiRangeAreaSpellBook> multiRangeAreaSpellbook;
     int chargeCount = 4;
-    Ref<AnimatedSprite> spriteAnimator;  // a sprite that is visible only during the cast, and plays the clip "Panic"
+    Ref<AnimatedSprite> spriteAnimator;  // shows the boss's panic; visible only during the cast. Can be null
 
     DESCRIBE(WorzulChargeBombardSpellbook, (BossTunnelSpellBook), multiRangeAreaSpellbook, chargeCount, spriteAnimator)
 
@@ -64,10 +65,10 @@ protected:
     vec3 GetTargetLocation(vec3 casterPos) override;
 
 private:
-    std::vector<vec3> targetLocations;  // places around the Summoner that the boss has not visited yet
+    std::vector<vec3> targetLocations;  // places around the Summoner where the boss will still dig out in this cast
 };
 
-/// The boss tunnels and summons helpers. He heals himself as long as there are enough of them.
+/// The boss tunnels and summons helpers. He heals himself again and again as long as enough helpers live.
 class WorzulHideSummonHealSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
@@ -85,7 +86,7 @@ protected:
 class WorzulHideSummonThrowBombSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
-    std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;  // chosen at random for each throw
+    std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;  // each throw uses a random one
     std::string hideAnim;
     int waveOfSummonedUnits = 0;
 

@@ -28,7 +28,8 @@ constexpr float MIN_LANDING_DISTANCE_FROM_SUMMONER = 5;
 constexpr float UNIT_CROWD_RADIUS = 25;
 constexpr float START_DISTANCE_BESIDE_TARGET = 40;
 
-/// Returns a random unit. Units that the player has moved by hand are chosen last, so that moving away helps.
+/// Returns a random unit. A unit that the player has moved by hand is chosen only if there is no other: it helps to
+/// move units away.
 PlayerController* GetPlayerUnit(std::vector<PlayerController*> units) {
     if (units.empty()) return nullptr;
     ZemHelper::Shuffle(units);
@@ -56,12 +57,12 @@ CastSpellInfo InfoForLanding(const CastSpellInfo& info, vec3 landingPosition, fl
 }
 }  // namespace
 
-/// Throws `maxTargetCount` projectiles, in volleys of `bufferedProjectileCount`.
+/// Throws `maxTargetCount` projectiles in all, in volleys of `bufferedProjectileCount`.
 Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
-    boss->ModIsUnitAttackAble(false);
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    boss->ModIsUnitAttackAble(false);                            // nobody can attack him now
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     if (selfCast) info.spellTargetLocation = info.caster->Position();
 
@@ -74,16 +75,18 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellEr
         if (!animAfterCastProjectiles.empty()) info.animator->Play(animAfterCastProjectiles);
     }
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    boss.RestoreState();
-    co_await CastChainSpellBook(info, onError);
+    boss.RestoreState();                   // he can be attacked again
+    co_await CastFollowUpBook(info, onError);
 }
 
-/// Throws one projectile. A ring shows where it will land, and shrinks during the flight.
+/// Throws one projectile: at the frame event of the boss's clip (useEffectOnTrigger), or after a pause. A ring shows
+/// where the projectile will land, and shrinks during the flight.
 Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, Ref<EnemyController> boss,
                                                             std::vector<vec3> landingPositions,
                                                             std::size_t projectileIndex) {
+    const bool startsAtFrameEvent = useEffectOnTrigger;
     float playedSeconds = 0;
-    if (useEffectOnTrigger)
+    if (startsAtFrameEvent)
         playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     else if (!animationName.empty())
         info.animator->Play(animationName);
@@ -93,13 +96,12 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
     const vec3 startPosition = GetProjecileInitPos(shotInfo);
     const float flightSeconds =
         GetDuration(projectileTravelSpeed, projectileHeight, startPosition, shot.landingPosition, /*isStraight=*/true);
-    Ref<VectorScaleTween> ring;
-    if (showRedCircle)
-        ring = ShowRedCircle(shot.landingPosition, boss,
-                             std::clamp(flightSeconds, MIN_RING_GROWTH_SECONDS, shot.maxRingGrowthSeconds));
+    const float growthSeconds = std::clamp(flightSeconds, MIN_RING_GROWTH_SECONDS, shot.maxRingGrowthSeconds);
+    Ref<VectorScaleTween> warningRing;
+    if (showRedCircle) warningRing = ShowRedCircle(shot.landingPosition, boss, growthSeconds);
     boss->SetFacingScale(shot.facedPosition);
     const float clipSeconds = info.animator->ClipLength(animationName);
-    if (!useEffectOnTrigger) {
+    if (!startsAtFrameEvent) {
         const float pauseSeconds = useCurve ? shootProjectilePace.At(static_cast<float>(projectileIndex))
                                             : Chance::Between(clipSeconds, maxWaitTimeBetweenProjectile);
         co_await Seconds(pauseSeconds);
@@ -107,19 +109,21 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
     MainController::PlayAudio_SoundEffect(projectileSpawnSound);
     const Ref<BulletController> projectile =
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, startPosition);
-    OnCastingSpellEvent();
-    if (useEffectOnTrigger) co_await Seconds(clipSeconds - playedSeconds);
-    if (ring) ring->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
+    OnCastingSpellEvent();                                                  // plays the sound and tells the listeners
+    if (startsAtFrameEvent) co_await Seconds(clipSeconds - playedSeconds);  // the rest of the clip
+    // The ring shrinks during the flight, and disappears when the projectile lands.
+    if (warningRing) warningRing->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
 }
 
 /// Shows a ring that grows to the size of the damage area.
 VectorScaleTween* ElderTrollMultiRangeAreaSpellBook::ShowRedCircle(vec3 spellHitLocation, EnemyController* boss,
                                                                    float duration) const {
-    VectorScaleTween* ring = VectorScaleTween::DrawRing(boss, spellHitLocation, VectorScaleTween::INVISIBLE_RADIUS);
-    ring->TweenRadius(
+    VectorScaleTween* warningRing =
+        VectorScaleTween::DrawRing(boss, spellHitLocation, VectorScaleTween::INVISIBLE_RADIUS);
+    warningRing->TweenRadius(
         std::clamp(projectileDamageArea + WARNING_RING_MARGIN, MIN_WARNING_RING_RADIUS, MAX_WARNING_RING_RADIUS),
         duration);
-    return ring;
+    return warningRing;
 }
 
 ElderTrollMultiRangeAreaSpellBook::Shot ElderTrollMultiRangeAreaSpellBook::NextShot(
@@ -132,8 +136,8 @@ vec3 ElderTrollMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo&
     return info.spellTargetLocation + vec3(horizontalOffset, 0, projectileHeight);
 }
 
-/// Returns where the projectiles of a volley land. Every Nth one is aimed at a unit, the others fall around the
-/// Summoner.
+/// Returns where the projectiles of a volley land. One of every `everyNthTurnAimUnits` is aimed at a unit, the others
+/// fall around the Summoner.
 std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     std::vector<PlayerController*> units = PlayerController::enabledFollowers.List();
     ZemHelper::Shuffle(units);
@@ -151,9 +155,9 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
             position = units[aimedCount++ % units.size()]->object->Position();
         // Only as many projectiles as there are units must land apart. The others may overlap.
         const bool mustLandApart = !landingPositions.empty() && landingPositions.size() < units.size();
-        if (mustLandApart && (IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
-                              distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER))
-            continue;
+        const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
+                               distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
+        if (mustLandApart && isTooNear) continue;  // tries another position
         landingPositions.push_back(position);
     }
     return landingPositions;
@@ -174,15 +178,16 @@ TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(co
 
 // ---- aiming at the most units
 
-/// Returns where the projectiles of a volley land: half of them on units at the side of the Summoner where most units
-/// are, the others near these.
+/// Returns where the projectiles of a volley land. The volley is aimed at a crowd: at the side of the Summoner where
+/// most units are. Every other projectile lands on a unit there, the others beside them.
 std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     const vec3 summonerPosition = BossCasts::SummonerPosition();
     std::vector<vec3> candidates;
     for (const vec3 direction : dirs)
         candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
     if (candidates.empty()) candidates.push_back(summonerPosition);
-    const vec3 crowdPosition = BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, vec3(0));
+    const vec3 crowdPosition =
+        BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, /*previousPosition=*/vec3(0));
     const bool hasNoFollowers = PlayerController::enabledFollowers.Empty();
     const std::vector<PlayerController*> crowdFollowers =
         ZemHelper::GetNearByFollowers(UNIT_CROWD_RADIUS, crowdPosition);
@@ -190,15 +195,16 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
     const auto projectileCount = static_cast<std::size_t>(bufferedProjectileCount);
     std::vector<vec3> landingPositions;
     for (int i = 0; i < MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
+        const bool aimsAtUnit = landingPositions.size() % 2 == 0 && !crowdFollowers.empty();
         if (hasNoFollowers) {
             landingPositions.push_back(RandomPositionAround(summonerPosition, info.areaOfEffect));
-        } else if (landingPositions.size() % 2 == 0 && !crowdFollowers.empty()) {
+        } else if (aimsAtUnit) {
             landingPositions.push_back(Chance::OneOf(crowdFollowers)->object->Position());
         } else {
             const vec3 position = RandomPositionAround(crowdPosition, info.areaOfEffect);
-            if (!IsSpellLocationsStack(landingPositions, position) &&
-                distance(position, summonerPosition) > projectileDamageArea)
-                landingPositions.push_back(position);
+            const bool isOverlapping = IsSpellLocationsStack(landingPositions, position);
+            const bool hitsSummoner = distance(position, summonerPosition) <= projectileDamageArea;
+            if (!isOverlapping && !hitsSummoner) landingPositions.push_back(position);
         }
     }
     return landingPositions;
@@ -216,26 +222,26 @@ bool WorzulMultiRangeAreaSpellBook::IsSpellLocationsStack(const std::vector<vec3
 Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
-    boss->ModIsUnitAttackAble(false);
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    boss->ModIsUnitAttackAble(false);                            // nobody can attack him now
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     if (selfCast) info.spellTargetLocation = info.caster->Position();
     for (int i = 0; i < std::max(maxTargetCount, 1); ++i) co_await Shoot(info, boss, i);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    boss.RestoreState();
-    co_await CastChainSpellBook(info, onError);
+    boss.RestoreState();                   // he can be attacked again
+    co_await CastFollowUpBook(info, onError);
 }
 
-/// Fires one shot. A ring shows where it will land, and shrinks during the flight.
+/// Fires one shot. A ring warns of the landing point before the shot, and shrinks during the flight.
 Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int shotIndex) {
-    boss->ForceClearAnimName();  // forgets which clip he was playing
+    boss->ForceClearAnimName();  // so that his next clip surely starts
     info.animator->Play(channelingAnimationName);
     LastingSound warningSound(channelingSoundFx);
     const vec3 landingPosition = GetProjectileHitLocation(info, shotIndex);
     boss->SetFacingScale(landingPosition);
-    const Ref<VectorScaleTween> ring =
+    const Ref<VectorScaleTween> warningRing =
         VectorScaleTween::DrawRing(boss, landingPosition, VectorScaleTween::INVISIBLE_RADIUS);
-    ring->TweenRadius(projectileDamageArea, VectorScaleTween::RESIZE_SECONDS);
+    warningRing->TweenRadius(projectileDamageArea, VectorScaleTween::RESIZE_SECONDS);
     co_await Seconds(warningTime);
     warningSound.End();
 
@@ -243,24 +249,26 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     const CastSpellInfo shotInfo = InfoForLanding(info, landingPosition, projectileDamageArea);
     BulletController* projectile =
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, GetProjecileInitPos(shotInfo));
-    if (ring) {
+    if (warningRing) {
         const vec3 casterPosition = info.caster->Position();
         const float flightSeconds =
             GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, /*isStraight=*/true);
-        ring->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
+        warningRing->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
     }
-    OnCastingSpellEvent();
+    OnCastingSpellEvent();  // plays the sound and tells the listeners
     co_await Seconds(info.animator->ClipLength(shootAnimation) - playedSeconds);
 }
 
-/// Returns where the shot lands: on a unit, near a unit, or near the Summoner.
+/// Returns where the shot lands. AimFollower: near a unit. AimSummonerArea: near the Summoner. AimFollowerAndNearby:
+/// alternately exactly on a unit and near the Summoner.
 vec3 BossMultiRangeAreaSpellBook::GetProjectileHitLocation(const CastSpellInfo& info, int shotIndex) const {
     using Type = MultiRangeAreaType;
     const bool alternatesTargets = currentRangeAreaType == Type::AimFollowerAndNearby;
     const bool aimsAtUnit = alternatesTargets ? shotIndex % 2 == 0 : currentRangeAreaType == Type::AimFollower;
     const PlayerController* unit = aimsAtUnit ? GetPlayerUnit(PlayerController::enabledFollowers.List()) : nullptr;
     const vec3 aimPosition = unit ? unit->object->Position() : BossCasts::SummonerPosition();
-    return alternatesTargets && aimsAtUnit ? aimPosition : RandomPositionAround(aimPosition, info.areaOfEffect);
+    const bool hitsExactly = alternatesTargets && aimsAtUnit;
+    return hitsExactly ? aimPosition : RandomPositionAround(aimPosition, info.areaOfEffect);
 }
 
 vec3 BossMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo& info) const {

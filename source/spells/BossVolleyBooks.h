@@ -9,7 +9,8 @@
 class EnemyController;
 class VectorScaleTween;
 
-/// Volleys of projectiles that land in small rings: some on the player's units, the others around the Summoner.
+/// The boss throws volleys of projectiles. Some land on the player's units, the others around the Summoner. A small
+/// ring on the ground announces each projectile.
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float projectileDamageArea = 10;   // radius in which each projectile does damage
@@ -17,12 +18,12 @@ public:
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
-    int everyNthTurnAimUnits = 2;     // of every N projectiles, one is aimed at a unit
-    bool useEffectOnTrigger = false;  // whether each projectile starts at the clip's frame event "effect_on"
+    int everyNthTurnAimUnits = 2;     // of this many projectiles, one is aimed at a unit
+    bool useEffectOnTrigger = false;  // if true, a projectile starts when the boss's clip reaches its event "effect_on"
     bool showRedCircle = true;
-    Curve shootProjectilePace;      // seconds before each projectile, by its index
-    bool useCurve = false;          // whether shootProjectilePace is used
-    float initProjectilePosX = 40;  // horizontal distance between the start and the landing point
+    Curve shootProjectilePace;      // seconds of pause before a projectile, by its number in the volley
+    bool useCurve = false;          // if true, shootProjectilePace gives the pauses; otherwise they are random
+    float initProjectilePosX = 40;  // horizontal distance between the start and the landing point of a projectile
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -33,23 +34,23 @@ public:
 protected:
     struct Shot {
         vec3 landingPosition;
-        vec3 facedPosition;
-        float maxRingGrowthSeconds;
+        vec3 facedPosition;          // the boss looks there
+        float maxRingGrowthSeconds;  // how long the ring that announces the shot may take to grow
     };
-    /// Returns where the projectiles of one volley land.
+    /// Returns the landing points of one volley: one for each projectile.
     virtual std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const;
-    /// Called just before a projectile is thrown. Returns where it lands and where the boss looks.
+    /// Called just before a projectile is thrown. Returns where this projectile lands and where the boss looks.
     virtual Shot NextShot(const std::vector<vec3>& landingPositions, std::size_t projectileIndex) const;
 
 private:
     Sequence ThrowProjectile(CastSpellInfo info, Ref<EnemyController> boss, std::vector<vec3> landingPositions,
                              std::size_t projectileIndex);
-    /// Shows the ring of one projectile. The ring grows for `duration` seconds.
+    /// Shows the ring that announces one projectile. The ring grows for `duration` seconds.
     VectorScaleTween* ShowRedCircle(vec3 spellHitLocation, EnemyController* boss, float duration) const;
     vec3 GetProjecileInitPos(const CastSpellInfo& info) const;
 };
 
-/// Aims each spear at a random unit, which is chosen when the spear is thrown.
+/// Volleys of spears. Each spear is aimed at a random unit, which is chosen at the moment when the spear is thrown.
 class TrollWarlordFireSpearSpellBook : public ElderTrollMultiRangeAreaSpellBook {
 protected:
     std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const override;
@@ -57,7 +58,7 @@ protected:
     DESCRIBE(TrollWarlordFireSpearSpellBook, (ElderTrollMultiRangeAreaSpellBook))
 };
 
-/// Aims at the side of the Summoner where most units stand.
+/// Volleys of projectiles that are aimed at the side of the Summoner where most units stand.
 class WorzulMultiRangeAreaSpellBook : public ElderTrollMultiRangeAreaSpellBook {
 public:
     std::vector<vec3> dirs{{1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1},
@@ -73,7 +74,7 @@ private:
     bool IsSpellLocationsStack(const std::vector<vec3>& spellHitLocations, vec3 position) const;
 };
 
-/// Single shots. A ring warns of each shot before it is fired.
+/// The boss fires single shots. A ring on the ground warns of each shot before it is fired.
 class BossMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     NESTED_ENUM(MultiRangeAreaType, AimFollower, AimSummonerArea, AimFollowerAndNearby)
@@ -84,7 +85,9 @@ public:
     std::string shootAnimation;
     float projectileDamageArea = 10;
     MultiRangeAreaType currentRangeAreaType = MultiRangeAreaType::AimFollower;
-    bool projectileInitFromSamePoint = true;  // start above the boss; if false, beside the landing point
+    /// If true, all shots start above the boss. If false, each shot starts high above the ground, beside its landing
+    /// point.
+    bool projectileInitFromSamePoint = true;
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 

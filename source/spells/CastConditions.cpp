@@ -28,21 +28,22 @@ void FrostNovaSpellCond::OnCreated() {
     beingSurroundTime = 0;
 }
 
-/// True if the target has been in a crowd for `tolerateTime` seconds. `beingSurroundTime` is when the crowd was first
-/// seen.
+/// True if the target has been in a crowd for `tolerateTime` seconds. `beingSurroundTime` is the moment at which the
+/// crowd was first seen, or 0 without a crowd.
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const std::uint32_t affectedSide = thisSpellBook().spellRespondLayer;
-    if (!info.target || (affectedSide != Sides::PlayerLayer() && affectedSide != Sides::EnemyLayer())) return false;
+    const bool affectsOneSide = affectedSide == Sides::PlayerLayer() || affectedSide == Sides::EnemyLayer();
+    if (!info.target || !affectsOneSide) return false;
     const auto nearbyCharacters =
         Sides::GetTargets(affectedSide, info.target->Position(), thisSpellBook().areaOfEffect);
     if (nearbyCharacters.empty()) return false;
 
-    const bool isCrowd =
-        static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell ||
+    const bool hasBoss =
         std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });
+    const bool isCrowd = hasBoss || static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell;
     const bool hasLastedLongEnough = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
     if (!isCrowd || hasLastedLongEnough)
-        beingSurroundTime = 0;  // the time is measured anew
+        beingSurroundTime = 0;  // the next cast needs a new wait
     else if (beingSurroundTime == 0)
         beingSurroundTime = Time::Now();
     return isCrowd && hasLastedLongEnough;
@@ -50,7 +51,7 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 
 /// True if enough enemies are near and the caster does not have the spell's effect yet.
 bool HeroCallSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    if (IntSize(EnemiesNear(*info.caster, detectRadius)) <= numOfEnemies) return false;
+    if (Count(EnemiesNear(*info.caster, detectRadius)) <= numOfEnemies) return false;
     return std::ranges::none_of(info.caster->Children(), [&](const Object* child) {
         return child->name.find(spellEffectName) != std::string::npos;
     });
@@ -65,7 +66,7 @@ bool SuretyStrikeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 
 // ---- units that need healing
 
-/// True if the weakest unit needs healing. It becomes the target.
+/// True if the weakest of the player's units needs healing. That unit becomes the target.
 bool HealSurgeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     PlayerController* weakestUnit = PlayerController::LowestHpEnabledPlayer();
     if (!weakestUnit || weakestUnit->HealthRatio() >= MAX_HEALTH_FRACTION_TO_HEAL) return false;

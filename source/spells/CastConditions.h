@@ -6,7 +6,7 @@
 
 // Cast conditions of units. Conditions that check the target are false without a target.
 
-/// Always false: the book is cast only by name, or automatically in reaction to a hit.
+/// Always false. For books that are not chosen by their owner: other code casts them by name, or they react to a hit.
 class NotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo&) override { return false; }
     DESCRIBE(NotSpellCond, (BaseCastSpellCond))
@@ -14,7 +14,8 @@ class NotSpellCond : public BaseCastSpellCond {
 
 // ---- enough enemies
 
-/// True if the target has been in a crowd for `tolerateTime` seconds. A single boss counts as a crowd.
+/// True if the target has been in a crowd of at least numUnitsToTriggerSpell characters for `tolerateTime` seconds. A
+/// single boss counts as a crowd.
 class FrostNovaSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -23,7 +24,7 @@ private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numUnitsToTriggerSpell = 2;
     float tolerateTime = 1;
-    float beingSurroundTime = 0;  // when the target was first seen in a crowd, in game time; 0 without a crowd
+    float beingSurroundTime = 0;  // game time at which the target was first seen in a crowd; 0 if there is no crowd
     DESCRIBE(FrostNovaSpellCond, (BaseCastSpellCond), numUnitsToTriggerSpell, tolerateTime)
 };
 class BladeFurySpellCond : public FrostNovaSpellCond {
@@ -33,10 +34,10 @@ class SmokescreenSpellCond : public FrostNovaSpellCond {
     DESCRIBE(SmokescreenSpellCond, (FrostNovaSpellCond))
 };
 
-/// True if more than numOfEnemies are near the caster, and the caster does not have the spell's effect yet.
+/// True if more than numOfEnemies enemies are near the caster, and the caster does not have the spell's effect yet.
 class HeroCallSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::string spellEffectName = "heros_calls";  // part of the effect's name
+    std::string spellEffectName = "heros_calls";  // a part of the name of the spell's effect
     float detectRadius = 50;
     int numOfEnemies = 1;
     DESCRIBE(HeroCallSpellCond, (BaseCastSpellCond), spellEffectName, detectRadius, numOfEnemies)
@@ -44,7 +45,8 @@ class HeroCallSpellCond : public BaseCastSpellCond {
 
 // ---- strong targets
 
-/// True if the target is a boss, or would survive a shot of the caster with its damage multiplied by weaponDamageMtp.
+/// True if the target is a boss, or too strong for a single shot: its health is greater than the damage of the caster's
+/// shot times weaponDamageMtp.
 class SuretyStrikeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float weaponDamageMtp = 1;
@@ -53,7 +55,7 @@ class SuretyStrikeSpellCond : public BaseCastSpellCond {
 
 // ---- units that need healing
 
-/// True if the weakest unit has less than 60 percent of its health. That unit becomes the target.
+/// True if the weakest of the player's units has less than 60 percent of its health. That unit becomes the target.
 class HealSurgeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(HealSurgeSpellCond, (BaseCastSpellCond))

@@ -12,8 +12,8 @@ namespace CastQuestions {
 inline std::vector<EnemyController*> EnemiesNear(const Object& centre, float radius) {
     return ZemHelper::GetNearbyEnemies(radius, centre.Position());
 }
-/// Returns the size as a signed number, for comparisons with settings.
-inline int IntSize(const std::vector<EnemyController*>& enemies) { return static_cast<int>(enemies.size()); }
+/// Returns the number of enemies as an int, because the settings of the conditions are ints.
+inline int Count(const std::vector<EnemyController*>& enemies) { return static_cast<int>(enemies.size()); }
 inline bool IsBoss(const Object& target) {
     const auto* enemy = target.Get<EnemyController>();
     return enemy && enemy->isBoss;
@@ -30,7 +30,7 @@ inline float RangedWeaponDamage(const Object& unit) {
 // ---- for bosses
 /// Returns the enemy that casts the spell.
 inline EnemyController& BossOf(const CastSpellInfo& info) { return *info.caster->Get<EnemyController>(); }
-/// Returns the remaining health as a fraction from 0 to 1.
+/// Returns the part of its health that the enemy still has, from 0 to 1.
 inline float HealthFraction(EnemyController& enemy) {
     return enemy.GetCurrentHp() / static_cast<float>(enemy.enemyDetail.Health());
 }

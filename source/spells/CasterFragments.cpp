@@ -5,6 +5,8 @@
 
 DESCRIBED_BEHAVIOUR(ChangeAttackAnimation);
 
+/// Replaces the caster's attack clip and sound, and stores the old ones. `OnDisabled` restores them when the effect
+/// ends.
 Sequence ChangeAttackAnimation::Activate(CastSpellInfo info) {
     enemyController = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!enemyController) co_return;

@@ -8,7 +8,8 @@ class EnemyController;
 
 // Fragments that change the behaviour of the enemy that casts them on itself.
 
-/// Changes the caster's attack clip and sound while the effect lasts. Each attack shakes the camera.
+/// Replaces the clip and the sound of the caster's attacks while the effect lasts. Each of these attacks shakes the
+/// camera.
 class ChangeAttackAnimation : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

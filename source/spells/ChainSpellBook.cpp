@@ -18,19 +18,20 @@ AnimatedSprite* ChainSprite::ChainSpriteAnimator() const { return object->GetBel
 
 void ChainSprite::OnCreated() { ChainSpriteAnimator()->Scale(vec3(0)); }
 
-/// Stretches the link from its own position to the target. It disappears after `chainDuration`.
+/// Stretches the link from its own position to the target. The link disappears after `chainDuration` seconds.
 void ChainSprite::Target(const Object* target) {
     object->Position(object->Position() + offset);
     vec3 toTarget = FigureSpacing::DrawnPosition(target) + targetOffset - object->Position();
-    toTarget.y = 0;
+    toTarget.y = 0;  // along the ground
     object->Rotation(LookAlong(toTarget));
     AnimatedSprite* linkSprite = ChainSpriteAnimator();
-    linkSprite->Scale({LINK_SCALE_PER_UNIT * length(toTarget), Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
+    const float lengthScale = LINK_SCALE_PER_UNIT * length(toTarget);
+    linkSprite->Scale({lengthScale, Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
     linkSprite->PlayDefault();
     CallLater([this] { Pool::Return(object); }, chainDuration);
 }
 
-// ---- chain. Its progress is stored in the record, so that several chains can run at the same time.
+// ---- chain. The record stores how far the chain has come, so that several chains can run at the same time.
 
 Sequence ChainSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
@@ -49,25 +50,27 @@ void ChainSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
     if (info.bounceCount < maxBounce) ApplyChainSpell(info);
 }
 
-/// Lets the spell jump to the nearest target that it has not hit yet.
+/// Lets the spell jump from the current target to the nearest character that it has not hit yet.
 void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
     CastSpellInfo nextInfo = info;
     nextInfo.initPos = info.target->Position();
-    nextInfo.chainTargets->push_back(info.target);
+    nextInfo.chainTargets->push_back(info.target);  // has been hit
     ++nextInfo.bounceCount;
-    const std::vector<Object*> nextTargets = GetNearestTargets(1, chainRange, nextInfo);
+    const std::vector<Object*> nextTargets = GetNearestTargets(/*count=*/1, chainRange, nextInfo);
     if (nextTargets.empty()) return;
     nextInfo.target = nextTargets.front();
     CallLaterOnTarget(bounceDelay, nextInfo.target, [book = Ref(this), nextInfo](Object* target) {
-        if (book && ZemHelper::TrueOrFalse(book->hitProbability)) book->ApplySpellEffect(target, nextInfo);
+        const bool isHit = book && ZemHelper::TrueOrFalse(book->hitProbability);
+        if (isHit) book->ApplySpellEffect(target, nextInfo);
     });
 }
 
-/// Shows the link from the previous target, or from the caster, to the current one.
+/// Shows the link to the current target. It starts at the previous target, or at the caster if there is none.
 void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
-    const Object* startCharacter = info.bounceCount == 0 ? info.caster : info.chainTargets->back();
-    vec3 startPosition = info.bounceCount == 0 ? GetInitPos(info) : GetInitPosElseCasterPos(info);
+    const bool isFirstTarget = info.bounceCount == 0;
+    const Object* startCharacter = isFirstTarget ? info.caster : info.chainTargets->back();
+    vec3 startPosition = isFirstTarget ? GetInitPos(info) : GetInitPosElseCasterPos(info);
     if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);
     Pool::Take(chainSprite->object, &startPosition)->Get<ChainSprite>()->Target(info.target);
 }

@@ -2,13 +2,14 @@
 
 #include "spells/RangeSpellBook.h"
 
-/// The visible link between two targets of a chain. It reaches from its own position to the second one.
+/// The visible link between two characters that a chain spell hits one after the other.
 class ChainSprite : public CachedTransformObject {
 public:
-    vec3 offset{0}, targetOffset{0};  // added to the positions of the two ends
+    vec3 offset{0};        // added to the position where the link starts
+    vec3 targetOffset{0};  // added to the position where the link ends
     float chainDuration = 0.5f;
 
-    /// Stretches the link to the target. It disappears after `chainDuration`.
+    /// Stretches the link from its own position to the target. The link disappears after `chainDuration` seconds.
     void Target(const Object* target);
     void OnCreated() override;
 
@@ -17,10 +18,10 @@ private:
     DESCRIBE(ChainSprite, (CachedTransformObject), offset, targetOffset, chainDuration)
 };
 
-/// A spell that jumps from its target to the nearest character that has not been hit yet, several times.
+/// A spell that hits its target, then jumps to the nearest character that it has not hit yet, and so on.
 class ChainSpellBook : public RangeSpellBook {
 public:
-    int maxBounce = 5;  // number of jumps; one more character than this is hit
+    int maxBounce = 5;  // number of jumps; with the first target, the spell hits one character more
     float chainRange = 40;
     Ref<ChainSprite> chainSprite;
     float bounceDelay = 0.1f;
@@ -31,12 +32,12 @@ public:
 
 protected:
     void ShootProjectiles(CastSpellInfo& info) override;
-    /// Applies the effect, shows the link and schedules the next jump.
+    /// Applies the effect to the target, shows the link to it, and schedules the next jump.
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
 
 private:
-    /// Lets the spell jump to the nearest target that it has not hit yet.
+    /// Lets the spell jump from the current target to the nearest character that it has not hit yet.
     void ApplyChainSpell(const CastSpellInfo& info);
-    /// Shows the link from the previous target, or from the caster, to the current one.
+    /// Shows the link to the current target. It starts at the previous target, or at the caster if there is none.
     void ApplyChainVisual(const CastSpellInfo& info);
 };

@@ -24,7 +24,7 @@ private:
     DESCRIBE(DebuffShield, (Cure), durationInSeconds)
 };
 
-/// Does nothing but keep its effect alive for some time.
+/// Does nothing for some seconds. An effect with this fragment lasts at least so long.
 class SpellLifeSpan : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

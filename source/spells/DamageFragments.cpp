@@ -72,7 +72,8 @@ Sequence DamageOvertime::Activate(CastSpellInfo info) {
 
 // ---- damage by the caster's weapon
 
-/// Returns a random value between the two multipliers. The second one counts only if it is farther from 0.
+/// Returns a random value between damageMultiplier and maxDamageMultiplier. If maxDamageMultiplier is nearer to 0,
+/// which also means that it has not been set, returns damageMultiplier.
 float OneTimeDamageWeaponPercent::DamageMultiplier() const {
     const bool hasRange = damageMultiplier > 0   ? maxDamageMultiplier > damageMultiplier
                           : damageMultiplier < 0 ? maxDamageMultiplier < damageMultiplier
@@ -80,13 +81,15 @@ float OneTimeDamageWeaponPercent::DamageMultiplier() const {
     return hasRange ? Chance::Between(damageMultiplier, maxDamageMultiplier) : damageMultiplier;
 }
 
-/// One hit with the caster's weapon damage times a factor. It can heal the caster.
+/// One hit. The damage is the caster's weapon damage times a random factor. With healCaster, the caster gains a part of
+/// it as health.
 Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
+    // `DamageMultiplier()` returns a new random factor, while `damageMultiplier` is a fixed one.
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
-    // Characters beside the main target receive a different amount: the multiplier counts again, times the splash
-    // factor.
-    if (info.spellType == SpellType::SplashRipple) damage *= damageMultiplier * info.splashMultiplier;
+    // Characters beside the main target of a splash receive less or more: both fixed factors are applied, too.
+    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
+    if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;
     DamageInfo hit;  // without an attacker, so that the target does not strike back
     hit.damageType = damageInfo.damageType;
     HitTarget(info, hit, damage);
@@ -99,10 +102,10 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     caster->ReduceHealth(healing);
 }
 
-/// Spreads the caster's weapon damage over several hits, until the target dies.
+/// Several hits, which share the caster's weapon damage. Ends earlier if the target dies.
 Sequence WeaponDamageOvertime::Activate(CastSpellInfo info) {
-    const float damage =
-        damageMultiplier * StrongerWeaponDamage(WeaponOwner(info.caster)) / static_cast<float>(occurCount);
+    const float totalDamage = damageMultiplier * StrongerWeaponDamage(WeaponOwner(info.caster));
+    const float damage = totalDamage / static_cast<float>(occurCount);  // of each hit
     if (delay > 0) co_await Seconds(delay);
     DamageInfo hit;
     hit.damageType = damageInfo.damageType;

@@ -7,13 +7,13 @@ class IUnitWithWeapon;
 
 // Fragments that deal damage. Negative damage heals.
 
-/// Returns a random damage of the owner's stronger weapon, or 0 if `owner` is null.
+/// Returns the damage of the owner's stronger weapon, which differs a little each time. Returns 0 if `owner` is null.
 float StrongerWeaponDamage(IUnitWithWeapon* owner);
-/// Deals `amount` of damage to the target in `info`. `damage` describes the hit, for example its type and its attacker.
-/// The target cannot dodge area spells.
+/// Takes `amount` health points from the target in `info`. `damage` describes the hit, for example its type and its
+/// attacker; its own amount is ignored. The target cannot dodge the hit of an area spell.
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);
 
-/// The base class of fragments whose damage can be critical.
+/// The base class of fragments that deal damage and can land a critical hit, which does more damage.
 class IDamageMagicFragment : public MagicFragment {
 public:
     const DamageInfo& GetDamageInfo() const { return damageInfo; }
@@ -21,47 +21,49 @@ public:
     void ShowCritical(const Object* caster) const;
 
 protected:
-    /// Returns the damage. If the hit is critical, multiplies the damage by criticalRate and shows the message.
+    /// Decides at random whether the hit is critical. Returns the damage, multiplied by criticalRate if it is.
     float RollCritical(float damage, const CastSpellInfo& info) const;
 
     DamageInfo damageInfo;
 
 private:
-    int criticalChance = 0;  // in percent
-    float criticalRate = 2;
-    vec3 criticalOffset{0, 0, 5};  // offset of the message from the caster's health bar
+    int criticalChance = 0;        // probability of a critical hit in percent
+    float criticalRate = 2;        // factor for the damage of a critical hit
+    vec3 criticalOffset{0, 0, 5};  // offset of the message "Critical" from the caster's health bar
     DESCRIBE(IDamageMagicFragment, (MagicFragment), damageInfo, criticalChance, criticalRate, criticalOffset)
 };
 
-/// One hit with the damage given in damageInfo.
+/// One hit. The damage is a random value between the minimum and the maximum in damageInfo.
 class OneTimeDamage : public IDamageMagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    bool moveOutOfScene = false;  // hides the target before the hit, to kill it unseen
+    bool moveOutOfScene = false;  // if true, the target disappears before the hit, so that nobody sees it die
     DESCRIBE(OneTimeDamage, (IDamageMagicFragment), moveOutOfScene)
 };
 
-/// One hit with the caster's weapon damage times a factor. Only the damage type of damageInfo is used.
+/// One hit. The damage is the caster's weapon damage times a factor. Of damageInfo, only the damage type is used.
 class OneTimeDamageWeaponPercent : public IDamageMagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
-    /// Returns a random value between the two multipliers, or damageMultiplier if maxDamageMultiplier is not used.
+    /// Returns a random factor between damageMultiplier and maxDamageMultiplier, or damageMultiplier if there is no
+    /// maximum.
     float DamageMultiplier() const;
 
 protected:
     float damageMultiplier = 1.5f;
 
 private:
-    float maxDamageMultiplier = 0;  // if set, each hit has a random multiplier between damageMultiplier and this
+    float maxDamageMultiplier = 0;  // upper limit for the random factor of a hit; 0 if the factor is not random
     bool healCaster = false;
-    float drainPercent = 1;  // part of the damage by which the caster is healed; 1 is all of it
+    float drainPercent = 1;  // with healCaster: the part of the damage that the caster gains as health; 1 means all
     DESCRIBE(OneTimeDamageWeaponPercent, (IDamageMagicFragment), damageMultiplier, maxDamageMultiplier, healCaster,
              drainPercent)
 };
 
-/// Deals the caster's weapon damage times a factor, spread over `duration`. Stops when the target dies.
+/// Several hits within `duration` seconds, which together deal the caster's weapon damage times a factor. Stops when
+/// the target dies.
 class WeaponDamageOvertime : public OneTimeDamageWeaponPercent {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -72,7 +74,8 @@ private:
     DESCRIBE(WeaponDamageOvertime, (OneTimeDamageWeaponPercent), duration, occurCount)
 };
 
-/// Several hits with the damage given in damageInfo. Units with this effect do not regenerate.
+/// Several hits, such as those of a poison. The damage of each is a random value between the minimum and the maximum in
+/// damageInfo. Units do not regenerate while they have this effect.
 class DamageOvertime : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -14,7 +14,8 @@ constexpr const char* DANGER_SIGN_TEMPLATE = "UI/Danger Sign";
 constexpr vec3 OFFSET_FROM_HEALTH_BAR{0, 0, 3};
 }  // namespace
 
-/// Shows one sign above each character in the danger area. Signs that are not needed are hidden and used again later.
+/// Shows one sign above each player character in the danger area. Signs that are not needed now are hidden and used
+/// again later.
 void DangerMarks::OnFrame() {
     std::size_t usedSignCount = 0;
     for (const PlayerController* unit : PlayerController::EnabledPlayers()) {
@@ -24,7 +25,7 @@ void DangerMarks::OnFrame() {
         sign->Active(true);
         sign->Position(unit->HealthBarSliderPos() + OFFSET_FROM_HEALTH_BAR);
     }
-    for (; usedSignCount < signs.size(); ++usedSignCount) signs[usedSignCount]->Active(false);
+    for (std::size_t i = usedSignCount; i < signs.size(); ++i) signs[i]->Active(false);
 }
 
 /// Whether the position is in the marked area, which is a cone or a circle.

@@ -4,8 +4,8 @@
 
 #include "engine/Engine.h"
 
-/// Shows a sign above each player character that stands in a marked danger area, because a crowd can hide the mark on
-/// the ground.
+/// Belongs to a mark on the ground, such as a ring, that warns of an attack. Shows a sign above each player character
+/// that stands in the marked area, because a crowd can hide the mark itself.
 class DangerMarks : public Behaviour {
 public:
     void OnFrame() override;
@@ -14,8 +14,8 @@ public:
 private:
     bool IsInDangerArea(vec3 position) const;
 
-    // Both scale with the object.
-    float radius = 0;
+    // The marked area: a circle or a cone. Both numbers are in the object's own scale.
+    float radius = 0;    // radius of the circle, or length of the cone
     float widening = 0;  // for a cone: half its width at a distance of 1 from its tip; 0 for a circle
     std::vector<Ref<Object>> signs;
     DESCRIBE(DangerMarks, (), radius, widening)

@@ -45,15 +45,18 @@ void LevelUpListener::LevelUpEventHandler(PlayerController* controller) {
     Staff()->AddSpells(library->GetSpellBooks(newSkills->skillsInfos.front().skills));
 }
 
-/// Returns what a class learns at a level, or null if that is not known.
+/// Returns what units of this class learn at a level. Returns null if there is nothing to learn, or if no unit of this
+/// class exists yet.
 const LvlUpSkillsInfo* LevelUpListener::GetSkillInfo(PlayerClassType classType, int level) {
     if (level < FIRST_LEVEL_WITH_SKILLS) {
         Log::Error("Level given: '{}' is lesser than 2.", level);
         return nullptr;
     }
-    for (LevelUpListener* listener : listeners.All())
-        if (listener->Controller()->classType == classType)
-            if (const LvlUpSkillsInfo* info = listener->SkillsAtLevel(level)) return info;
+    for (LevelUpListener* listener : listeners.All()) {
+        const bool isOfClass = listener->Controller()->classType == classType;
+        const LvlUpSkillsInfo* newSkills = isOfClass ? listener->SkillsAtLevel(level) : nullptr;
+        if (newSkills) return newSkills;
+    }
     return nullptr;
 }
 

@@ -12,11 +12,12 @@ class PlayerController;
 /// Teaches a unit the skills of each level that it reaches.
 class LevelUpListener : public CachedTransformObject {
 public:
-    /// The skills for each level, starting with level 2. Only the first choice of a level is used.
+    /// What the unit learns: the first entry is for level 2, the next one for level 3, and so on. An entry can list
+    /// several choices; the unit always learns the first one.
     std::vector<LvlUpSkillsInfo> levelUpPathInfos;
 
-    /// Returns what a class learns at a level. Returns null if that is not known, because no unit of the class exists
-    /// yet.
+    /// Returns what units of this class learn at a level. Returns null if there is nothing to learn, or if no unit of
+    /// this class exists yet.
     static const LvlUpSkillsInfo* GetSkillInfo(PlayerClassType classType, int level);
     static bool HasListenerOfClass(PlayerClassType classType);
 
@@ -27,11 +28,11 @@ public:
 private:
     PlayerController* Controller();
     BaseStaff* Staff();
-    /// Returns null if there is no entry for this level.
+    /// Returns the entry of levelUpPathInfos for this level, or null if there is none.
     const LvlUpSkillsInfo* SkillsAtLevel(int level) const;
     void LevelUpEventHandler(PlayerController* controller);
 
-    inline static Registry<LevelUpListener> listeners;  // contains one listener for each class
+    inline static Registry<LevelUpListener> listeners;  // one for each class of units: the first that was created
     std::optional<Ref<PlayerController>> _controller;
     std::optional<Ref<BaseStaff>> _staff;
 

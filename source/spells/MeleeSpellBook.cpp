@@ -11,10 +11,11 @@ Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError)
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);
+    PreventRecast(recastLock);  // no second cast meanwhile
 
-    const float playedSeconds = co_await BeginCast(info);
-    if (ZemHelper::TrueOrFalse(hitProbability)) {
+    const float playedSeconds = co_await BeginCast(info);  // until the clip reaches the hit
+    const bool isHit = ZemHelper::TrueOrFalse(hitProbability);
+    if (isHit) {
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
         co_await StartEffect(effect, info);
         if (effect) info.target = effect->CastSpellInfo().target;  // the effect can have chosen another target
@@ -24,5 +25,5 @@ Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError)
         if (!extraAnim.empty()) co_await info.animator->PlayToEnd(extraAnim);
     }
     co_await ActivateBaseSpellBook(info);  // finishes the cast
-    co_await CastChainSpellBook(info, onError);
+    co_await CastFollowUpBook(info, onError);
 }

@@ -17,13 +17,14 @@ DESCRIBED_BEHAVIOUR(Teleport);
 
 namespace {
 constexpr float MAX_PULL_JITTER = 2;
-// Maximum distances of a battle point from the lattice's centre.
-constexpr float SUCTION_LATTICE_RADIUS = 5, TELEPORT_LATTICE_RADIUS = 150;
+// Characters are only moved to battle points within these distances from the Summoner.
+constexpr float MAX_CATCH_DISTANCE_FROM_SUMMONER = 5, MAX_TELEPORT_DISTANCE_FROM_SUMMONER = 150;
 constexpr float MIN_TELEPORT_DISTANCE = 30;  // from the Summoner and from the old position
 constexpr int MAX_TELEPORT_TRIES = 1000;
 
 vec3 NearestFreeBattlePointPosition(vec3 position) {
-    const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(position, TELEPORT_LATTICE_RADIUS);
+    const BattlePoint* battlePoint =
+        GameController::GetNearestBattlePoint(position, MAX_TELEPORT_DISTANCE_FROM_SUMMONER);
     return battlePoint ? battlePoint->globalPos : position;
 }
 /// Moves the value away from 0.
@@ -32,7 +33,7 @@ float IncreaseMagnitude(float offset, float minMagnitude) {
 }
 }  // namespace
 
-/// Moves the target to the centre of the spell, or away from it, in every frame.
+/// Pulls the target a little towards the centre of the spell in every frame, or pushes it away.
 Sequence Blackhole::Activate(CastSpellInfo info) {
     auto* character = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
     if (!character || character->GetIsBoss() || info.target->Get<SummonerController>()) co_return;
@@ -44,13 +45,13 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
                                                   Chance::Between(-MAX_PULL_JITTER, MAX_PULL_JITTER));
         const vec3 direction =
             reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
-        info.target->Position(position +
-                              direction * GetSuctionPower(centre, position, info.areaOfEffect) * Time::Delta());
-        // If a battle point directly beside the Summoner is free, the target is put on it.
-        if (const BattlePoint* battlePoint =
-                GameController::GetNearestBattlePoint(info.target->Position(), SUCTION_LATTICE_RADIUS))
-            info.target->Position(battlePoint->globalPos);
-        info.target->Get<IUnitWithMainSprite>()->UpdateSortingOrder();
+        const float speed = GetSuctionPower(centre, position, info.areaOfEffect);
+        info.target->Position(position + direction * speed * Time::Delta());
+        // If a place for a fighter is free directly beside the Summoner, the target jumps there.
+        const BattlePoint* battlePoint =
+            GameController::GetNearestBattlePoint(info.target->Position(), MAX_CATCH_DISTANCE_FROM_SUMMONER);
+        if (battlePoint) info.target->Position(battlePoint->globalPos);
+        info.target->Get<IUnitWithMainSprite>()->UpdateSortingOrder();  // characters in front hide those behind
     }
 }
 
@@ -64,13 +65,14 @@ Sequence Teleport::Activate(CastSpellInfo info) {
     if (!enemy || !SummonerController::summoner) co_return;
     const vec3 casterPosition = info.caster->Position();
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
-    const vec3 facedPosition = useCastSpellInfoTarget && info.target ? info.target->Position() : summonerPosition;
+    const bool goesToFarthestFollower = useCastSpellInfoTarget;  // in spite of the member's name
+    const vec3 facedPosition = goesToFarthestFollower && info.target ? info.target->Position() : summonerPosition;
     enemy->ResetTarget();
     enemy->SetFacingScale(facedPosition);
-    enemy->ClearSurroundPoints();
+    enemy->ClearSurroundPoints();  // units no longer gather at its old place
 
     vec3 destination = teleportLocation;
-    if (useCastSpellInfoTarget) {  // next to the farthest follower, who becomes the target of the cast
+    if (goesToFarthestFollower) {  // this follower becomes the target of the cast
         const PlayerController* target = ZemHelper::GetFurthestPlayerController(casterPosition);
         if (!target) target = SummonerController::summoner;
         destination = NearestFreeBattlePointPosition(RandomPositionAround(target->object->Position()));
@@ -78,6 +80,7 @@ Sequence Teleport::Activate(CastSpellInfo info) {
     } else if (!fixedTeleportLocations.empty()) {
         destination = NearestFreeBattlePointPosition(Chance::OneOf(fixedTeleportLocations));
     } else if (randomPosRad != 0) {
+        // At some distance from the Summoner and from the caster's old place, if the tries suffice.
         destination = RandomPositionAround(summonerPosition);
         for (int i = 0; i < MAX_TELEPORT_TRIES; ++i) {
             const bool isTooNear = distance(destination, summonerPosition) < MIN_TELEPORT_DISTANCE ||

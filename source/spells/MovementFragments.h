@@ -5,36 +5,40 @@
 #include "engine/data/Curve.h"
 #include "spells/MagicFragment.h"
 
-/// Pulls its target to the centre of a spell, or pushes it away. Does not move bosses or the Summoner.
+/// Pulls the target to the centre of a spell, or pushes it away. Bosses and the Summoner are not moved.
 class Blackhole : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Returns the speed at this position in units per second.
+    /// Returns how fast a character at this position is pulled, in units per second.
     float GetSuctionPower(vec3 centre, vec3 position, float areaOfEffect) const;
 
     float duration = 5;
     float suctionPower = 10;
-    bool reverse = false;
-    Curve gravityCurve;  // factor for suctionPower, given at 0 for the edge of the area and at 1 for its centre
+    bool reverse = false;  // if true, the target is pushed away
+    /// Makes the pull stronger or weaker towards the centre. The speed is suctionPower times the value of this curve:
+    /// at 0 for the edge of the area, at 1 for its centre.
+    Curve gravityCurve;
     DESCRIBE(Blackhole, (MagicFragment), duration, suctionPower, reverse, gravityCurve)
 };
 
-/// Moves its caster, an enemy, to another place.
+/// Moves the caster, who must be an enemy, to another place.
 class Teleport : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Each coordinate differs from the centre by at least minRandomPosRad.
+    /// Returns a random position that differs from the centre by at least minRandomPosRad in x and in z.
     vec3 RandomPositionAround(vec3 centre) const;
 
-    bool useCastSpellInfoTarget = false;       // whether to teleport next to the farthest follower, the new target
-    std::vector<vec3> fixedTeleportLocations;  // one is chosen at random
-    vec3 teleportLocation{0};                  // used if no other setting applies
+    /// If true, the caster appears next to the follower who is farthest away, and this follower becomes the target of
+    /// the cast.
+    bool useCastSpellInfoTarget = false;
+    std::vector<vec3> fixedTeleportLocations;  // the caster appears at one of these places, if there are any
+    vec3 teleportLocation{0};                  // the destination if none of the other members chooses one
     float minRandomPosRad = 0, randomPosRad = 0;
-    Ref<AnimatedSprite> teleportAnimator;
+    Ref<AnimatedSprite> teleportAnimator;  // plays its clip after the move; can be null
     DESCRIBE(Teleport, (MagicFragment), useCastSpellInfoTarget, fixedTeleportLocations, teleportLocation,
              minRandomPosRad, randomPosRad, teleportAnimator)
 };

@@ -14,13 +14,15 @@ constexpr float MIN_TARGET_DISTANCE = 1e-5f;
 }
 
 Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
+    // Both times count from the start of the clip. So this waits for a moment only, and the clip plays on.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);
 }
 
-/// Shoots the first projectile at the target. The others land on the same circle around the caster.
+/// Shoots the first projectile at the target, and the others in the other directions. All of them land at the same
+/// distance from the caster.
 void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
-    InstaniateAndShootProjectile(info);
+    InstaniateAndShootProjectile(info);  // also stores in info.spellTargetLocation where this projectile lands
     if (!info.caster) return;
     const vec3 casterPosition = info.caster->Position();
     const vec3 firstOffset = info.spellTargetLocation - casterPosition;
@@ -28,7 +30,7 @@ void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
         const float angle = 360.0f * static_cast<float>(i) / static_cast<float>(maxTargetCount);
         CastSpellInfo nextInfo = info;
         nextInfo.spellTargetLocation = casterPosition + ToRotation({0, angle, 0}) * firstOffset;
-        ApplyInstaniateAndShootProjectile(nextInfo, projectileTravelSpeed);
+        ApplyInstaniateAndShootProjectile(nextInfo, projectileTravelSpeed);  // shoots at spellTargetLocation
     }
 }
 
@@ -39,7 +41,7 @@ void RangeAreaSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
     ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed);
 }
 
-/// Returns the landing point on the ground.
+/// Returns the landing point, which targetMode chooses: the caster, the target, or a point between them.
 vec3 RangeAreaSpellBook::GetTargetSpellLocation(const CastSpellInfo& info) const {
     const vec3 casterPosition = info.caster ? info.caster->Position() : vec3(0);
     if (targetMode == TargetMode::AtCaster) return casterPosition;
@@ -58,7 +60,8 @@ bool RangeAreaSpellBook::IsTargetAtRight(const CastSpellInfo& info) {
     return !info.caster || info.caster->Position().x <= info.spellTargetLocation.x;
 }
 
-/// Creates the area spell where the projectile has landed.
+/// Called when a projectile lands. Starts the area spell there, or on the target or the caster if the type of the spell
+/// requires that.
 void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     if (!areaSpellPrefab) return;
     auto* spell = Pool::Take(areaSpellPrefab->object)->Get<BaseSpell>();
@@ -70,7 +73,7 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     } else {
         spell->object->Position(info.spellTargetLocation);
     }
-    Sides::ApplyDrawnOffset(spell->object, info);
+    Sides::MoveImagesToFigure(spell->object, info);
     info.currentSpell = spell;
     spell->Start(spell->Activate(info));
 }
@@ -79,19 +82,19 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
 
 Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     const float playedSeconds = co_await BeginCast(info);
     co_await CoShootProjectiles(info);
     co_await EndCast(info, playedSeconds);
 }
 
-/// The first projectile lands on the target, the others follow one after the other around it.
+/// Shoots one projectile after the other. The first one lands on the target, the others around it.
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
         info.spellTargetLocation = Sides::TargetPosition(info);
         info.drawnOffset = FigureSpacing::DrawOffset(info.target);
     }
-    info.target = nullptr;
+    info.target = nullptr;  // the projectiles land on the ground, even if the target moves away
     const vec3 centre = info.spellTargetLocation;
     const vec3 startOffset = GetSpawnOnTopProjectileOffset(info);
 

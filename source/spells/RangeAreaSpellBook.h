@@ -4,7 +4,7 @@
 
 class AreaSpell;
 
-/// Shoots projectiles at points on the ground. Each projectile creates an area spell where it lands.
+/// Shoots projectiles at points on the ground. An area spell starts where a projectile lands.
 class RangeAreaSpellBook : public RangeSpellBook {
 public:
     NESTED_ENUM(TargetMode, MiddleBetweenCasterAndTarget, AtTarget, AtCaster)
@@ -15,26 +15,29 @@ public:
     DESCRIBE(RangeAreaSpellBook, (RangeSpellBook), targetMode, areaSpellPrefab)
 
 protected:
-    /// If maxTargetCount is above 1, the landing points are spread evenly on a circle around the caster.
+    /// Shoots maxTargetCount projectiles. Their landing points are spread evenly on a circle around the caster.
     void ShootProjectiles(CastSpellInfo& info) override;
     void InstaniateAndShootProjectile(CastSpellInfo& info) override;
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
-    /// Ends the cast without waiting for the rest of the clip.
+    /// Finishes the cast without waiting for the rest of the caster's clip.
     Sequence EndCast(CastSpellInfo info, float playedSeconds) override;
     /// Whether the landing point is to the right of the caster.
     static bool IsTargetAtRight(const CastSpellInfo& info);
 
 private:
+    /// Returns the landing point, as targetMode says.
     vec3 GetTargetSpellLocation(const CastSpellInfo& info) const;
-    /// Returns the point in the target's direction at half the casting range, however far away the target is.
+    /// Returns the point that is half the casting range away from the caster, in the direction of the target.
     vec3 GetMiddlePoint(vec3 caster, vec3 target) const;
 };
 
-/// A rain of projectiles: the first lands on the target, the others follow one after the other around it.
+/// A rain of projectiles: the first one lands on the target, the others land one after the other around the target.
 class MultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float eachProjectileDelay = 0.2f;
-    float areaSpellRad = 10;  // radius of each area spell; `areaOfEffect` is the radius of the area in which they land
+    /// Radius in which each projectile takes effect. `areaOfEffect` is the radius of the whole area in which the
+    /// projectiles land.
+    float areaSpellRad = 10;
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -45,7 +48,7 @@ protected:
 
 private:
     Sequence CoShootProjectiles(CastSpellInfo info);
-    /// Returns the start of a projectile relative to its landing point. The offset is mirrored if the target is to the
-    /// left.
+    /// Returns where a projectile starts, relative to its landing point: spawnOnTopProjectileOffset, but mirrored if
+    /// the target is to the left of the caster.
     vec3 GetSpawnOnTopProjectileOffset(const CastSpellInfo& info) const;
 };

@@ -20,7 +20,8 @@ constexpr int TOPMOST_SORTING_ORDER = 10000;
 
 float SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
-/// Returns the caster's child with this name, which may also be inside the child BUSHES, or null.
+/// Returns the caster's child with this name, or null. An enemy that is disguised as bushes has this child inside its
+/// child BUSHES.
 const Object* GetPlayerCustomPos(const Object& caster, std::string_view childName) {
     for (const Object* child : caster.Children()) {
         if (child->name == childName) return child;
@@ -41,8 +42,8 @@ struct DestroyedAtEnd {
 
 Sequence RangeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
-    const float playedSeconds = co_await BeginCast(info);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
+    const float playedSeconds = co_await BeginCast(info);        // until the clip reaches the shot
     ShootProjectiles(info);
     co_await EndCast(info, playedSeconds);
 }
@@ -66,7 +67,7 @@ void RangeSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
 
 // ---- one shot
 
-/// Launches one projectile and schedules its effect. Returns only projectiles that fall from above, otherwise null.
+/// Launches one projectile and schedules its effect. Returns the projectile if it falls from above, otherwise null.
 BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed,
                                                                     vec3 startFromAbove) {
     using Type = ProjectileInfo::Type;
@@ -77,16 +78,16 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     float secondsUntilEffect = flightSeconds + castAreaSpellTimingMod;
 
     // The projectile flies between the drawn figures of the caster and the target.
-    const vec3 drawnStart =
-        fallsFromAbove || !info.caster ? startPosition : startPosition + FigureSpacing::DrawOffset(info.caster);
+    const bool startsAtCaster = !fallsFromAbove && info.caster;
+    const vec3 drawnStart = startsAtCaster ? startPosition + FigureSpacing::DrawOffset(info.caster) : startPosition;
     const vec3 drawnEnd = targetPosition + (info.target ? FigureSpacing::DrawOffset(info.target) : info.drawnOffset);
     BulletController* projectile = nullptr;
-    if (projectileType == Type::Float)
+    if (projectileType == Type::Float)  // in an arc
         BulletController::FireCurve(bulletType, drawnStart, drawnEnd, projectileHeight, flightSeconds);
     if (projectileType == Type::MoveStraight)
         BulletController::FireStraight(bulletType, drawnStart, drawnEnd, flightSeconds);
     if (fallsFromAbove) projectile = BulletController::FireStraight(bulletType, drawnStart, drawnEnd, flightSeconds);
-    if (projectile) {
+    if (projectile) {  // only if it falls from above
         secondsUntilEffect += projectile->bulletSpawnDelay;
         if (AnimatedSprite* projectileSprite = projectile->bodyAnim())
             projectileSprite->SortingOrder(TOPMOST_SORTING_ORDER);
@@ -94,19 +95,22 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
         OnShootProjectile(projectile);
     }
     CallLaterOnTarget(secondsUntilEffect, info.target, [book = Ref(this), info](Object* target) {
-        if (book && ZemHelper::TrueOrFalse(book->hitProbability)) book->ApplySpellEffect(target, info);
+        const bool isHit = book && ZemHelper::TrueOrFalse(book->hitProbability);
+        if (isHit) book->ApplySpellEffect(target, info);
     });
     return projectile;
 }
 
-/// Calls the function after some time, unless the battle has ended or the target has left by then.
+/// Calls the function after some time, unless the battle is over or the target is dead or gone by then. Without a
+/// target, the function is called with null.
 void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback) {
     GameController* battle = GameController::gameController;
     if (!battle) return;
     const bool hasTarget = target;
     battle->CallLater(
         [hasTarget, target = Lease<Object>(target), callback] {
-            if (!hasTarget || (target && !Sides::HasLeftBattle(target.Get()))) callback(target.Get());
+            const bool isTargetGone = hasTarget && (!target || Sides::HasLeftBattle(target.Get()));
+            if (!isTargetGone) callback(target.Get());
         },
         seconds);
 }
@@ -133,12 +137,13 @@ float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to,
     return (isStraight ? length(groundOffset) : length(vec2(2 * height, length(groundOffset)))) / speed;
 }
 
-/// Returns where a projectile starts: at a fixed position, at a marked point of the caster, or at his position.
+/// Returns where a projectile starts: at a fixed position, at a marked point of the caster's figure, or at the caster's
+/// position.
 vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
-    if (projectileType == ProjectileInfo::Type::DirectSpawn ||
-        projectileType == ProjectileInfo::Type::MoveStraightFromTop)
-        return GetInitPosElseCasterPos(info);
-    if (IsSet(projectileOffset)) return projectileOffset;
+    using Type = ProjectileInfo::Type;
+    const bool leavesCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
+    if (!leavesCaster) return GetInitPosElseCasterPos(info);  // the projectile is invisible or falls from above
+    if (IsSet(projectileOffset)) return projectileOffset;     // a fixed position in the world
     if (info.caster)
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
             if (const Object* mark = GetPlayerCustomPos(*info.caster, markName)) return mark->Position();
@@ -154,7 +159,8 @@ vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
     return info.target ? Sides::TargetPosition(info) : info.spellTargetLocation;
 }
 
-/// Returns the nearest characters of the affected side, without the caster and those that a chain has already hit.
+/// Returns the nearest characters of the affected side, at most `count`. Leaves out the caster, and the characters that
+/// a chain spell has already hit.
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {
     if (info.respondingLayer != Sides::PlayerLayer() && info.respondingLayer != Sides::EnemyLayer()) return {};
     const vec3 centre = GetInitPos(info);

@@ -8,12 +8,12 @@
 
 class BulletController;
 
-/// Shoots at its target, or at several of the nearest targets. The projectile is only an animation: the effect is
-/// applied after the flight time, whatever has happened to the caster by then.
+/// Shoots at its target, or at several of the nearest targets. The projectile is only an animation: the effect starts
+/// when the flight time is over, even if the caster has died meanwhile.
 class RangeSpellBook : public BaseSpellBook {
 public:
-    // Names of the caster's children that mark where projectiles start. The first name takes precedence. The marks may
-    // be inside the child BUSHES.
+    // Names of the caster's children that mark where projectiles start. The first name takes precedence. If an enemy is
+    // disguised as bushes, the marks are inside its child BUSHES.
     static constexpr const char* CAST_SPELL_POS = "CastSpellPos";
     static constexpr const char* SHOOT_POS = "ShootPos";
     static constexpr const char* BUSHES = "Bushes";
@@ -23,12 +23,14 @@ public:
     BulletType bulletType = BulletType::Arrow;
     float projectileHeight = 10;  // height of the arc
     ProjectileInfo::Type projectileType = ProjectileInfo::Type::Float;
-    vec3 spawnOnTopProjectileOffset{0};  // start of projectiles from above, relative to the landing point
+    vec3 spawnOnTopProjectileOffset{0};  // where projectiles that fall from above start, relative to the landing point
     float castAreaSpellTimingMod = 0;    // seconds between the landing and the effect
-    vec3 projectileOffset{0};            // if set, a fixed position in the world from which projectiles start
-    bool castShadow = true;              // whether projectiles from above have a shadow
+    /// Not an offset, in spite of its name: a fixed position in the world where all projectiles start. If it is not
+    /// set, they start at the caster.
+    vec3 projectileOffset{0};
+    bool castShadow = true;  // whether projectiles that fall from above have a shadow on the ground
 
-    Event<BulletController*> OnShootProjectile;  // fires for each projectile from above
+    Event<BulletController*> OnShootProjectile;  // fires only for projectiles that fall from above
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -41,27 +43,29 @@ protected:
     virtual void ShootProjectiles(CastSpellInfo& info);
     /// Shoots one projectile at the target in `info`.
     virtual void InstaniateAndShootProjectile(CastSpellInfo& info);
-    /// Called when a projectile lands. Applies its effect.
+    /// Called when a projectile lands. Starts the effect on the target.
     virtual void ApplySpellEffect(Object* target, CastSpellInfo info);
 
     /// Shoots one projectile at each target.
     void ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets);
-    /// Launches a projectile at this speed and schedules its effect. Projectiles from above start at `startFromAbove`.
-    /// Returns null for all others.
+    /// Launches one projectile and schedules its effect. If the projectile falls from above, it starts at
+    /// `startFromAbove` and is returned. Otherwise the result is null.
     BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed,
                                                         vec3 startFromAbove = vec3(0));
-    /// Calls the function after this many seconds, unless the battle has ended or the target has left by then.
+    /// Calls the function after this many seconds, unless the battle is over or the target is dead or gone by then.
     static void CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback);
 
-    /// Returns the flight time in seconds. Unless it is straight, the flight is longer because of the arc.
+    /// Returns the flight time in seconds. `height` is the height of the arc, which makes the way longer; it is ignored
+    /// if the flight is straight.
     static float GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight);
-    /// Returns where a projectile starts: at projectileOffset, at the caster's child CAST_SPELL_POS or SHOOT_POS, or at
-    /// the caster's position.
+    /// Returns where a projectile starts: at projectileOffset if it is set, otherwise at a marked point of the caster's
+    /// figure, or at the caster's position.
     vec3 GetInitPos(const CastSpellInfo& info) const;
-    /// Returns `info.initPos`, or the caster's position if it is not set.
+    /// Returns `info.initPos`, or the caster's position if `info.initPos` is not set.
     static vec3 GetInitPosElseCasterPos(const CastSpellInfo& info);
     static vec3 GetTargetPos(const CastSpellInfo& info);
-    /// Returns the nearest targets in order of distance, without the caster and the characters that a chain has hit.
+    /// Returns up to `count` targets within the range, the nearest first. Leaves out the caster, and the characters
+    /// that a chain spell has already hit.
     std::vector<Object*> GetNearestTargets(int count, float range, const CastSpellInfo& info) const;
 
 private:

@@ -13,12 +13,13 @@
 namespace {
 constexpr float MIN_SIDEWAYS_DISTANCE = 0.2f;  // at a smaller distance the caster's figure tells the direction
 
-/// Whether the cast points to the right, judged by where the caster and the target are drawn.
+/// Whether the cast points to the right, judged by where the caster and the target are drawn. If these are at the same
+/// place, the caster's figure decides; it looks to the right if it is mirrored.
 bool IsCastToTheRight(const CastSpellInfo& info, vec3 aimPosition) {
     if (info.target) aimPosition += FigureSpacing::DrawOffset(info.target);
     const float sidewaysDistance = info.caster ? aimPosition.x - FigureSpacing::DrawnPosition(info.caster).x : 0;
-    return std::abs(sidewaysDistance) > MIN_SIDEWAYS_DISTANCE ? sidewaysDistance > 0
-                                                              : info.animator && info.animator->Scale().x < 0;
+    const bool isCasterMirrored = info.animator && info.animator->Scale().x < 0;
+    return std::abs(sidewaysDistance) > MIN_SIDEWAYS_DISTANCE ? sidewaysDistance > 0 : isCasterMirrored;
 }
 }  // namespace
 
@@ -50,6 +51,6 @@ void Sides::FaceCastDirection(Object* spellObject, const CastSpellInfo& info) {
         spellObject->LocalScale(spellObject->LocalScale() * vec3(-1, 1, 1));
 }
 
-void Sides::ApplyDrawnOffset(Object* spellObject, const CastSpellInfo& info) {
+void Sides::MoveImagesToFigure(Object* spellObject, const CastSpellInfo& info) {
     for (Sprite* sprite : spellObject->AllBelow<Sprite>(Inactive::Include)) sprite->SetDrawOffset(info.drawnOffset);
 }

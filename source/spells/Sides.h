@@ -11,19 +11,21 @@ struct CastSpellInfo;
 /// The two sides of a battle, and other helper functions for spells.
 namespace Sides {
 
-/// The layers of the player characters and of the enemies.
+/// Returns the layer of all characters on the player's side.
 std::uint32_t PlayerLayer();
+/// Returns the layer of all enemies.
 std::uint32_t EnemyLayer();
-/// Returns all characters on these layers within a range on the ground.
+/// Returns the characters of these layers that are within the radius.
 std::vector<Object*> GetTargets(std::uint32_t layers, vec3 centre, float radius);
-/// Whether a character has been defeated or dismissed. It then waits at a hidden position until it is used again.
+/// Whether the character has been defeated or dismissed.
 bool HasLeftBattle(const Object* character);
-/// Returns the target's position. If the target has left since the cast began, returns its position at that time.
+/// Returns the position of the cast's target. If the target has left the battle since the cast began, returns where it
+/// was at that time.
 vec3 TargetPosition(const CastSpellInfo& info);
-/// Mirrors a spell that is cast to the right, because its images are drawn for casts to the left.
+/// Mirrors the images of the spell if it is cast to the right, because they are drawn for casts to the left.
 void FaceCastDirection(Object* spellObject, const CastSpellInfo& info);
-/// Draws a spell beside its position, by the offset in `info`, because its target is drawn there, too (see
-/// FigureSpacing).
-void ApplyDrawnOffset(Object* spellObject, const CastSpellInfo& info);
+/// Moves the images of the spell to where the figure of its target is drawn. In a crowd, figures are drawn a little
+/// beside their real positions.
+void MoveImagesToFigure(Object* spellObject, const CastSpellInfo& info);
 
 }  // namespace Sides

@@ -5,8 +5,8 @@
 /// Decides which spell books one staff can hold at the same time.
 namespace SpellBooksIdManager {
 
-/// Whether a staff can hold the books of both skills. If not, the new book replaces the current one. Returns false if
-/// both skills belong to the same class of units, and for two equal skills.
+/// Whether a staff can hold the books of both skills at the same time. If not, the new book replaces the current one.
+/// False if the skills are equal, and if both belong to the same class of units, such as Knight.
 bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill);
 
 }  // namespace SpellBooksIdManager

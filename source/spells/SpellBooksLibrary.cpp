@@ -32,7 +32,8 @@ std::vector<BaseSpellBook*> SpellBooksLibrary::GetSpellBooks(const std::vector<U
     return books;
 }
 
-/// Loads the template of the skill's spell book from the first folder that has one.
+/// Loads the template of the skill's spell book. It is in the folder of the skill's class, or in that of the enemies or
+/// of the NPCs.
 BaseSpellBook* SpellBooksLibrary::GetSpellBookFromResource(const SpellBookInfo& info) {
     const std::string classFolder = PlayerController::ClassNameFix(info.classType);
     for (const std::string& folder : {classFolder, std::string("Enemy Spells"), std::string("NPC")}) {

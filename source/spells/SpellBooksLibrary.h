@@ -14,12 +14,14 @@ public:
 
     // ---- data of a skill
     const SpellBookInfo* GetSpellBookInfo(UnitSkill skill) const;
-    /// Returns what a class learns at a level. Second versions of a class, such as Knight2, learn the same.
+    /// Returns the skills that units of this class learn at this level. Second versions of a class, such as Knight2,
+    /// learn the same.
     std::vector<const SpellBookInfo*> GetSpellBooks(PlayerClassType classType, int level) const;
 
-    // ---- spell book templates; null for skills without a book
+    // ---- spell book templates
+    /// Returns the template of the skill's spell book, or null if the skill has none.
     BaseSpellBook* GetSpellBook(UnitSkill skill) const;
-    /// Returns one entry for each skill, in the same order.
+    /// Returns one template for each skill, in the same order. The entry is null if the skill has no book.
     std::vector<BaseSpellBook*> GetSpellBooks(const std::vector<UnitSkill>& skills) const;
 
 private:

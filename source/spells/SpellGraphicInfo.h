@@ -4,9 +4,9 @@
 #include "engine/data/Space.h"
 #include "engine/scene/Object.h"
 
-/// A graphic that an effect shows at its target.
+/// A graphic that a spell effect shows at its target.
 struct SpellGraphicInfo {
-    Ref<Object> spellGraphic;  // the template
-    vec3 offset{0};            // from the target's position
+    Ref<Object> spellGraphic;  // template of the graphic; null for none
+    vec3 offset{0};            // from the target's position to the graphic
     DESCRIBE(SpellGraphicInfo, (), spellGraphic, offset)
 };

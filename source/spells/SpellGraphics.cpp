@@ -27,14 +27,15 @@ void BaseSpellSprite::Init(SortingOrderController* sortingController) {
     CallLater([this] { Pool::Return(object); }, duration);
 }
 
-/// Starts to fade and to scale the sprite, as its settings say.
+/// Starts to fade the sprite and to change its size, if its settings say so.
 void BaseSpellSprite::ApplySpriteChange() {
     TweenOptions options;
     options.ease = tweenType;
     if (alphaFrom != alphaTo)
         Tween::Value(
             this, alphaFrom, alphaTo, tweenDurationInSeconds, [this](float alpha) { Sprite()->Alpha(alpha); }, options);
-    if (IsSet(scaleTo - scaleFrom))
+    const bool changesSize = IsSet(scaleTo - scaleFrom);
+    if (changesSize)
         Tween::Value(
             this, scaleFrom, scaleTo, tweenDurationInSeconds, [this](vec3 scale) { Sprite()->Scale(scale); }, options);
 }

@@ -12,7 +12,7 @@ class Sprite;
 
 // The sprites of spells.
 
-/// A sprite that is shown for some time and can fade or grow meanwhile. It is sorted among the sprites of its owner.
+/// A sprite that a spell shows at a character for some time. The sprite can fade or grow meanwhile.
 class BaseSpellSprite : public CachedTransformObject {
 public:
     float duration = 2;                // seconds until the sprite disappears
@@ -20,9 +20,10 @@ public:
     float alphaFrom = 1, alphaTo = 1;
     vec3 scaleFrom{0}, scaleTo{0};
     TweenType tweenType = TweenType::linear;
-    bool startOnAwake = false;  // fades and grows whenever it is enabled, even without Init
+    bool startOnAwake = false;  // if true, fading and growing start whenever the sprite is enabled, even without `Init`
 
-    /// Shows the sprite for `duration` seconds. `sortingController` sorts the sprites of the owner, and may be null.
+    /// Shows the sprite for `duration` seconds. `sortingController` sorts the sprites of the character at which this
+    /// one is shown, so that all are drawn in the right order. Can be null.
     void Init(SortingOrderController* sortingController);
 
     void OnEnabled() override;
@@ -37,14 +38,16 @@ private:
     Ref<SortingOrderController> controller;
 };
 
-/// Show and hide a sprite of an effect with its clips "Start" and "End". Start these sequences on the sprite itself.
+/// Plays the sprite's clip "Start", and then its default clip. Run this sequence on the sprite itself:
+/// `sprite->Start(PlayStartThenDefault(sprite))`
 Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite);
+/// Plays the sprite's clip "End" and then hides the sprite. Run this sequence on the sprite itself, too.
 Sequence PlayEndThenHide(Ref<AnimatedSprite> sprite);
 
-/// Marks a sprite of an effect that is shown only while a buff lasts.
+/// Marks a sprite of a spell effect that is only visible while a buff of this effect lasts.
 class MagicPropertySprite : public CachedTransformObject {
 public:
-    /// Returns null if the object has no Drawable.
+    /// Returns the Drawable of this object, or null if there is none.
     Drawable* CachedRenderer();
     DESCRIBE(MagicPropertySprite, (CachedTransformObject))
 
@@ -52,10 +55,10 @@ private:
     std::optional<Ref<Drawable>> cachedRenderer;
 };
 
-/// Keeps a sprite of an effect at the target's health bar. Must be a direct child of the effect.
+/// Keeps a sprite of a spell effect at the health bar of the effect's target. Must be on a direct child of the effect.
 class SpellEffectSprite : public CachedTransformObject {
 public:
-    vec3 offSet{0};
+    vec3 offSet{0};  // from the health bar to the sprite
 
     void OnEnabled() override;
     DESCRIBE(SpellEffectSprite, (CachedTransformObject), offSet)

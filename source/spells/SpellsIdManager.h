@@ -6,9 +6,9 @@
 /// Decides which spell effects a character can have at the same time.
 class SpellsIdManager : public Singleton<SpellsIdManager> {
 public:
-    /// Whether a character can have the effects of both skills. If not, the new effect replaces the current one.
-    /// Returns false if both skills belong to the same class of units, and for two equal skills. Only
-    /// `UnitSkill::Stackable` can be combined with itself.
+    /// Whether a character can have the effects of both skills at the same time. If not, the new effect replaces the
+    /// current one. False if the skills are equal (except `UnitSkill::Stackable`), and if both belong to the same class
+    /// of units, such as Knight.
     bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const;
 
     DESCRIBE(SpellsIdManager, (CachedTransformObject))

@@ -17,29 +17,31 @@ namespace {
 constexpr float LOWEST_STAT_CHANGE = -0.9999f;  // a change of -1 would make the factor 0, which cannot be undone
 }
 
-/// Changes a stat of the target for some time, unless the target is immune.
+/// Changes a value of the target, such as its speed, for some time, unless the target is immune.
 Sequence StatBuff::Activate(CastSpellInfo info) {
     if (!info.target || IsShielded(info.target)) co_return;
     if (delay > 0) co_await Seconds(delay);
     auto* stats = info.target ? info.target->Get<IUnitWithStats>() : nullptr;
     if (!stats) co_return;
 
-    const auto* player = info.target->Get<PlayerController>();
-    const bool isCastingBerserker =
-        player && player->classType == PlayerClassType::Berserker && player->IsCastingSpell();
+    // Bosses are immune to stuns and frost, Berserkers to everything while they cast a spell.
     const bool immobilizes = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
     if (stats->GetIsBoss() && immobilizes) {
+        // Hides the pictures that would show the stun.
         for (const Ref<Drawable>& renderer : relatedSpriteRenderers) renderer->Visible(false);
         co_return;
     }
+    const auto* player = info.target->Get<PlayerController>();
+    const bool isCastingBerserker =
+        player && player->classType == PlayerClassType::Berserker && player->IsCastingSpell();
     if (isCastingBerserker || !CanAffect(info.target)) co_return;
 
     ApplyStatBuff(info.target);
     ShowSprites();
     const float duration = BuffDuration(info.target);
-    if (duration <= 0) co_await Forever();
+    if (duration <= 0) co_await Forever();  // until the spell effect is removed
     co_await Seconds(duration);
-    OnStatBuffActivated(info);  // called at the end, in spite of its name
+    OnStatBuffActivated(info);  // in spite of its name, called when the buff ends
     OnPreDestroy();             // takes back the change
 }
 
@@ -62,7 +64,7 @@ void StatBuff::OnPreDestroy() {
     HideSprites();
 }
 
-/// Returns the duration in seconds. An upgrade shortens debuffs on the player's units.
+/// Returns the duration in seconds. Debuffs are shorter on the player's units if they have the upgrade DebuffDuration.
 float StatBuff::BuffDuration(const Object* target) const {
     const auto* player = target->Get<PlayerController>();
     const auto* effect = object->GetAbove<BaseSpellEffect>();
@@ -89,7 +91,7 @@ void StatBuff::HideSprites() {
     }
 }
 
-/// The buff ends with the caster's next attack, or after its duration if that is earlier.
+/// A buff that ends when the caster attacks the next time, or earlier if its duration is over.
 Sequence ActiveStatBuff::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     if (!info.target || !info.target->Get<IUnitWithStats>() || !CanAffect(info.target)) co_return;

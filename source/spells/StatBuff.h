@@ -10,8 +10,8 @@ class Drawable;
 class IUnitWithStats;
 class MagicPropertySprite;
 
-/// Changes a stat of the target for some time, or as long as the effect lasts. The change is always undone at the end,
-/// however the effect ends. Bosses cannot be stunned or frozen.
+/// Changes a value of the target, such as its speed, for some time or as long as the spell effect lasts. The change is
+/// always undone at the end, however the effect ends. Bosses cannot be stunned or frozen.
 class StatBuff : public MagicFragment {
 public:
     static constexpr float DURATION_REDUCE_RATE = 0.5f;
@@ -20,20 +20,20 @@ public:
     void OnDisabled() override { OnPreDestroy(); }
 
 protected:
-    /// Whether the target receives the buff: checks the class filter and the hit chance.
+    /// Whether the target receives the buff: it must have the right class, and the buff can miss at random.
     bool CanAffect(const Object* target) const;
     void ApplyStatBuff(Object* target);
     /// Ends the buff: takes back the change and hides the sprites.
     virtual void OnPreDestroy();
-    /// Called when the buff has lasted for its full duration, in spite of the name.
+    /// In spite of its name, called when the buff has lasted for its full duration.
     virtual void OnStatBuffActivated(const CastSpellInfo&) {}
 
     StatInfo statInfo;
-    float buffDuration = 2;    // 0 or less: as long as the effect lasts
-    Ref<IUnitWithStats> unit;  // the character that has the buff now
+    float buffDuration = 2;    // in seconds; with 0 or less, the buff lasts as long as the spell effect
+    Ref<IUnitWithStats> unit;  // the character that has the buff now; null if nobody has it
 
 private:
-    /// Returns the duration. Debuffs are shorter on units that have the upgrade DebuffDuration.
+    /// Returns the duration in seconds. Debuffs are shorter on units that have the upgrade DebuffDuration.
     float BuffDuration(const Object* target) const;
     void ShowSprites();
     void HideSprites();
@@ -41,13 +41,13 @@ private:
     int hitPercent = 100;
     bool affectedAllClass = true;
     PlayerClassType affectedClassType = PlayerClassType::Archer;
-    std::vector<Ref<MagicPropertySprite>> sprites;      // shown while the buff lasts
-    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // hidden if a boss is immune to the buff
+    std::vector<Ref<MagicPropertySprite>> sprites;      // are visible while the buff lasts
+    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // are hidden if the target is a boss who is immune to the buff
     DESCRIBE(StatBuff, (MagicFragment), statInfo, buffDuration, hitPercent, affectedAllClass, affectedClassType,
              sprites, relatedSpriteRenderers)
 };
 
-/// A buff that ends with the caster's next attack, or after its duration if that is earlier.
+/// A buff that ends when the caster attacks the next time, or earlier if its duration is over.
 class ActiveStatBuff : public StatBuff {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -16,10 +16,10 @@ DESCRIBED_BEHAVIOUR(MirrorImage);
 
 namespace {
 constexpr int MAX_SPAWN_POSITION_TRIES = 1000;
-constexpr float MIRROR_IMAGE_LATTICE_RADIUS = 200;  // maximum distance of a battle point from the lattice's centre
-constexpr float MIN_MIRROR_JUMP_DISTANCE = 30;      // minimum distance that the caster moves
+constexpr float MAX_COPY_DISTANCE_FROM_SUMMONER = 200;
+constexpr float MIN_MIRROR_JUMP_DISTANCE = 30;  // minimum distance that the caster moves
 
-/// `fragment` is the object that asks for the enemies.
+/// Spawns a group of enemies at this position. The group is named after `fragment`, the object that wants it.
 std::vector<EnemyController*> SpawnEnemiesAt(const Object& fragment, EnemyClassType enemyClass, int amount,
                                              vec3 position) {
     return Backup::SpawnEnemies(Backup::MakeEnemyGroup(fragment, "backup", enemyClass, amount), position);
@@ -27,12 +27,12 @@ std::vector<EnemyController*> SpawnEnemiesAt(const Object& fragment, EnemyClassT
 
 /// Returns the nearest free battle point, or the position itself if there is none.
 vec3 FreePositionNear(vec3 position) {
-    const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(position, MIRROR_IMAGE_LATTICE_RADIUS);
+    const BattlePoint* battlePoint = GameController::GetNearestBattlePoint(position, MAX_COPY_DISTANCE_FROM_SUMMONER);
     return battlePoint ? battlePoint->globalPos : position;
 }
 }  // namespace
 
-/// Spawns enemies near the caster, where the spell was aimed at, or around the Summoner.
+/// Spawns enemies near the caster, around the position that the spell is aimed at, or around the Summoner.
 Sequence SpawnUnits::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     auto* caster = info.caster ? info.caster->Get<EnemyController>() : nullptr;
@@ -43,19 +43,21 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
         const vec3 centre =
             castNearTargetPos ? info.spellTargetLocation : SummonerController::summoner->object->Position();
         for (vec3 position : GetSpawnPositions(centre))
-            for (EnemyController* enemy : SpawnEnemiesAt(*object, enemyClass, 1, position))
+            for (EnemyController* enemy : SpawnEnemiesAt(*object, enemyClass, /*amount=*/1, position))
                 spawnedEnemies.push_back(enemy);
     }
     for (EnemyController* enemy : spawnedEnemies) {
-        enemy->enemyDetail.mana = 0;  // the Summoner gains no mana for them
-        if (sameHpPercentWithCaster && caster)
-            enemy->enemyDetail.health =
-                static_cast<int>(static_cast<float>(enemy->enemyDetail.Health()) * caster->GetCurrentHp() /
-                                 static_cast<float>(caster->enemyDetail.Health()));
+        enemy->enemyDetail.mana = 0;  // the Summoner gains no mana for defeating them
+        if (!sameHpPercentWithCaster || !caster) continue;
+        // The member `health` is the current health, the function `Health()` the full health.
+        const auto fullHealth = static_cast<float>(enemy->enemyDetail.Health());
+        const auto fullHealthOfCaster = static_cast<float>(caster->enemyDetail.Health());
+        enemy->enemyDetail.health = static_cast<int>(fullHealth * caster->GetCurrentHp() / fullHealthOfCaster);
     }
 }
 
-/// Returns random positions around the centre, apart from it and from each other.
+/// Returns a random position around the centre for each enemy. The positions are at some distance from the centre and
+/// from each other, if there is enough room.
 std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
     std::vector<vec3> positions;
     const auto isTooNear = [&](vec3 candidate) {
@@ -65,7 +67,7 @@ std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
     for (int i = 0; i < amountToSpawn; ++i) {
         vec3 position;
         int tries = 0;
-        do {
+        do {  // until the position is far enough from the others, or after too many tries
             const vec2 offset = Chance::PointInUnitDisc() * maxRandPosRad;
             position = {centre.x + offset.x, 0, centre.z + offset.y};
         } while (isTooNear(position) && ++tries <= MAX_SPAWN_POSITION_TRIES);
@@ -76,7 +78,8 @@ std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
     return positions;
 }
 
-/// Places copies of the caster at some of the positions and moves the caster to another, to hide which one is real.
+/// Places copies of the caster at some of the positions in spawnPositions, and moves the caster to another. So the
+/// player does not know which one is real.
 Sequence MirrorImage::Activate(CastSpellInfo info) {
     auto* caster = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!caster || spawnPositions.empty() || !SummonerController::summoner) co_return;
@@ -84,17 +87,18 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     ZemHelper::Shuffle(shuffledPositions);
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
     const int copyCount = std::min(amountToSpawn, static_cast<int>(shuffledPositions.size()));
-    for (int i = 0; i < copyCount; ++i)
-        for (EnemyController* copy :
-             SpawnEnemiesAt(*object, enemyClass, 1, FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]))) {
+    for (int i = 0; i < copyCount; ++i) {
+        const vec3 copyPosition = FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]);
+        for (EnemyController* copy : SpawnEnemiesAt(*object, enemyClass, /*amount=*/1, copyPosition)) {
             copy->SetFacingScale(summonerPosition);
             if (forceCastSpell) CastAtSummoner(*copy);
         }
+    }
     info.caster->Position(GetCasterPos(shuffledPositions, info.caster->Position()));
     caster->UpdateSortingOrder();
     caster->ResetTarget();
     caster->SetFacingScale(summonerPosition);
-    caster->ClearSurroundPoints();
+    caster->ClearSurroundPoints();  // units no longer gather at his old place
     if (teleportAnimator) teleportAnimator->PlayDefault();
 }
 
@@ -106,7 +110,7 @@ vec3 MirrorImage::GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 
     return farPosition == shuffledPositions.end() ? shuffledPositions.back() : *farPosition;
 }
 
-/// Lets a copy cast one of its spells at the Summoner.
+/// Makes a copy cast one of its spells at the Summoner.
 void MirrorImage::CastAtSummoner(EnemyController& copy) {
     if (!copy.Staff()) return;
     CastSpellInfo info;

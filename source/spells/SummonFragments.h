@@ -7,13 +7,14 @@
 
 class EnemyController;
 
-/// Spawns enemies near the caster, around the position that the spell was aimed at, or around the Summoner.
+/// Spawns enemies near the caster, around the position that the spell is aimed at, or around the Summoner.
 class SpawnUnits : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Returns random positions around the centre, apart from it and from each other.
+    /// Returns a random position around the centre for each enemy. The positions are at some distance from the centre
+    /// and from each other.
     std::vector<vec3> GetSpawnPositions(vec3 centre) const;
 
     EnemyClassType enemyClass{};
@@ -27,16 +28,17 @@ private:
              castNearCaster, castNearTargetPos, sameHpPercentWithCaster)
 };
 
-/// Places copies of the caster at some of the positions and moves the caster to another, to hide which one is real.
+/// Places copies of the caster at some of the positions in spawnPositions, and moves the caster to another. So the
+/// player does not know which one is real.
 class MirrorImage : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Returns where the caster moves: the last position, or the first one that is far enough away if there are no
-    /// copies.
+    /// Returns where the caster moves: to the last position, which no copy uses. If there are no copies, to a position
+    /// that is far enough away from where he stands.
     vec3 GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 currentPosition) const;
-    /// Lets a copy cast one of its spells at the Summoner.
+    /// Makes a copy cast one of its spells at the Summoner.
     static void CastAtSummoner(EnemyController& copy);
 
     EnemyClassType enemyClass{};

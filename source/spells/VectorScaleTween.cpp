@@ -17,7 +17,8 @@ constexpr float DISC_RADIUS = 20;
 constexpr float MIN_VISIBLE_RADIUS = 0.05f;
 }  // namespace
 
-/// Shows a red ring with a disc on the ground. It disappears when its owner dies.
+/// Shows a warning on the ground: a red ring with a disc inside. The ring disappears when its owner, the attacking
+/// boss, dies.
 VectorScaleTween* VectorScaleTween::DrawRing(EnemyController* owner, vec3 centre, float radius) {
     VectorLine* line = CircleRangeFactory::CreateEllipse("line", radius, RED, RING_VERTICES);
     line->object->Position(centre);
@@ -36,7 +37,8 @@ void VectorScaleTween::Init(VectorLine*, float radius, EnemyController* owner) {
     owner->OnDeadEventHandler.Add(this, &VectorScaleTween::OnDead);
 }
 
-/// Changes the radius smoothly. The ring is destroyed when it can no longer be seen, or when the projectile has landed.
+/// Lets the ring grow or shrink to this radius. The ring is destroyed when it has become too small to be seen, or when
+/// the projectile lands.
 void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletController* projectile) {
     if (toRadius == 0) return Log::Warning("toRadius shouldn't be 0. {}", toRadius);
     Tween::Cancel(tweenId);

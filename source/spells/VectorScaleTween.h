@@ -7,18 +7,18 @@ class EnemyController;
 class GameController;
 class VectorLine;
 
-/// The red ring that shows where a boss will hit. It shrinks while the attack is on its way, and disappears when the
-/// boss dies.
+/// The warning ring: a red ring on the ground that shows where a boss will hit. The ring shrinks while the attack is on
+/// its way, and disappears when the boss dies.
 class VectorScaleTween : public CachedTransformObject {
 public:
     static constexpr float INVISIBLE_RADIUS = 0.01f;
-    static constexpr float RESIZE_SECONDS = 0.3f;  // usual duration of a change of the radius
+    static constexpr float RESIZE_SECONDS = 0.3f;  // how long the ring usually takes to grow or to shrink
 
-    /// Creates a ring on the ground.
+    /// Creates a ring on the ground. `owner` is the boss whose attack the ring announces.
     static VectorScaleTween* DrawRing(EnemyController* owner, vec3 centre, float radius);
     void Init(VectorLine* line, float initRadius, EnemyController* owner);
-    /// Changes the radius smoothly. The ring is destroyed when it has shrunk to INVISIBLE_RADIUS, or when the
-    /// projectile has landed.
+    /// Lets the ring grow or shrink to this radius within `duration` seconds. The ring is destroyed when it has shrunk
+    /// to INVISIBLE_RADIUS. If a projectile is given, the ring is also destroyed when this projectile lands.
     void TweenRadius(float toRadius, float duration, BulletController* projectile = nullptr);
     /// Shrinks the ring until it disappears.
     void Shrink();
@@ -33,7 +33,7 @@ private:
     void OnBulletTweenCompleted(BulletController*) { DestroyLine(); }
     void OnDestroyEventHandler(GameController*) { DestroyLine(); }
 
-    float initRadius = 1;  // radius at scale 1
+    float initRadius = 1;  // the radius with which the ring was drawn
     float currentRadius = 1;
     int tweenId = Tween::NONE;
 };

@@ -25,12 +25,12 @@ Sequence WaveSpell::Activate(CastSpellInfo info) {
         spriteAnimator->PlayDefault();
         spriteAnimator->Alpha(1);
         TweenOptions fadeOptions;
-        fadeOptions.delay = waveDuration - WAVE_FADE_SECONDS;
-        Tween::Value(
-            this, 1, 0, WAVE_FADE_SECONDS, [this](float alpha) { spriteAnimator->Alpha(alpha); }, fadeOptions);
+        fadeOptions.delay = waveDuration - WAVE_FADE_SECONDS;  // fades only at the end of its way
+        const auto setAlpha = [this](float alpha) { spriteAnimator->Alpha(alpha); };
+        Tween::Value(this, /*from=*/1, /*to=*/0, WAVE_FADE_SECONDS, setAlpha, fadeOptions);
     }
     auto* waveCollider = object->Get<Collider>();
-    waveCollider->hears = info.respondingLayer;  // touches only the affected side
+    waveCollider->hears = info.respondingLayer;  // only characters of the affected side touch the wave
     waveCollider->Enabled(true);
 
     const vec3 startPosition = info.caster ? info.caster->Position() : object->Position();

@@ -12,7 +12,7 @@ WorldStaff* MainController::WorldStaff() {
 
 void WorldStaff::CastSpell(UnitSkill unitSkill, Object* target) { Start(CastSpell_c(unitSkill, target)); }
 
-/// Casts the skill once. The spell book exists only during the cast.
+/// Casts the skill once at the target. The staff has the spell book only during this cast.
 Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     BaseSpellBook* prefab = library ? library->GetSpellBook(unitSkill) : nullptr;
@@ -21,7 +21,7 @@ Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     const Ref<BaseSpellBook> book = AddSpell(prefab);
     CastSpellInfo info;
     book->GenerateCastSpellInfo(info);
-    info.isWorldStaff = true;
+    info.isWorldStaff = true;  // any target is allowed
     info.caster = caster;
     info.target = target;
     co_await CastSpell(book, info);

@@ -15,7 +15,7 @@
 DESCRIBED_BEHAVIOUR(ZemStaff);
 
 namespace {
-constexpr float CAST_DELAY_PER_UNIT_OF_CLASS = 0.5f;  // so that units of one class do not all cast at once
+constexpr float CAST_DELAY_PER_UNIT_OF_CLASS = 0.5f;
 constexpr float EFFECT_SECONDS_AFTER_DEATH = 0.1f;
 }  // namespace
 
@@ -26,8 +26,8 @@ IUnitWithWeapon* ZemStaff::Unit() {
     return owner ? owner->Get<IUnitWithWeapon>() : nullptr;
 }
 
-void ZemStaff::OnCreated() { ListenToOwnerEvents(true); }
-void ZemStaff::OnDestroyed() { ListenToOwnerEvents(false); }
+void ZemStaff::OnCreated() { ListenToOwnerEvents(/*shouldListen=*/true); }
+void ZemStaff::OnDestroyed() { ListenToOwnerEvents(/*shouldListen=*/false); }
 
 /// Starts or stops listening to the events of the owner.
 void ZemStaff::ListenToOwnerEvents(bool shouldListen) {
@@ -40,8 +40,8 @@ void ZemStaff::ListenToOwnerEvents(bool shouldListen) {
     Helper::Listen(unit->AttackOpponentEventHandler, shouldListen, this, &ZemStaff::AttackOpponentEventHandler);
 }
 
-/// Adds the books of the skills that the owner has from the start, unless it already has a
-/// book that excludes them.
+/// Adds the books of the skills that the owner has from the start. A skill is skipped if the staff already has its
+/// book, or another book that cannot be combined with it.
 void ZemStaff::OnEnabled() {
     ClearSpellEffects();
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
@@ -62,9 +62,10 @@ void ZemStaff::OnDisabled() {
     for (const Ref<BaseSpellBook>& book : books) RemoveSpellBook(book);
 }
 
-/// Called when the owner enters the battle.
+/// Called when the owner enters the battle. Prepares the staff and its books.
 void ZemStaff::EnabledEventHandler(Object* unit) {
     if (const auto* player = unit->Get<PlayerController>()) {
+        // Each unit of a class casts a little later than the one before, so that they do not all cast at once.
         staffDelay = CAST_DELAY_PER_UNIT_OF_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
     } else {
         // An enemy keeps its books, so they are reset for its next life.
@@ -72,11 +73,12 @@ void ZemStaff::EnabledEventHandler(Object* unit) {
         for (const Ref<BaseSpellBook>& book : books)
             if (book) book->Reinitialize();
     }
-    OnEnabled();
+    OnEnabled();  // adds the missing books
 }
 
 void ZemStaff::DisabledEventHandler(Object*) { OnDisabled(); }
 
+/// Counts the followers of this class.
 int ZemStaff::GetNumOfSameClassType(PlayerClassType classType) {
     int count = 0;
     for (const PlayerController* follower : PlayerController::enabledFollowers.All())
@@ -84,16 +86,17 @@ int ZemStaff::GetNumOfSameClassType(PlayerClassType classType) {
     return count;
 }
 
-/// Cancels all casts of the owner, and casts the books that react to its death.
+/// Called when the owner dies. Cancels all of its casts, and casts the books that react to its death.
 void ZemStaff::OnDeadEventHandler(Object* unit) {
     StopAll();
     const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
     for (const Ref<BaseSpellBook>& book : books)
         if (book) book->CancelCast();
     CallLater(&ZemStaff::ClearSpellEffects, EFFECT_SECONDS_AFTER_DEATH);
-    CastFinalSpellEventHandler(unit);
+    CastFinalSpellEventHandler(unit);  // casts the books that react to the death
 }
 
+/// Casts the books that react to the owner's death.
 void ZemStaff::CastFinalSpellEventHandler(Object* unit) {
     CastSpellInfo finalInfo;
     finalInfo.caster = finalInfo.target = unit;
@@ -113,18 +116,18 @@ BaseSpellBook* ZemStaff::AddSpell(BaseSpellBook* spellBookPrefab) {
     return BaseStaff::AddSpell(spellBookPrefab);
 }
 
-/// Removes the books that the new one replaces.
+/// Removes the books that the staff cannot hold beside the new one.
 void ZemStaff::DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab) {
     const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
     for (const Ref<BaseSpellBook>& book : books)
         if (book && !SpellBooksIdManager::IsStackable(spellBookPrefab.UnitSkill(), book->UnitSkill()))
-            RemoveSpellBook(book);
+            RemoveSpellBook(book);  // the new book replaces this one
 }
 
 /// Removes the book and cancels the cast that is running.
 void ZemStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
     if (!spellBook) return;
-    StopAll();  // the cast runs on this staff and would continue with a book that may have another owner by then
+    StopAll();  // the running cast must not continue, because the book can soon belong to another staff
     spellBook->StopAll();
     isCastingSpell = false;
     OnStopAllSequencesEventHandler(this);  // whoever waits for the cast must stop waiting
@@ -143,7 +146,8 @@ void ZemStaff::CastReactionBooks(SpellType spellType, bool castWhenDead, const C
         if (book && book->spellType == spellType && book->castWhenDead == castWhenDead) Start(CastSpell(book, info));
 }
 
-/// Casts the books that react to a hit on the owner. Their target is the attacker.
+/// Called when the owner is hit. Casts the books that react to a hit, which have the type SelfBind. Their target is the
+/// attacker.
 void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
     if (damageInfo.damage < 0) return;  // healing is reported as negative damage
     CastSpellInfo info;
@@ -154,7 +158,7 @@ void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
     CastReactionBooks(SpellType::SelfBind, /*castWhenDead=*/false, info);
 }
 
-/// Casts the books that react to an attack of the owner.
+/// Called when the owner attacks. Casts the books that react to this, which have the type AttackBind.
 void ZemStaff::AttackOpponentEventHandler(Object* attacker, Object* target) {
     CastSpellInfo info;
     info.caster = attacker;

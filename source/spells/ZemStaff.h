@@ -6,9 +6,9 @@
 class IUnitWithWeapon;
 struct DamageInfo;
 
-/// The staff of a unit or an enemy. A new book can replace older ones (see SpellBooksIdManager). AttackBind and
-/// SelfBind books are cast automatically when the owner attacks, is hit or dies. Running casts are cancelled when the
-/// owner dies.
+/// The staff of a unit or an enemy. Compared with BaseStaff, a new book can replace older ones (see
+/// SpellBooksIdManager), and some books are cast automatically when the owner attacks, is hit or dies. All other casts
+/// are cancelled when the owner dies.
 class ZemStaff : public BaseStaff {
 public:
     /// Skills that the owner has from the start.
@@ -17,7 +17,7 @@ public:
     BaseSpellBook* AddSpell(BaseSpellBook* spellBookPrefab) override;
     void RemoveSpellBook(BaseSpellBook* spellBook) override;
     void RemoveSpellBooks(const std::vector<BaseSpellBook*>& spellBooks);
-    /// Fades out all spell effects on the owner.
+    /// Ends all spell effects on the owner.
     void ClearSpellEffects();
 
     void OnCreated() override;
@@ -26,14 +26,15 @@ public:
     void OnDestroyed() override;
 
 private:
+    /// Returns the owner of the staff, or null.
     IUnitWithWeapon* Unit();
-    /// Starts or stops listening.
+    /// Starts or stops listening to the events of the owner, such as attacks and hits.
     void ListenToOwnerEvents(bool shouldListen);
-    /// Removes the books that the new one replaces.
+    /// Removes the books that the staff cannot hold beside the new one.
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts all books that react to an event: those with this type and this value of `castWhenDead`. Does not wait for
-    /// the casts.
+    /// Casts all books that have this type and this value of `castWhenDead`. Does not wait for the casts.
     void CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
+    /// Counts the followers of this class.
     static int GetNumOfSameClassType(PlayerClassType classType);
 
     void EnabledEventHandler(Object* unit);

@@ -65,9 +65,10 @@ void BulletController::OnCreated() {
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
 }
 
+/// Prepares the projectile for a new flight.
 void BulletController::OnEnabled() {
     activeBullets.Add(this);
-    GameController::AddCharacter(object);
+    GameController::AddCharacter(object);  // sorts it by depth, unless it is on the layer "Projectile"
     aliveTimer = 0;
     isMiss = hasPlayedHitSound = false;
     object->LocalScale(vec3(1));  // the last flight may have changed the length of an arrow
@@ -79,10 +80,11 @@ void BulletController::OnFrame() {
     if (aliveTimer >= MAX_LIFETIME_SECONDS) Enabled(false);
 }
 
+/// Ends and hides everything that belongs to the last flight. The projectile can then be used again.
 void BulletController::OnDisabled() {
     StopAll();
     Tween::CancelAllBelow(object);
-    PlayHitSound();
+    PlayHitSound();  // does nothing if the impact has already played it
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Remove(this);
     GameController::RemoveCharacter(object);
@@ -94,11 +96,11 @@ void BulletController::PlayHitSound() {
     MainController::PlayAudio_SoundEffect("SFX_" + ToText(bulletType) + "_Hit");
 }
 
-/// Fires the projectile that the shooter's template names. Returns null if this kind of projectile does not fly.
+/// Fires a projectile of the shooter's type. Returns null if it does not fly, but appears at the target.
 BulletController* BulletController::Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
                                          float flightSeconds) {
     const ProjectileInfo& projectile = shooter->projectileInfo;
-    // Crowded characters are drawn beside their real positions.
+    // The shot must begin and end where the characters are drawn. In a crowd this is beside their real positions.
     start += FigureSpacing::DrawOffset(shooter->object);
     if (target) end += FigureSpacing::DrawOffset(target);
     switch (projectile.type) {
@@ -125,7 +127,7 @@ float BulletController::FlightTime(const Character* shooter, vec3 end, float max
 // ---- sprites
 
 namespace {
-/// Returns the sprite of this child, or null. The result is kept for the next call.
+/// Returns the sprite of the child with this name, or null. Searches only once, and then returns `cachedSprite`.
 AnimatedSprite* FindSpriteOnce(std::optional<Ref<AnimatedSprite>>& cachedSprite, const Object* object,
                                const char* name) {
     if (!cachedSprite) {
@@ -187,13 +189,14 @@ void BulletController::FaceDirection(vec3 direction) {
 
 // ---- flight in an arc
 
-/// Fires a projectile that flies in an arc. The length of an arrow swings on its way.
+/// Fires a projectile that flies in an arc. Returns null if there is no template for it.
 BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height,
                                               float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
+    // An arrow becomes shorter on its way and long again, which looks as if it tilted.
     if (bulletType == BulletType::Arrow) {
-        TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};
+        TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};  // there and back, in real time
         Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingOptions);
     }
     start = Helper::yZeroed(start);
@@ -203,47 +206,51 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
     return bullet;
 }
 
+/// Waits for the muzzle flash, moves the projectile along the arc, and shows the impact.
 Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float flightSeconds) {
     if (spawnAnim()) co_await PlayMuzzleFlash();
-    if (!ShowBody()) co_return;
+    const bool hasBody = ShowBody();
+    if (!hasBody) co_return;
     ComputeArc(start, end, height);
-    MoveAlongArc(0);
+    MoveAlongArc(/*progress=*/0);
     Tween::Value(this, 0.0f, 1.0f, flightSeconds, [this](float progress) { MoveAlongArc(progress); });
     co_await Seconds(flightSeconds);
-    Disable();
+    Disable();  // shows the impact
 }
 
 /// Calculates the points of the flight, a Bezier curve. Height is shown as movement up the screen, which is the z axis.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // An arc that is lower than the height difference between its ends rises only a little above the higher one.
-    const float halfRise = std::abs(end.z - start.z) / 2;
-    if (start.z > end.z && std::abs(start.z - controlPointZ) <= halfRise) controlPointZ = start.z + MIN_ARC_RISE;
-    if (start.z < end.z && std::abs(end.z - controlPointZ) <= halfRise) controlPointZ = end.z + MIN_ARC_RISE;
+    // If one end is higher than the other by more than `height`, the arc rises just a little above the higher end.
+    const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
+    const bool isTooFlat = start.z != end.z && std::abs(higherEndZ - controlPointZ) <= halfDifference;
+    if (isTooFlat) controlPointZ = higherEndZ + MIN_ARC_RISE;
 
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
     const vec3 startControlPoint(middleX - controlPointOffset, 0, controlPointZ),
         endControlPoint(middleX + controlPointOffset, 0, controlPointZ);
     for (int i = 0; i <= ARC_STEPS; ++i) {
-        const float t = float(i) / ARC_STEPS, rest = 1 - t;
-        arc[i] = rest * rest * rest * start + 3 * rest * rest * t * startControlPoint +
-                 3 * rest * t * t * endControlPoint + t * t * t * end;
+        const float t = float(i) / ARC_STEPS, oneMinusT = 1 - t;
+        arcPoints[i] = oneMinusT * oneMinusT * oneMinusT * start + 3 * oneMinusT * oneMinusT * t * startControlPoint +
+                       3 * oneMinusT * t * t * endControlPoint + t * t * t * end;
     }
     const auto isLower = [](vec3 a, vec3 b) { return a.z < b.z; };
-    apex = int(std::max_element(arc.begin(), arc.end(), isLower) - arc.begin());
+    apexIndex = int(std::max_element(arcPoints.begin(), arcPoints.end(), isLower) - arcPoints.begin());
 }
 
 /// Moves the projectile along the arc. `progress` goes from 0 to 1. The projectile is at the highest point after half
 /// of the time, even if the way down is longer than the way up.
 void BulletController::MoveAlongArc(float progress) {
-    const float arcPosition = progress < 0.5f ? progress * 2 * apex : apex + (progress * 2 - 1) * (ARC_STEPS - apex);
+    const float arcPosition =
+        progress < 0.5f ? progress * 2 * apexIndex : apexIndex + (progress * 2 - 1) * (ARC_STEPS - apexIndex);
     const int step = std::min(int(arcPosition), ARC_STEPS - 1);
-    object->Position(glm::mix(arc[step], arc[step + 1], arcPosition - step));
-    FaceDirection(arc[step + 1] - arc[step]);
+    object->Position(glm::mix(arcPoints[step], arcPoints[step + 1], arcPosition - step));
+    FaceDirection(arcPoints[step + 1] - arcPoints[step]);
 }
 
 // ---- flight in a straight line
 
+/// Fires a projectile that flies in a straight line. Returns null if there is no template for it.
 BulletController* BulletController::FireStraight(BulletType bulletType, vec3 start, vec3 end, float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
@@ -253,14 +260,16 @@ BulletController* BulletController::FireStraight(BulletType bulletType, vec3 sta
     return bullet;
 }
 
+/// Waits for the muzzle flash, moves the projectile to the end point, and shows the impact.
 Sequence BulletController::FlyStraight(vec3 end, float flightSeconds) {
     if (bodyAnim()) FaceDirection(end - object->Position());
     if (spawnAnim()) co_await PlayMuzzleFlash();
-    if (!ShowBody()) co_return;
+    const bool hasBody = ShowBody();
+    if (!hasBody) co_return;
     if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);
     Tween::Move(object, end, flightSeconds);
     co_await Seconds(flightSeconds);
-    Disable();
+    Disable();  // shows the impact
 }
 
 // ---- appearing at the target
@@ -289,18 +298,20 @@ void BulletController::Disable() {
     OnDisableEventHandler(this);
 }
 
-/// Shows the impact, or an arrow that has missed and sticks in the ground. Then returns the projectile to the pool.
+/// Shows the impact. An arrow that has missed sticks in the ground for a while before that. Then returns the projectile
+/// to the pool.
 Sequence BulletController::EndFlight() {
     const bool hasMissed = std::exchange(isMiss, false);
-    if (hasMissed) SetDepthSorted(true);
-    if (hasMissed && bulletType == BulletType::Arrow && bodyAnim()) co_await ShowArrowInGround();
-    if (AnimatedSprite* body = bodyAnim()) {
+    if (hasMissed) SetDepthSorted(true);  // characters may walk in front of it or behind it
+    const bool sticksInGround = hasMissed && bulletType == BulletType::Arrow;
+    if (sticksInGround && bodyAnim()) co_await ShowArrowInGround();
+    if (AnimatedSprite* body = bodyAnim()) {  // hides the body and resets it for the next flight
         if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);
         body->object->LocalPosition(vec3(0));
         body->object->LocalEulerAngles(vec3(0));
         body->Alpha(0);
     }
-    co_await PlayEffect(bulletSplashAnim, 0);
+    co_await PlayEffect(bulletSplashAnim, /*extraDelay=*/0);
     if (hasMissed) SetDepthSorted(false);
     Enabled(false);
 }
@@ -320,15 +331,15 @@ Sequence BulletController::ShowArrowInGround() {
     co_await Seconds(ARROW_FADE_SECONDS);
 }
 
-/// Plays the clip of the impact, and keeps its last frame for `extraDelay` seconds.
+/// Plays the clip of the impact, and shows its last frame for another `extraDelay` seconds.
 Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {
     AnimatedSprite* sprite = effectAnim() ? effectAnim() : bodyAnim();
     if (!sprite) co_return;
     const Ref<AnimatedSprite> effect = sprite;
     if (endSortingOrder > 0) effect->SortingOrder(endSortingOrder + 1);
-    if (effectIsFloor) {
+    if (effectIsFloor) {  // an effect on the ground is shown at the target's feet
         object->Position(object->Position() - vec3(0, 0, FLOOR_EFFECT_OFFSET_DOWN));
-        GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all sprites by depth at once
+        GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // its depth has changed
     }
     effect->Alpha(1);
     if (effect->Play(clip)) co_await Seconds(effect->ClipLength(clip));

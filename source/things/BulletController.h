@@ -9,8 +9,8 @@
 
 class Character;
 
-/// A projectile. It only shows a shot and deals no damage. The shooter does this itself when the flight is over. A
-/// disabled projectile can be used again.
+/// A projectile. It only shows a shot. The damage is dealt by the shooter, when the flight is over. A disabled
+/// projectile can be used again.
 ///
 /// The sprites are on its children "Body" (in flight), "Effect" (the impact) and "Spawn" (the muzzle flash). They are
 /// drawn pointing to the left.
@@ -23,8 +23,8 @@ public:
     static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float flightSeconds);
     /// Shows a projectile that appears directly at the target.
     static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
-    /// Fires the projectile that the shooter's template names. Also returns null if this kind of projectile does not
-    /// fly, but appears at the target. `start` and `end` are moved to where the two characters are drawn.
+    /// Fires a projectile of the shooter's type. Returns null if it does not fly, but appears at the target. Corrects
+    /// `start` and `end` if the characters are drawn beside their real positions.
     static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
                                   float flightSeconds);
     /// Returns the duration of a flight in seconds. A flight in an arc always takes `maxFlightSeconds`. A straight
@@ -40,14 +40,14 @@ public:
     std::string bulletAnim;        // clip of the body
     std::string bulletSplashAnim;  // clip of the impact
     std::string bulletSpawnAnim;   // clip of the muzzle flash
-    float bulletSpawnDelay = 0;    // seconds until the flight begins; 0: the length of the muzzle flash
+    float bulletSpawnDelay = 0;    // seconds between the shot and the flight; 0 means the length of the muzzle flash
     float controlPointWidth = 0.3f;
     bool effectIsFloor = false;
     int endSortingOrder = 10000;
 
-    /// Whether the shot misses. An arrow then sticks in the ground. Set this after firing.
+    /// Set this to true after firing if the shot misses. Then an arrow sticks in the ground.
     bool isMiss = false;
-    /// Returns the length of the muzzle flash in seconds. The shooter delays its hit by this time.
+    /// Returns the length of the muzzle flash in seconds. The flash comes before the flight.
     float bulletSpawnTime();
 
     AnimatedSprite* bodyAnim();
@@ -56,7 +56,7 @@ public:
 
     Event<BulletController*> OnBulletTweenCompleted;  // the projectile has reached its end point
     Event<BulletController*> OnEnableEventHandler;
-    Event<BulletController*> OnDisableEventHandler;  // fires directly after OnBulletTweenCompleted
+    Event<BulletController*> OnDisableEventHandler;  // fires after OnBulletTweenCompleted
 
     /// Ends the flight and shows the impact.
     void Disable();
@@ -95,8 +95,8 @@ private:
     void PlayHitSound();
 
     std::optional<Ref<AnimatedSprite>> _bodyAnim, _effectAnim, _spawnAnim;
-    std::array<vec3, ARC_STEPS + 1> arc{};
-    int apex = 0;  // index of the highest point
+    std::array<vec3, ARC_STEPS + 1> arcPoints{};
+    int apexIndex = 0;  // index of the highest point in `arcPoints`
     float aliveTimer = 0;
     bool hasPlayedHitSound = false;
     DESCRIBE(BulletController, (CachedTransformObject), bulletType, bulletAnim, bulletSplashAnim, bulletSpawnAnim,

@@ -32,21 +32,24 @@ std::string BushesController::CollectionInSeason(const std::string& collection) 
     return collection == BUSH ? NameInSeason(collection) : collection;
 }
 
+/// Finds the bush's sprites. If the bush belongs to the stage, it then waits until the stage places it. If it is the
+/// disguise of an enemy, it stays enabled, and the enemy shows and hides it.
 void BushesController::OnCreated() {
-    const auto findSprite = [this](const char* name, int order) {
+    const auto findSprite = [this](const char* name, int orderOffset) {
         const Object* child = object->Child(name);
         auto* sprite = child ? child->Get<AnimatedSprite>() : nullptr;
         if (sprite) sprite->CollectionName(CollectionInSeason(sprite->CollectionName()));
-        Helper::SetInheritSortingOrder(sprite, order);
+        Helper::SetInheritSortingOrder(sprite, orderOffset);
         return sprite;
     };
-    _bushAnim = findSprite("Bush", 2);
-    _effectAnim = findSprite("Effect", 1);
-    _effectAnim2 = findSprite("Effect 2", 3);
+    // The effect of a tap is drawn behind the bush, and the falling leaves in front of it.
+    _bushAnim = findSprite("Bush", /*orderOffset=*/2);
+    _effectAnim = findSprite("Effect", /*orderOffset=*/1);
+    _effectAnim2 = findSprite("Effect 2", /*orderOffset=*/3);
     bushAnim()->onActivated.Add(this, &BushesController::OnSpriteActivated);
     Helper::SetActive(effectAnim(), false);
     Helper::SetActive(effectAnim2(), false);
-    if (IsDisguise()) return OnSpriteActivated(bushAnim());
+    if (IsDisguise()) return OnSpriteActivated(bushAnim());  // shows the closed bush
 
     sceneBushes.Add(this);
     if (particle) particle->Stop();
@@ -80,12 +83,15 @@ void BushesController::OnFrame() {
 
 /// Whether a character is behind the bush that the player must be able to see.
 bool BushesController::HidesCharacter() const {
-    const auto* group = object->Get<GroupSpriteController>();
+    const auto* group = object->Get<GroupSpriteController>();  // knows the figures that touch the bush
     if (!group) return false;
     for (const GroupSpriteController* nearbyGroup : group->NearbySpriteList()) {
-        if (!nearbyGroup || nearbyGroup->object->Position().z <= object->Position().z) continue;
-        const auto* enemy = nearbyGroup->object->Get<EnemyController>();  // the enemy may be disguised as a bush
-        if (enemy ? enemy->IsAttackable() : nearbyGroup->object->tag == Character::PLAYER_TAG) return true;
+        const bool isBehindBush = nearbyGroup && nearbyGroup->object->Position().z > object->Position().z;
+        if (!isBehindBush) continue;
+        // An enemy that cannot be attacked may be hiding. A transparent bush would give it away.
+        const auto* enemy = nearbyGroup->object->Get<EnemyController>();
+        const bool mustBeSeen = enemy ? enemy->IsAttackable() : nearbyGroup->object->tag == Character::PLAYER_TAG;
+        if (mustBeSeen) return true;
     }
     return false;
 }
@@ -97,13 +103,14 @@ void BushesController::OnDisabled() {
 
 // ---- bushes of the stage
 
+/// Takes a bush from the pool and places it as the record says. Does nothing if all bushes are in use.
 void BushesController::SpawnBushes(const SceneAssetSpawn& record) {
     BushesController* bush = Helper::FirstFree(sceneBushes);
     if (!bush) return;
     bush->Enabled(true);
     bush->sceneAssetName = record.name;
     bush->object->Position(record.position);
-    if (record.setAsCharacter) GameController::AddCharacter(bush->object);
+    if (record.setAsCharacter) GameController::AddCharacter(bush->object);  // sorts it by depth among the characters
 }
 
 /// Shakes the bush of this name.
@@ -145,7 +152,7 @@ bool BushesController::SpriteCanPlay(const AnimatedSprite* animator, const std::
     return animator && !Helper::IsActive(animator) && animator->HasClip(clip);
 }
 
-/// Plays a clip. Afterwards plays `nextClip`, or hides the sprite if this is empty.
+/// Shows the sprite and plays a clip. Afterwards plays `nextClip`, or hides the sprite if `nextClip` is empty.
 Sequence BushesController::SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string nextClip) {
     Helper::SetActive(animator, true);
     const ClipMoment end = co_await animator->PlayToEnd(clip);

@@ -15,14 +15,15 @@ class BushesController : public CachedTransformObject {
 public:
     /// Returns the colour that all bushes of the stage have. It stands for the season.
     static BushesColor MainBushesColor();
-    /// Each season has its own collection of bush sprites. Returns the one for the stage's season if `collection` is
-    /// the collection of green bushes, otherwise `collection` itself.
+    /// Returns the name of the sprite collection for the stage's season if `collection` is that of the green bushes.
+    /// Returns all other names unchanged.
     static std::string CollectionInSeason(const std::string& collection);
     /// Takes a bush from the pool and places it as the record says. Does nothing if all bushes are in use.
     static void SpawnBushes(const SceneAssetSpawn& record);
-    /// Shakes the bush with this name.
+    /// Shakes the bush that has this name in the record of the stage.
     static void NudgeBushes(const std::string& sceneAssetName);
-    /// Shakes a touched bush of the stage. No enemy hides in it, but the player cannot know that.
+    /// Shakes the bush that the player touches, if it belongs to the stage. The player cannot see that no enemy hides
+    /// in it.
     static void ShakeTouchedBush(vec3 touchPoint);
     /// Shakes the bush. Does nothing while it is still shaking.
     void BushTap(bool playLeavesEffect);

@@ -23,13 +23,16 @@ void HitDisplayController::DisplayHitMessage(const Character* character, HitMess
         DisplayHitMessage(character->HealthBarSliderPos() + offset, character->Sprite()->SortingOrder(), message);
 }
 
+/// Shows a word such as "Miss" at this position, in front of everything that has this sorting order. Does nothing if
+/// all copies of the word are in use.
 void HitDisplayController::DisplayHitMessage(vec3 position, int sortingOrder, HitMessage message, Object* parent) {
     HitDisplayController* display = Helper::FirstFree(hitDisplays, &HitDisplayController::messageType, message);
     if (!display || !display->sprite) return;
     display->Enabled(true);
     display->sprite->SortingOrder(sortingOrder + 1);
     display->Start(display->PlaySteps(position));
-    if (parent && display->Enabled()) display->object->Parent(parent);  // the word moves with the parent
+    const bool isStillShown = display->Enabled();  // a word without animation steps disappears at once
+    if (parent && isStillShown) display->object->Parent(parent);
 }
 
 void HitDisplayController::OnCreated() {
@@ -40,6 +43,7 @@ void HitDisplayController::OnCreated() {
     OnDisabled();
 }
 
+/// Hides the word and returns it to its original parent, so that it can be used again.
 void HitDisplayController::OnDisabled() {
     StopAll();
     if (sprite) {
@@ -49,7 +53,7 @@ void HitDisplayController::OnDisabled() {
     if (oriParent && object->Parent() != oriParent) object->Parent(oriParent);
 }
 
-/// Shows the word, and plays its animation steps. Steps with the same id run together.
+/// Shows the word, and plays its animation steps in the order of their ids. Steps with the same id run together.
 Sequence HitDisplayController::PlaySteps(vec3 position) {
     sprite->Visible(true);
     object->Position(position);
@@ -71,7 +75,7 @@ std::vector<const TweenInfo*> HitDisplayController::GetTweenInfosById(int id) co
     return steps;
 }
 
-/// Returns the seconds until all of these steps have ended.
+/// Returns the seconds until all of these steps have ended. An Animate step lasts at least as long as its clip.
 float HitDisplayController::LongestDuration(const std::vector<const TweenInfo*>& steps) const {
     float longestDuration = 0;
     for (const TweenInfo* step : steps) {
@@ -82,9 +86,9 @@ float HitDisplayController::LongestDuration(const std::vector<const TweenInfo*>&
     return longestDuration;
 }
 
-/// Starts one step of the animation. Positions are relative to the place where the word has appeared.
+/// Starts one step of the animation. The positions of the step are relative to `position`, where the word has appeared.
 void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float duration) {
-    const TweenOptions inRealTime{.useEstimatedTime = true};
+    const TweenOptions inRealTime{.useEstimatedTime = true};  // also runs while the game is paused
     const auto positionWithOffset = [position](vec3 offset) {
         return vec3(position.x + offset.x, 0, position.z + offset.z);
     };
@@ -101,8 +105,8 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             object->LocalScale(vec3(step.tweenValueFrom));
             Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
             break;
-        case TweenInfo::Type::FadeIn:  // the word is opaque already, so only the last steps are ended
-            Tween::CancelAll(object);
+        case TweenInfo::Type::FadeIn:
+            Tween::CancelAll(object);  // nothing else to do, because a new word is opaque from the start
             break;
         case TweenInfo::Type::FadeOut:
             Tween::CancelAll(object);

@@ -32,8 +32,8 @@ public:
     static void AddAssets();
     /// Shows a message above the character's health bar.
     static void DisplayHitMessage(const Character* character, HitMessage message, vec3 offset = {0, 0, 2});
-    /// Shows a message in front of everything that has this sorting order. Does nothing if all copies of the word are
-    /// in use.
+    /// Shows a message at this position, in front of everything that has this sorting order. Does nothing if all copies
+    /// of the word are in use.
     static void DisplayHitMessage(vec3 position, int sortingOrder, HitMessage message, Object* parent = nullptr);
 
     HitMessage messageType = HitMessage::Miss;

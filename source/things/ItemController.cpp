@@ -22,6 +22,7 @@ constexpr int ITEM_SORTING_ORDER = 12;
 constexpr float SECONDS_BETWEEN_SHINES = 1;
 constexpr float BLINK_SHORTENING_SECONDS = 0.1f;  // from one blink to the next
 constexpr float SHRINK_SECONDS = 0.2f;
+constexpr float BLINK_ALPHA = 0.5f;  // opacity of the white sprite when a blink is brightest
 
 /// What happens when the player picks up an item.
 struct Gift {
@@ -33,6 +34,7 @@ struct Gift {
 using Particles = ParticleController::Type;
 void GiveExperience(int points) { SummonerController::EXP(SummonerController::EXP() + points); }
 void GiveNothing(int) {}  // for cards, which the interface reveals
+/// What the player gets for each item, and how the item disappears.
 constexpr auto GIFTS =
     std::to_array<Gift>({{ItemType::Potion, Particles::Potion, &PlayerController::IncrementHealthForAll},
                          {ItemType::Ether, Particles::Ether, &SummonerController::IncrementMana},
@@ -52,7 +54,7 @@ void SetVisible(Sprite* sprite, bool isVisible, int sortingOrder = 0) {
 void ItemController::OnCreated() {
     items.Add(this);
     itemDropComp = object->Get<ItemDropController>();
-    if (!itemDropComp) {
+    if (!itemDropComp) {  // the template does not say how the item jumps, so these values apply
         itemDropComp = object->Add<ItemDropController>();
         itemDropComp->startHeight = 20;
         itemDropComp->dropDirection = ItemDropDirection::Right;
@@ -60,7 +62,7 @@ void ItemController::OnCreated() {
         itemDropComp->time = 0.75f;
     }
     initialScale = object->LocalScale();
-    Enabled(false);
+    Enabled(false);  // the item waits in the pool until it is dropped
     Hide();
 }
 
@@ -69,15 +71,17 @@ ItemController* ItemController::Spawn(vec3 position, ItemType type, ItemDropDire
     ItemController* item = Helper::FirstFree(items, &ItemController::itemType, type);
     if (!item) return nullptr;
     item->object->Position(Helper::yZeroed(position));
-    item->object->LocalScale(item->initialScale);
+    item->object->LocalScale(item->initialScale);  // the item may have shrunk when it was last picked up
     item->canPickUp = false;
     item->Enabled(true);
     SetVisible(item->itemSprite, true, ITEM_SORTING_ORDER);
-    GameController::AddCharacter(item->object);
+    GameController::AddCharacter(item->object);  // sorts it by depth among the characters
     enabledItems.Add(item);
     item->itemDropComp->dropDirection = direction;
     item->itemDropComp->Drop();
-    if (item->aliveDuration > 0) item->Start(item->CollectAfterTimeout(item->itemDropComp->time));
+    // If the item has a limited time, the player gets it at the end of this time, even without a tap.
+    const float dropDuration = item->itemDropComp->time;
+    if (item->aliveDuration > 0) item->Start(item->CollectAfterTimeout(dropDuration));
     return item;
 }
 
@@ -87,6 +91,7 @@ void ItemController::OnEnabled() {
     OnEnableScript(this);
 }
 
+/// Ends all movements, hides the item, and removes it from the depth sorting. The item can then be used again.
 void ItemController::OnDisabled() {
     StopAll();
     itemDropComp->StopAll();
@@ -113,6 +118,7 @@ void ItemController::OnItemDrop() {
     Start(Shine());
 }
 
+/// Lets the item shine again and again, until this sequence is stopped.
 Sequence ItemController::Shine() {
     if (!shineAnimator || !shineAnimator->HasClip(shineAnim)) co_return;
     while (true) {
@@ -122,32 +128,33 @@ Sequence ItemController::Shine() {
     }
 }
 
-/// Waits until the item's time is over, lets it blink faster and faster, and gives it to the player. If the battle has
-/// ended before that, the item stays where it is.
-Sequence ItemController::CollectAfterTimeout(float extraDelay) {
-    co_await Seconds(aliveDuration + extraDelay);
+/// Waits until the item has landed and its time is over. Then lets it blink faster and faster, and gives it to the
+/// player. If the battle ends during this time, the item stays where it is.
+Sequence ItemController::CollectAfterTimeout(float dropSeconds) {
+    co_await Seconds(aliveDuration + dropSeconds);
     CancelShine();
     if (whiteSprite) {
         SetVisible(whiteSprite, true, itemSprite->SortingOrder() + 1);
+        // Ten blinks, from 1 second down to 0.1 seconds. The half step in the condition allows for rounding errors.
         for (float blinkSeconds = 1; blinkSeconds > BLINK_SHORTENING_SECONDS / 2;
              blinkSeconds -= BLINK_SHORTENING_SECONDS) {
             if (GameController::GameState() != GameController::State::Start) co_return;
-            Disappear(blinkSeconds);
-            co_await Seconds(blinkSeconds / 2);  // at its brightest
-            co_await Seconds(blinkSeconds / 2);
+            Disappear(blinkSeconds);             // starts one blink
+            co_await Seconds(blinkSeconds / 2);  // until the item is white
+            co_await Seconds(blinkSeconds / 2);  // until it looks normal again
         }
     }
     Disable();  // gives the item to the player
 }
 
-/// Shows one blink.
+/// Lets the item blink once: makes it white, and then normal again. An item blinks before it disappears.
 void ItemController::Disappear(float blinkSeconds) {
     const auto setWhiteAlpha = [this](float alpha) { whiteSprite->Alpha(alpha); };
     const float halfDuration = blinkSeconds / 2;
     TweenOptions fadeBackOptions;
     fadeBackOptions.delay = halfDuration;
-    Tween::Value(this, 0.0f, 0.5f, halfDuration, setWhiteAlpha);
-    Tween::Value(this, 0.5f, 0.0f, halfDuration, setWhiteAlpha, fadeBackOptions);
+    Tween::Value(this, 0.0f, BLINK_ALPHA, halfDuration, setWhiteAlpha);
+    Tween::Value(this, BLINK_ALPHA, 0.0f, halfDuration, setWhiteAlpha, fadeBackOptions);
 }
 
 void ItemController::CancelShine() {
@@ -175,14 +182,16 @@ ItemController* ItemController::GetEnabledItem(ItemType type) {
 bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
     auto* nearestItem = Helper::Nearest<ItemController>(enabledItems.All(), touchPoint);
     if (!nearestItem) return false;
-    if (!PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) &&
-        !FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect())
-        return false;
+    const bool isTouched =
+        PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) ||
+        FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect();
+    if (!isTouched) return false;
     // A touch on a unit in front of the item is meant for the unit, if the player will get the item later anyway.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
-    const bool isBehindUnit = unit && unit->HitByTouch(touchPoint).IsDirect() &&
-                              unit->object->Position().z < nearestItem->object->Position().z;
-    if (isBehindUnit && nearestItem->IsRunning(&ItemController::CollectAfterTimeout)) return false;
+    const bool isUnitTouched = unit && unit->HitByTouch(touchPoint).IsDirect();
+    const bool isBehindUnit = isUnitTouched && unit->object->Position().z < nearestItem->object->Position().z;
+    const bool isCollectedLater = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
+    if (isBehindUnit && isCollectedLater) return false;
     nearestItem->UseItem();
     return true;
 }
@@ -197,7 +206,7 @@ bool ItemController::UseItem() {
 /// Gives the item's effect to the player, and removes the item.
 void ItemController::GiveToPlayer() {
     const vec3 position = object->Position();
-    onTaken(this);
+    onTaken(this);  // tells the interface, which reveals the card if the item contains one
     const Gift* gift = Helper::FindByMember(GIFTS, &Gift::item, itemType);
     if (!gift) return RemoveFromBattlefield();
     ParticleController::Emit(gift->particles, position);

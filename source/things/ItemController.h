@@ -23,17 +23,17 @@ public:
 
     /// Gives the item to the player. Returns false if it is still falling or has already been taken.
     bool UseItem();
-    /// Gives the item to the player if possible, and removes it in any case.
+    /// Removes the item from the battlefield. Before that, gives it to the player if he can already pick it up.
     void Disable();
-    /// Prevents the player from getting the item without a tap.
+    /// Lets the item lie until the player taps it. A tutorial needs this to explain how items are picked up.
     void UseForTutorial();
 
     // ---- values from the template
     ItemType itemType = ItemType::Empty;
     /// The health, mana or experience that the item gives. For a CardUnlock, the class of the unit whose card it
-    /// unlocks, which is set after `Spawn`.
+    /// unlocks. This must be set after `Spawn`.
     int effect = 0;
-    float aliveDuration = 0;  // seconds until the player gets it without a tap; 0: never
+    float aliveDuration = 0;  // seconds until the player gets the item without a tap; 0 means never
     Ref<Sprite> itemSprite, whiteSprite;
     Ref<AnimatedSprite> shineAnimator;
     std::string shineAnim;
@@ -42,8 +42,8 @@ public:
     Flag isShrinking;
 
     Event<ItemController*> OnEnableScript, OnDisableScript;
-    /// `onDropped` fires when an item has landed, `onTaken` just before the player gets it.
-    inline static Event<ItemController*> onDropped, onTaken;
+    inline static Event<ItemController*> onDropped;  // fires when an item has landed
+    inline static Event<ItemController*> onTaken;    // fires just before the player gets the effect of an item
 
     inline static Registry<ItemController> items;         // all items, in use or not
     inline static Registry<ItemController> enabledItems;  // the items on the battlefield
@@ -56,7 +56,7 @@ private:
     void OnItemDrop();
     Sequence Shine();
     void CancelShine();
-    Sequence CollectAfterTimeout(float extraDelay);
+    Sequence CollectAfterTimeout(float dropSeconds);
     void Disappear(float blinkSeconds);
     void GiveToPlayer();
     void RemoveFromBattlefield();

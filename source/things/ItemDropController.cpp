@@ -2,14 +2,14 @@
 
 DESCRIBED_BEHAVIOUR(ItemDropController);
 
-/// Lets the object jump out of its source, straight up or in two bounces to the side.
+/// Lets the object jump out of its source, straight up or in bounces to the side.
 void ItemDropController::Drop() {
     ground = object->LocalPosition().z;
     if (dropDirection == Direction::Up) {
         Start(DropUp());
         return;
     }
-    CalculateDistances();
+    CalculateDistances();  // how far each bounce goes to the right
     std::vector<float> bounceDistances = distances;
     if (dropDirection == Direction::Left)
         for (float& bounceDistance : bounceDistances) bounceDistance = -bounceDistance;
@@ -41,7 +41,7 @@ Sequence ItemDropController::Bounce(std::vector<float> bounceDistances) {
         co_await Seconds(bounceSeconds / 2);
         height /= 2;
     }
-    co_await Seconds(bounceSeconds / 2);
+    co_await Seconds(bounceSeconds / 2);  // the object rests for a moment before it counts as landed
     ItemDropped();
 }
 

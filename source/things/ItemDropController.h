@@ -14,7 +14,7 @@ public:
     float startHeight = 20;
     float time = 1;
     Direction dropDirection = Direction::None;
-    std::vector<float> distances;  // how far it moves to the side in each bounce; calculated from `distance` if empty
+    std::vector<float> distances;  // how far the object moves in each bounce; calculated from `distance` if empty
 
     Object* ThisTransform() const { return object; }
     void Drop();
@@ -28,6 +28,6 @@ private:
     void Rise(float height, float seconds);
     void Fall(float seconds);
 
-    float ground = 0;  // the z position before the drop
+    float ground = 0;  // the z position of the ground, from which the object jumps
     DESCRIBE(ItemDropController, (CachedTransformObject), distance, startHeight, time, dropDirection, distances)
 };

@@ -25,6 +25,7 @@ constexpr float MAX_DEPTH_BEHIND_OBSTACLE = 15;
 constexpr float BROKEN_SECONDS = 0.2f, OBSTACLE_FADE_SECONDS = 1;
 }  // namespace
 
+/// Sets up the obstacle and its health bar. The obstacle then waits until the stage places it.
 void ObstacleController::OnCreated() {
     object->name = assetName + "_" + std::to_string(obstacles.Count());
     obstacles.Add(this);
@@ -45,6 +46,7 @@ void ObstacleController::Spawn(const ObstacleSpawn& record) {
     obstacle->AssignedSpawn(record);
 }
 
+/// Shows an unbroken obstacle with full health.
 void ObstacleController::OnEnabled() {
     Helper::SetActive(Animator(), true);
     Animator()->Alpha(1);
@@ -52,7 +54,7 @@ void ObstacleController::OnEnabled() {
     healthBarSlider->ChangeSliderAlpha(1);
     healthBarSlider->ResetForegroundLength();
     Health(initialHealth);
-    GameController::AddCharacter(object);
+    GameController::AddCharacter(object);  // sorts it by depth among the characters
 }
 
 /// Places and turns the obstacle as the record says, and creates its battle points.
@@ -62,19 +64,20 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     object->Position(record.position);
     const float width = std::abs(Animator()->Scale().x);
     Helper::setScaleX(Animator(), record.faceLeft ? -width : width);
+    // The marks are points along the obstacle. The template defines them for an obstacle that faces left.
     for (std::size_t i = 0; i < surroundMarks.size(); ++i) {
         const vec3 markPosition = oriSurroundMarks[i];
         surroundMarks[i]->LocalPosition({record.faceLeft ? markPosition.x : -markPosition.x, 0, markPosition.z});
     }
     GenerateBattlePoints();
 
-    // The player comes from the path point that fires the trigger.
+    // The player comes from the path point that fires the trigger. Side 1 is the left side of the obstacle.
     const PathPointController* triggerPoint = PathPointController::GetPathPointByName(record.trigger);
     if (triggerPoint) _playerSideIs1 = Helper::DirectionXZ(record.position, triggerPoint->object->Position()).x < 0;
 }
 
-/// Creates four battle points for each mark: two rows on either side of the obstacle. The back rows are slightly
-/// shifted.
+/// Creates the points where characters stand while they fight at the obstacle: two rows on either side, with a point in
+/// each row for each mark along the obstacle. The back rows are slightly shifted.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
     const float backRowShift = _assignedSpawn->faceLeft ? BACK_ROW_SHIFT : -BACK_ROW_SHIFT;
@@ -87,6 +90,7 @@ void ObstacleController::GenerateBattlePoints() {
             }
 }
 
+/// Removes the obstacle from the battlefield after it has been broken. It can then be used again.
 void ObstacleController::OnDisabled() {
     StopAll();
     Tween::CancelAll(object);
@@ -94,10 +98,11 @@ void ObstacleController::OnDisabled() {
     healthBarSlider->EnableForegroundAndBackground(false);
     healthBarSlider->EnableSlider(false);
     if (SummonerController::ActiveObstacle() == this) SummonerController::ActiveObstacle(nullptr);
-    occupiedSummonerBattlePoints.clear();
+    occupiedSummonerBattlePoints.clear();  // characters can stand there again
     GameController::RemoveCharacter(object);
     battlePoints.clear();
     _isActivated = false;
+    // Records the obstacle as defeated, because the rules of the stage may wait for this.
     if (const auto record = std::exchange(_assignedSpawn, std::nullopt))
         GameController::AddDeadEnemySpawnRegistry(record->name);
 }
@@ -123,7 +128,8 @@ ObstacleController* ObstacleController::FindAtTouch(vec3 touchPoint) {
         return obstacle->Enabled() ? FingerHit(obstacle->object, {obstacle->Animator()}, touchPoint) : FingerHit();
     });
 }
-/// If the position is inside or just behind an obstacle, moves it to the player's side of this obstacle.
+/// Corrects a position at which a unit wants to stand: if it is inside or just behind an obstacle, returns a position
+/// on the player's side of this obstacle.
 vec3 ObstacleController::MoveInFrontOfObstacles(vec3 position) {
     for (const ObstacleController* obstacle : obstacles.All()) {
         if (!obstacle->AssignedSpawn() || obstacle->Health() <= 0) continue;
@@ -131,9 +137,10 @@ vec3 ObstacleController::MoveInFrontOfObstacles(vec3 position) {
         for (const Object* mark : obstacle->surroundMarks) {
             const vec3 offsetFromMark = position - mark->Position();
             const float distanceInFront = offsetFromMark.x * playerDirectionX;
-            if (std::abs(offsetFromMark.z) > HALF_MARK_SPACING || distanceInFront >= ROW_SPACING ||
-                distanceInFront < -MAX_DEPTH_BEHIND_OBSTACLE)
-                continue;
+            const bool isBesideMark = std::abs(offsetFromMark.z) <= HALF_MARK_SPACING;
+            const bool isFarInFront = distanceInFront >= ROW_SPACING;
+            const bool isFarBehind = distanceInFront < -MAX_DEPTH_BEHIND_OBSTACLE;
+            if (!isBesideMark || isFarInFront || isFarBehind) continue;
             position.x = mark->Position().x + ROW_SPACING * playerDirectionX;
             break;
         }
@@ -167,16 +174,19 @@ Object* ObstacleController::NearestSurroundMark(vec3 callerPos) const {
     return nearest == surroundMarks.end() ? object : nearest->Get();
 }
 
-/// Returns the nearest free battle point for a unit of the player or for an enemy. Prefers the front row.
+/// Returns the nearest free point at which a unit of the player, or an enemy, can stand to fight. If both rows are
+/// allowed, the back row is only used when the front row is full.
 BattlePoint* ObstacleController::GetNearestBattlePoint(vec3 callerPos, bool forPlayerUnit, Row row) {
-    const bool isLeftSide = forPlayerUnit == _playerSideIs1;  // side 1 is the left one
+    // Side 1 is the left side. Enemies stand opposite the player's units.
+    const bool isLeftSide = forPlayerUnit ? _playerSideIs1 : !_playerSideIs1;
     for (const bool isBackRow : {false, true}) {
-        if (row == (isBackRow ? Row::Front : Row::Back)) continue;
+        const bool isAllowedRow = row == Row::Both || row == (isBackRow ? Row::Back : Row::Front);
+        if (!isAllowedRow) continue;
         GameController::Points freePoints;
-        for (const StandingPoint& standingPoint : battlePoints)
-            if (standingPoint.isLeftSide == isLeftSide && standingPoint.isBackRow == isBackRow &&
-                !standingPoint.point->occupier)
-                freePoints.push_back(standingPoint.point.get());
+        for (const StandingPoint& standingPoint : battlePoints) {
+            const bool isInThisRow = standingPoint.isLeftSide == isLeftSide && standingPoint.isBackRow == isBackRow;
+            if (isInThisRow && !standingPoint.point->occupier) freePoints.push_back(standingPoint.point.get());
+        }
         const auto distance = [callerPos](const BattlePoint* point) {
             return AddMaths::GroundDistance(point->globalPos, callerPos);
         };
@@ -203,14 +213,15 @@ void ObstacleController::Health(int health) {
     healthBarSlider->UpdateSlider(_health, initialHealth);
 }
 
-/// Damages the obstacle, and fires the triggers that depend on this.
+/// Damages the obstacle, and fires the triggers of the stage that wait for this. (`Before_Team_Die` waits until half of
+/// the health is lost.)
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
-    if (amount > 0) Stalemate::ReportProgress();
+    if (amount > 0) Stalemate::ReportProgress();  // tells the battle that the fight is not stuck
     if (amount > 0 && _health > 0) Animator()->Play("Hit");
     CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
-    CheckTriggerSets(TriggerSet::Type::Engaged, 0);
-    CheckTriggerSets(TriggerSet::Type::OnHit, 0);
+    CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);
+    CheckTriggerSets(TriggerSet::Type::OnHit, /*damage=*/0);
 }
 
 /// Fires the triggers of the obstacle that wait for this event. `Before_Team_Die` means that half of the health is
@@ -222,9 +233,10 @@ void ObstacleController::CheckTriggerSets(TriggerSet::Type type, int damage) {
     });
 }
 
+/// Fires the triggers that wait for the end of the obstacle, shows how it breaks and fades away, and disables it.
 Sequence ObstacleController::PlayBreaking() {
-    Hold breaking(this, &ObstacleController::isDestroyed);
-    CheckTriggerSets(TriggerSet::Type::After_X_Die, 0);
+    Hold breaking(this, &ObstacleController::isDestroyed);  // true until this sequence ends
+    CheckTriggerSets(TriggerSet::Type::After_X_Die, /*damage=*/0);
     MainController::PlayAudio_SoundEffect("SFX_Obstacle_Broken");
     Animator()->Play("obstacle_broken");
     co_await Seconds(BROKEN_SECONDS);

@@ -12,8 +12,8 @@
 
 class SliderController;
 
-/// An obstacle that blocks the summoner's path until it is broken. Both sides fight around it. Each side has its own
-/// battle points, in two rows along the obstacle.
+/// An obstacle that blocks the summoner's path until it is broken. The player's units fight on one side of it, enemies
+/// on the other. Each side has its own battle points, which are the places where fighters stand.
 ///
 /// An obstacle is disabled until a record of the stage places it. When its trigger fires, it becomes the active
 /// obstacle, at which the summoner stops. There is never more than one active obstacle.
@@ -24,49 +24,52 @@ public:
 
     std::string assetName = "Default";  // the name by which a record chooses the obstacle
     int initialHealth = 100;
-    float occupyRadius = 10;  // the summoner's battle points this near to one of the `surroundMarks` are blocked
+    float occupyRadius = 10;  // battle points of the summoner are blocked if they are this near to a mark
     std::vector<Ref<Object>> surroundMarks;  // points along the obstacle that characters walk to or shoot at
     Ref<SliderController> healthBarSlider;
     vec3 pivotOffset{0};
     vec3 pivot() const { return object->Position() + pivotOffset; }
 
-    /// Places an unused obstacle as the record says. Does nothing if there is none.
+    /// Places an obstacle as the record says. Does nothing if all obstacles of this kind are in use.
     static void Spawn(const ObstacleSpawn& record);
-    /// Makes the obstacle that waits for this trigger the active one, unless there already is an active one.
+    /// If an obstacle waits for this trigger, makes it the active obstacle, at which the summoner stops. Does nothing
+    /// if there already is an active obstacle.
     static void CheckTrigger(const std::string& triggerName);
-    /// Null while the obstacle is not in use.
+    /// Returns the record that has placed the obstacle, or null while the obstacle is not in use.
     const ObstacleSpawn* AssignedSpawn() const { return _assignedSpawn ? &*_assignedSpawn : nullptr; }
     /// Returns the obstacle of this name on the battlefield, or null.
     static ObstacleController* GetObstacle(const std::string& spawnName);
     /// Returns the obstacle under a touch, or null.
     static ObstacleController* FindAtTouch(vec3 touchPoint);
-    /// Returns `position`, or a position on the player's side of an obstacle if `position` is just behind this obstacle
-    /// or too close to it.
+    /// Corrects a position at which a unit wants to stand. If it is inside or just behind an obstacle, returns a
+    /// position on the player's side of this obstacle, otherwise the same position.
     static vec3 MoveInFrontOfObstacles(vec3 position);
     /// Sets the sorting order of all obstacles on the battlefield.
     static void AssignObstacleOrder(int order);
 
-    /// Whether the obstacle can be attacked. True once it has blocked the summoner's battle points around it.
+    /// Whether the obstacle can be attacked, because the summoner has reached it.
     bool IsActivated() const { return _isActivated; }
     /// Whether the obstacle can be attacked and is not broken yet. A broken obstacle stays visible for a moment.
     bool HasToBeBroken() const { return _isActivated && _health > 0; }
-    /// Blocks the summoner's battle points around the obstacle. From now on the obstacle can be attacked.
+    /// Called when the summoner has reached the obstacle. Blocks her battle points there, so that no unit stands inside
+    /// the obstacle. From now on the obstacle can be attacked.
     void OccupySummonerBattlePoints();
     int Health() const { return _health; }
     void Health(int health);
     void DecrementHealth(int amount);
 
-    /// Whether the object is this obstacle or one of its marks.
+    /// Whether `candidate` is this obstacle or one of its marks.
     bool IsObstacle(const Object* candidate) const;
-    /// Whether the player's units stand to the left of the obstacle, where x is smaller.
+    /// Whether the player's units fight on side 1, which is the left side of the obstacle.
     bool PlayerIsSide1() const { return _playerSideIs1; }
     /// The points along the obstacle that characters walk to or shoot at.
     const std::vector<Ref<Object>>& SurroundMarks() const { return surroundMarks; }
     Object* NearestSurroundMark(vec3 callerPos) const;
-    /// Returns the nearest free battle point for a unit of the player or for an enemy, or null. The caller must occupy
-    /// it.
+    /// Returns the nearest free battle point for a unit of the player, or for an enemy if `forPlayerUnit` is false.
+    /// Returns null if there is none. The point stays free until the caller occupies it.
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, bool forPlayerUnit, Row row);
-    /// Whether this is one of the obstacle's battle points for units of the player, or for enemies.
+    /// Whether `point` is one of the obstacle's battle points for units of the player, or for enemies if
+    /// `forPlayerUnit` is false.
     bool HasSuchBattlePoint(const BattlePoint* point, bool forPlayerUnit) const;
 
     void OnCreated() override;
@@ -90,7 +93,7 @@ private:
     std::vector<BattlePointHold> occupiedSummonerBattlePoints;
     int _health = 0;
     bool _isActivated = false, _playerSideIs1 = false;
-    Flag isDestroyed;  // set while the obstacle breaks
+    Flag isDestroyed;  // true while the obstacle is breaking
     inline static Registry<ObstacleController> obstacles;
     DESCRIBE(ObstacleController, (CachedTransformObject), assetName, initialHealth, occupyRadius, surroundMarks,
              healthBarSlider, pivotOffset, _health, _isActivated)

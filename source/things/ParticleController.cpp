@@ -17,6 +17,7 @@ ParticleController* ParticleController::FindFree(Type type) {
     return Helper::FirstFree(particles, &ParticleController::type, type);
 }
 
+/// Shows a burst of particles at this position. Returns null if all bursts of this type are in use.
 ParticleController* ParticleController::Emit(Type type, vec3 position) {
     ParticleController* burst = FindFree(type);
     if (!burst) return nullptr;

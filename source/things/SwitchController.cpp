@@ -43,14 +43,15 @@ void SwitchController::Spawn(const SwitchSpawn& record) {
         freeSwitch->AssignSwitch(record);
 }
 
+/// Places the switch as the record says. It cannot be used until the trigger in the record fires.
 void SwitchController::AssignSwitch(const SwitchSpawn& record) {
     Enabled(true);
     curSwitchSpawn = record;
     object->Position(record.position);
-    _currentState = State::None;
+    _currentState = State::None;  // so that the call below changes the state, which also plays the clip
     _tapCount = record.tapCount;
     CurrentState(State::Inactive);
-    if (record.fadeInActivate) animator->Alpha(0);
+    if (record.fadeInActivate) animator->Alpha(0);  // the switch appears when it becomes active
 }
 
 void SwitchController::CurrentState(State state) {
@@ -85,11 +86,10 @@ SwitchController* SwitchController::CheckInteraction(vec3 position, SwitchSpawn:
                FingerHit(candidate->object, {candidate->animator}, position).IsDirect();
     };
     for (SwitchController* candidate : switches.All()) {
+        if (!candidate->Enabled() || candidate->_currentState != State::Active) continue;
         const SwitchSpawn::TapType acceptedTapType = candidate->curSwitchSpawn.tapType;
-        if (candidate->Enabled() && candidate->_currentState == State::Active &&
-            (acceptedTapType == SwitchSpawn::TapType::Both || acceptedTapType == tapType) &&
-            (candidate->CanInteract(position) || isTouchedDirectly(candidate)))
-            return candidate;
+        const bool acceptsTapType = acceptedTapType == SwitchSpawn::TapType::Both || acceptedTapType == tapType;
+        if (acceptsTapType && (candidate->CanInteract(position) || isTouchedDirectly(candidate))) return candidate;
     }
     return nullptr;
 }
@@ -109,14 +109,14 @@ void SwitchController::TapCount(int remainingTaps) {
     if (remainingTaps == _tapCount) return;
     _tapCount = std::max(remainingTaps, 0);
     if (_tapCount > 0) return MainController::PlayAudio_SoundEffect(tapAudio);
-    if (isTriggered) return;
+    if (isTriggered) return;  // the switch is already firing
     MainController::PlayAudio_SoundEffect(tapDoneAudio);
     Start(Triggered());
 }
 
 /// Shows how the switch fires, and fires its trigger. Afterwards the switch disappears if its record says so.
 Sequence SwitchController::Triggered() {
-    Hold triggering(this, &SwitchController::isTriggered);
+    Hold triggering(this, &SwitchController::isTriggered);  // true until this sequence ends
     CurrentState(State::Triggering);
     co_await Seconds(curSwitchSpawn.triggeredDelay);
 

@@ -19,7 +19,7 @@ public:
     float detectBoxWidth = 0, detectBoxHeight = 0;
     std::string tapAudio, tapDoneAudio;
 
-    /// Places an unused switch as the record says. Does nothing if there is none.
+    /// Places a switch as the record says. Does nothing if all switches of this type are in use.
     static void Spawn(const SwitchSpawn& record);
     /// Activates all switches that wait for this trigger.
     static void Activate(const std::string& triggerName);
@@ -29,11 +29,12 @@ public:
     bool CanInteract(vec3 point) const;
     /// Returns the switch under a touch, or null. Includes switches that do not react to taps.
     static SwitchController* FindAtTouch(vec3 touchPoint);
-    /// Whether the switch has fired its trigger. It never fires again.
+    /// Whether the switch has fired its trigger. Then it never fires again. (`isTriggered` is only true while it is
+    /// firing.)
     bool HasFired() const { return _currentState == State::Triggered && !isTriggered; }
-    /// The number of taps or steps that are still needed until the switch fires. The caller subtracts one each time.
+    /// Returns how many taps or steps are still needed until the switch fires.
     int TapCount() const { return _tapCount; }
-    /// Sets how many taps or steps are still needed. At 0 the switch fires.
+    /// Sets how many taps or steps are still needed. If none is needed, the switch fires.
     void TapCount(int remainingTaps);
 
     State CurrentState() const { return _currentState; }

@@ -43,25 +43,27 @@ void TrollTrapController::Spawn(const EnemySpawn& record) {
     trap->object->Position(record.assignedSpawnPos);
 }
 
+/// Puts the trap on the battlefield, where it is invisible at first.
 void TrollTrapController::OnEnabled() {
     _activeTraps.Add(this);
     _currentState = State::Idle;
     _usage = 0;
     _isActivated = _isVisible = false;
-    coolDownTimer = coolDown;
+    coolDownTimer = coolDown;  // the trap can catch a unit at once
     Helper::SetActive(animator, true);
     animator->Alpha(0);
-    animator->PlayDefault();  // the trap may still look broken from its last use
-    GameController::AddCharacter(object);
+    animator->PlayDefault();               // the trap may still look broken from its last use
+    GameController::AddCharacter(object);  // sorts it by depth among the characters
 }
 
+/// Hides the trap and removes it from the battlefield. It can then be used again.
 void TrollTrapController::OnDisabled() {
     StopAll();
     Tween::CancelAll(object);
     _activeTraps.Remove(this);
     HideSprites();
     GameController::RemoveCharacter(object);
-    if (tapFingerGO) tapFingerGO->Destroy();
+    if (tapFingerGO) tapFingerGO->Destroy();  // the finger that shows the player where to tap
 }
 
 void TrollTrapController::HideSprites() {
@@ -79,23 +81,27 @@ void TrollTrapController::IsVisible(bool isVisible) {
     Tween::Value(this, 0.0f, inactiveAlpha, APPEAR_SECONDS, [this](float alpha) { animator->Alpha(alpha); });
 }
 
-/// Makes a discovered trap completely visible.
+/// Called when the trap is discovered, for example by a tap. Makes the trap completely visible.
 void TrollTrapController::IsActivated(bool isActivated) {
     if (_isActivated == isActivated) return;
     _isActivated = isActivated;
     if (!isActivated) return;
     Tween::CancelAll(object);
     animator->Alpha(1);
-    IsVisible(true);
+    IsVisible(true);  // stores that the trap can be seen
 }
 
 /// Shows the trap when a unit comes near, and traps a unit that steps on it.
 void TrollTrapController::OnFrame() {
-    if (_isActivated && _currentState == State::Idle && !animator->IsPlaying("Tap"))
-        Helper::PlayOnce(animator, EntryForTapCount(idleStateAnims, _usage));
-    const vec3 here = object->Position();
-    if (!SummonerController::InVisionRange(here)) return;
-    if (!_isVisible) return IsVisible(!ZemHelper::GetNearByPlayers(revealRadius, here).empty());
+    // The clip of a discovered trap depends on the number of taps.
+    const bool isIdle = _currentState == State::Idle && !animator->IsPlaying("Tap");
+    if (_isActivated && isIdle) Helper::PlayOnce(animator, EntryForTapCount(idleStateAnims, _usage));
+    const vec3 trapPosition = object->Position();
+    if (!SummonerController::InVisionRange(trapPosition)) return;
+    if (!_isVisible) {
+        const bool isUnitNear = !ZemHelper::GetNearByPlayers(revealRadius, trapPosition).empty();
+        return IsVisible(isUnitNear);  // makes the trap faintly visible
+    }
     coolDownTimer += Time::Delta();
     if (coolDownTimer >= coolDown && _currentState == State::Idle) TrapNearbyUnit();
 }
@@ -112,8 +118,8 @@ void TrollTrapController::TrapNearbyUnit() {
 
 /// Damages the unit and casts the trap's skill on it. Then the trap breaks.
 Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
-    if (!_isActivated) tapFingerGO = ZemHelper::ShowFingerTap(object);
-    IsActivated(true);
+    if (!_isActivated) tapFingerGO = ZemHelper::ShowFingerTap(object);  // tells the player that traps can be tapped
+    IsActivated(true);                                                  // makes the trap completely visible
     target->DecrementHealth(EntryForTapCount(damages, _usage));
     target->TintMainSprite({1, 0, 0, 1}, RED_TINT_SECONDS);
     WorldStaff* staff = MainController::WorldStaff();
@@ -127,12 +133,12 @@ Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
     coolDownTimer = 0;
 }
 
-/// Shows a hit effect on the unit.
+/// Shows blood on the trapped unit.
 Sequence TrollTrapController::ShowHitEffect(Ref<PlayerController> target) {
     if (!targetHitEffect) co_return;
-    const vec3 there = target->object->Position();
+    const vec3 unitPosition = target->object->Position();
     Helper::SetActive(targetHitEffect, true);
-    targetHitEffect->object->Position({there.x, 0, there.z + Character::waistHeight});
+    targetHitEffect->object->Position({unitPosition.x, 0, unitPosition.z + Character::waistHeight});
     targetHitEffect->object->Parent(target->object);  // the target may walk on
     targetHitEffect->followsParentOrder = false;
     if (target->Sprite()) targetHitEffect->SortingOrder(target->Sprite()->SortingOrder() + 1);
@@ -152,14 +158,15 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     return true;
 }
 
-/// Counts one tap, which weakens the trap.
+/// Called when the player taps the trap. Each tap weakens the trap, and tap number `maxUsage` breaks it.
 void TrollTrapController::DecrementUsage() {
-    if (_usage == maxUsage || !_isVisible) return;
+    const bool isBroken = _usage == maxUsage;
+    if (isBroken || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
-    if (maxUsage <= 0) return;
-    IsActivated(true);
+    if (maxUsage <= 0) return;  // taps cannot weaken this trap
+    IsActivated(true);          // makes the trap completely visible
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
-    Usage(_usage + 1);
+    Usage(_usage + 1);  // counts the taps
 }
 
 Sequence TrollTrapController::ShowTapEffect() {
@@ -180,6 +187,7 @@ void TrollTrapController::Usage(int tapCount) {
 
 // ---- breaking
 
+/// Shows how the trap breaks and fades away. Then records it as defeated, fires its trigger, and disables it.
 Sequence TrollTrapController::PlayBreaking() {
     co_await animator->PlayToEnd("Broke");
     Tween::CancelAll(object);
@@ -190,7 +198,8 @@ Sequence TrollTrapController::PlayBreaking() {
     Enabled(false);
 }
 
-/// Fires the trigger of the trap whose first condition has this type, if there is one.
+/// Fires the first trigger of the trap that waits for this kind of event, if there is one. The trigger's name contains
+/// the index of its set of conditions.
 void TrollTrapController::FireTrigger(TriggerSet::Type type) {
     const auto& sets = _assignedEnemySpawn.triggerSetsAND;
     const auto matchingSet = std::ranges::find_if(sets, [type](const TriggerSetAND& set) {

@@ -29,18 +29,18 @@ public:
     /// The traps on the battlefield.
     static const Registry<TrollTrapController>& ActiveTraps() { return _activeTraps; }
 
-    /// Places an unused trap as the record says. Does nothing if there is none.
+    /// Places a trap as the record says. Does nothing if all traps are in use.
     static void Spawn(const EnemySpawn& record);
-    /// Taps the trap nearest to a touch. Returns true if a trap is there, even if the tap does nothing.
+    /// Taps the trap nearest to a touch. Returns whether a trap is there, even if the tap does nothing.
     static bool CheckHit(vec3 touchPoint, float detectRadius);
-    /// Counts one tap.
+    /// Called when the player taps the trap. Each tap weakens the trap, and tap number `maxUsage` breaks it.
     void DecrementUsage();
 
     const EnemySpawn& AssignedEnemySpawn() const { return _assignedEnemySpawn; }
     State CurrentState() const { return _currentState; }
     /// The number of taps so far. It is `maxUsage` when the trap is broken.
     int Usage() const { return _usage; }
-    /// Whether the trap has been discovered, by a tap or by a unit that stepped on it.
+    /// Whether the trap has been discovered, for example by a tap. Then it is completely visible.
     bool IsActivated() const { return _isActivated; }
     void IsActivated(bool isActivated);
     bool IsVisible() const { return _isVisible; }

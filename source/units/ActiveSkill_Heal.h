@@ -7,19 +7,21 @@
 
 struct EnemyBlow;
 
-/// Makes a unit or an enemy a healer: it heals instead of attacking.
+/// Makes a unit or an enemy a healer. A healer heals characters on its own side instead of attacking.
 class ActiveSkill_Heal : public BaseAbility {
 public:
+    /// Whom the healer heals: itself, other characters on its side, or both.
     NESTED_ENUM(HealTarget, Self, Others, Both)
 
     HealTarget healTarget = HealTarget::Self;
-    float healPercentage = 0;    // share of the patient's full health, from 0 to 1
+    float healPercentage = 0;    // health that a patient gains, as a share of its full health, from 0 to 1
     int healTargetAmt = 1;       // number of patients, the weakest first; below 0: one patient, at any distance
-    float healTargetRadius = 0;  // largest distance to a patient; 0: any distance
-    std::string healAnim;
+    float healTargetRadius = 0;  // largest distance from the healer to a patient; 0: any distance
+    std::string healAnim;        // the clip that the healer plays
 
-    /// Heals, and returns the characters that were treated.
+    /// Lets this unit heal once. Returns the units that it has healed.
     std::vector<PlayerController*> UseSkill(PlayerController* unit);
+    /// Lets this enemy heal other enemies once.
     void UseSkill(EnemyController* enemy);
     void OnCreated() override;
 

@@ -9,9 +9,14 @@
 
 DESCRIBED_BEHAVIOUR(EmotionController);
 
+namespace {
+constexpr int EMOTION_ICON_ORDER = 4;  // relative to the unit: in front of its figure
+}
+
+/// Finds the icon's sprite and hides it. From now on the icon shows the emotions of the unit above it in the hierarchy.
 void EmotionController::OnCreated() {
     icon = object->GetBelow<AnimatedSprite>(Inactive::Include);
-    Helper::SetInheritSortingOrder(icon, 4);
+    Helper::SetInheritSortingOrder(icon, EMOTION_ICON_ORDER);
     Helper::SetActive(icon, false);
     if (PlayerController* unit = object->GetAbove<PlayerController>()) {
         figure = unit->Animator();
@@ -25,7 +30,7 @@ void EmotionController::OnEmotion(Emotion emotion) {
     curEmotion = emotion;
     Helper::SetActive(icon, emotion != Emotion::None);
     if (emotion == Emotion::None) return icon->Stop();
-    icon->object->LocalPosition({});
+    icon->object->LocalPosition({});  // at the unit's head
     icon->Play(ToText(emotion));
     PlaceIconBesideHead();
 }
@@ -34,11 +39,13 @@ void EmotionController::OnFrame() {
     if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) PlaceIconBesideHead();
 }
 
-/// Moves the icon to the other side of the head when the unit has turned around.
+/// Moves the icon to the other side of the head when the unit has turned around. The icon is always mirrored the
+/// opposite way to the unit's figure.
 void EmotionController::PlaceIconBesideHead() {
     if (!figure) return;
-    const float facingSign = std::copysign(1.0f, figure->Scale().x);
-    if (std::copysign(1.0f, icon->Scale().x) != facingSign) return;
-    Helper::reposLocalX(icon->object, facingSign * std::abs(icon->object->LocalPosition().x));
-    Helper::rescaleX(icon.Get(), -facingSign * std::abs(icon->Scale().x));
+    const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);
+    const bool isAlreadyPlaced = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
+    if (isAlreadyPlaced) return;
+    Helper::reposLocalX(icon->object, figureScaleSign * std::abs(icon->object->LocalPosition().x));
+    Helper::rescaleX(icon.Get(), -figureScaleSign * std::abs(icon->Scale().x));
 }

@@ -7,7 +7,7 @@ ENUM(Emotion, None, Panic)
 /// The icon beside a unit's head that shows its emotion.
 class EmotionController : public CachedTransformObject {
 public:
-    /// Shows the icon of this emotion. None hides the icon.
+    /// Shows the icon of this emotion. Emotion::None hides the icon.
     void OnEmotion(Emotion emotion);
 
     void OnCreated() override;
@@ -18,6 +18,6 @@ private:
     void PlaceIconBesideHead();
 
     Ref<AnimatedSprite> icon;
-    Ref<AnimatedSprite> figure;
+    Ref<AnimatedSprite> figure;  // of the unit
     Emotion curEmotion = Emotion::None;
 };

@@ -15,7 +15,7 @@ DESCRIBED_BEHAVIOUR(HealController);
 
 namespace {
 constexpr int HEAL_CIRCLE_ORDER = 10;
-constexpr int HEAL_EFFECT_ORDER = 2, HEAL_LOOP_EFFECT_ORDER = 1;  // relative to the healed character
+constexpr int HEAL_EFFECT_ORDER = 2, HEAL_LOOP_EFFECT_ORDER = 1;  // in front of the healed character's figure
 constexpr float HEAL_FADE_SECONDS = 1;
 
 using EffectSprites = std::vector<Ref<AnimatedSprite>>;
@@ -38,7 +38,7 @@ AnimatedSprite* TakeUnusedEffect(const EffectSprites& effects, const PlayerContr
     return effect;
 }
 
-/// Draws an effect where the unit is drawn, which may be beside its real position.
+/// Draws an effect where the unit is drawn. In a crowd this may be beside the unit's real position.
 void PlaceEffectOnUnit(const PlayerController* unit, AnimatedSprite* effect, int order) {
     if (!effect) return;
     effect->SortingOrder(order);
@@ -51,8 +51,8 @@ void HealController::AddAsset() { GameController::AddAsset("Skill/", "Heal"); }
 /// Finds the sprites of the circle and its effects, and hides them until the skill is used.
 void HealController::OnCreated() {
     healController = this;
-    if (const Object* circle = _healEffectAnim ? nullptr : object->Child("Heal Effect"))
-        _healEffectAnim = circle->Get<AnimatedSprite>();
+    if (!_healEffectAnim)  // the template does not name the circle's sprite
+        if (const Object* circle = object->Child("Heal Effect")) _healEffectAnim = circle->Get<AnimatedSprite>();
     healAffected = FindEffectsBelow(healAffectedParent);
     healAffectedLoop = FindEffectsBelow(healAffectedLoopParent);
     for (const EffectSprites* effects : {&healAffected, &healAffectedLoop})
@@ -89,9 +89,9 @@ void HealController::ShowAt(vec3 position) {
     object->Position(Helper::yZeroed(position));
 }
 
-/// Shows the circle, which heals once when it appears, and then once in each loop of its clip.
+/// Shows the circle, which heals once when it has appeared, and then once in each loop of its clip.
 Sequence HealController::RunHealCircle() {
-    Hold activated(this, isActivated);
+    Hold activated(this, isActivated);  // true until this sequence ends
     const float activeSeconds = SummonerController::GetSkillByType(Skill::Type::Heal)->stayActiveTime;
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Skill("Summoner", "Regen"));
     Helper::PlayOnce(_healEffectAnim, "Heal Summon");
@@ -101,11 +101,12 @@ Sequence HealController::RunHealCircle() {
     const Clip* loop = _healEffectAnim->FindClip("Heal Summon Loop");
     const float loopSeconds = loop ? loop->Length() : 0;
     const int frameCount = loop ? static_cast<int>(loop->frames.size()) : 0;
+    // In each loop the circle heals at the frame `frameToHeal`, or at the end if the clip is too short.
     const float secondsBeforeHeal = frameToHeal < frameCount
                                         ? loopSeconds * static_cast<float>(frameToHeal) / static_cast<float>(frameCount)
                                         : loopSeconds;
-    for (int remainingLoops = loopSeconds > 0 ? static_cast<int>(activeSeconds / loopSeconds) : 0; remainingLoops > 0;
-         --remainingLoops) {
+    const int loopCount = loopSeconds > 0 ? static_cast<int>(activeSeconds / loopSeconds) : 0;
+    for (int i = 0; i < loopCount; ++i) {
         Helper::PlayOnce(_healEffectAnim, "Heal Summon Loop");
         co_await Seconds(secondsBeforeHeal);
         HealUnitsInCircle();
@@ -121,6 +122,7 @@ Sequence HealController::RunHealCircle() {
 void HealController::FadeOut() {
     EffectSprites visibleSprites{_healEffectAnim};
     for (const HealTarget& healTarget : healTargets)
+        // Each character has two effects: a flash when it is healed, and a glow while it stands in the circle.
         for (const Ref<AnimatedSprite>& effect : {healTarget.healAffected, healTarget.healAffectedLoop})
             if (effect && effect->Alpha() > 0) visibleSprites.push_back(effect);
     for (AnimatedSprite* sprite : visibleSprites)
@@ -142,7 +144,7 @@ void HealController::HealUnitsInCircle() {
 
 // ---- characters in the circle
 
-/// Checks which characters have entered or left the circle.
+/// Checks in each frame which characters have entered or left the circle. Ghosts count as well.
 void HealController::OnFrame() {
     if (!isActivated) return;
     std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
@@ -160,7 +162,7 @@ void HealController::UpdateHealTarget(PlayerController* unit) {
     const bool isInside = skill && PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(unit->object),
                                                                      object->Position(), skill->effectRadius);
     HealTarget* healTarget = Helper::FindByMember(healTargets, &HealTarget::target, unit);
-    if (healTarget && !isInside) return RemoveHealTarget(HealTarget(*healTarget));
+    if (healTarget && !isInside) return RemoveHealTarget(HealTarget(*healTarget));  // a copy: the original is deleted
     if (!isInside) return;
     if (!healTarget) healTarget = &healTargets.emplace_back(CreateHealTarget(unit));
 
@@ -169,7 +171,8 @@ void HealController::UpdateHealTarget(PlayerController* unit) {
     PlaceEffectOnUnit(unit, healTarget->healAffectedLoop, order + HEAL_LOOP_EFFECT_ORDER);
 }
 
-/// Creates the record of a character that has entered the circle, and shows the effects on it.
+/// Creates the record of a character that has entered the circle, and shows a glow on it. The flash stays transparent
+/// until the circle heals the character.
 HealController::HealTarget HealController::CreateHealTarget(PlayerController* unit) const {
     HealTarget healTarget;
     healTarget.target = unit;
@@ -181,6 +184,7 @@ HealController::HealTarget HealController::CreateHealTarget(PlayerController* un
     return healTarget;
 }
 
+/// Takes the effects back from a character, which is no longer healed.
 void HealController::RemoveHealTarget(const HealTarget& healTarget) {
     ReturnEffect(healTarget.healAffected, healAffectedParent);
     ReturnEffect(healTarget.healAffectedLoop, healAffectedLoopParent);
@@ -197,7 +201,8 @@ void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     Helper::SetActive(effect, false);
 }
 
-/// Removes all effects. Then reports how many ghosts the circle has healed: one call for each of them.
+/// Removes all effects, and resets the circle for its next use. Then fires `onGhostHealed` once for each character in
+/// the circle that was a ghost when it came.
 void HealController::OnDisabled() {
     StopAll();
     const std::vector<HealTarget> formerTargets = std::exchange(healTargets, {});
@@ -209,5 +214,5 @@ void HealController::OnDisabled() {
         Helper::SetActive(_healEffectAnim, false);
     }
     for (const HealTarget& healTarget : formerTargets)
-        if (healTarget.isGhostOnHeal) onGhostHealed(1);
+        if (healTarget.isGhostOnHeal) onGhostHealed(/*ghostCount=*/1);
 }

@@ -14,21 +14,24 @@ class HealController : public CachedTransformObject {
 public:
     inline static Ref<HealController> healController;
 
-    int healEffectUpgradeAddition = 4;  // health added for each upgrade level that was bought
-    int frameToHeal = 5;                // the frame of the loop clip at which the circle heals
-    Ref<AnimatedSprite> _healEffectAnim;
-    Ref<Object> healAffectedParent, healAffectedLoopParent;  // parents of the unused effects for healed characters
+    int healEffectUpgradeAddition = 4;    // additional health for each level of the skill that the player has bought
+    int frameToHeal = 5;                  // the circle's clip is repeated; the circle heals at this frame of it
+    Ref<AnimatedSprite> _healEffectAnim;  // the circle
+    Ref<Object> healAffectedParent;       // holds the unused flashes; one plays on a character that is healed
+    Ref<Object> healAffectedLoopParent;   // holds the unused glows; one is shown on each character in the circle
 
-    /// Registers the circle's template, so that it is loaded with the stage.
+    /// Registers the template of the circle, so that the circle is loaded with the stage.
     static void AddAsset();
     /// Shows where the circle would appear, while the player aims.
     static void StartAim(vec3 position);
+    /// Hides the aim again. Does nothing while the circle heals.
     static void StopAim();
     /// Starts the circle at this position.
     static void Heal(vec3 position);
     /// Returns the health that a character gains each time the circle heals.
     int HealEffect() const;
-    /// Fires when the circle ends, once for each ghost that it has healed. The argument is always 1: one ghost.
+    /// Fires when the circle ends, once for each character in it that was a ghost when it came. The argument is always
+    /// 1, for one ghost.
     inline static Event<int> onGhostHealed;
 
     void OnCreated() override;
@@ -36,10 +39,12 @@ public:
     void OnDisabled() override;
 
 private:
+    /// A character that stands in the circle.
     struct HealTarget {
         Ref<PlayerController> target;
-        Ref<AnimatedSprite> healAffected, healAffectedLoop;  // null if all effects are in use
-        bool isGhostOnHeal = false;
+        Ref<AnimatedSprite> healAffected;      // the flash when the character is healed; null if all are in use
+        Ref<AnimatedSprite> healAffectedLoop;  // the glow while it stands in the circle; null if all are in use
+        bool isGhostOnHeal = false;            // whether it was a ghost when it entered the circle
     };
 
     void ShowAt(vec3 position);
@@ -51,7 +56,7 @@ private:
     void RemoveHealTarget(const HealTarget& healTarget);
     static void ReturnEffect(AnimatedSprite* effect, Object* parent);
 
-    std::vector<Ref<AnimatedSprite>> healAffected, healAffectedLoop;
+    std::vector<Ref<AnimatedSprite>> healAffected, healAffectedLoop;  // all flashes and all glows, in use or not
     std::vector<HealTarget> healTargets;
     Flag isActivated;
     DESCRIBE(HealController, (CachedTransformObject), healEffectUpgradeAddition, frameToHeal, _healEffectAnim,

@@ -32,6 +32,7 @@ void LevelUpStarController::SetSpriteToLevelUpLastFrame(int level) {
 
 void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }
 
+/// Plays no particles, but reports that the level-up can be seen now, so that the interface shows the unit's new stats.
 Sequence LevelUpStarController::WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit) {
     const float seconds = std::abs(waitTime);
     co_await Seconds(seconds);

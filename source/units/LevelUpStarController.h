@@ -10,11 +10,10 @@ class LevelUpStarController : public CachedTransformObject {
 public:
     /// Plays the clip in which the stars of a level appear.
     void PlayAnimation(int level);
-    /// Shows the stars of a level without the clip.
+    /// Shows the stars of a level at once, without the clip in which they appear.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
-    /// Plays no particles, despite its name. After `waitTime` seconds it fires `onLevelUpStep` with `Settled`, so that
-    /// the interface shows the unit's new stats.
+    /// Lets the interface show the unit's new stats after `waitTime` seconds. No particles are played.
     Sequence WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit);
 
     void OnCreated() override;

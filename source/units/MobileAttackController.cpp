@@ -10,22 +10,25 @@ void MobileAttackController::OnCreated() {
     Unit()->OnFindEnemyAndAttack.Add(this, &MobileAttackController::FindEnemyAndAttack);
 }
 
-/// Called in each frame while the unit walks with the summoner. Starts a fight when an enemy is in attack range.
+/// Called in each frame while the unit walks with the summoner. Lets it shoot from its slot when an enemy is in range.
 void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     if (!unit->IsWalkingWithSummoner()) return;
     if (unit->IsBattling()) {
-        if (!SummonerController::IsEngaged()) return;
-        // The summoner has stopped, too, so this fight continues as a normal one.
+        const bool summonerHasStopped = SummonerController::IsEngaged();
+        if (!summonerHasStopped) return;
+        // The unit continues this fight like all other units: it leaves its slot and takes a place on the ground.
         unit->CurrentState(PlayerController::State::None);
-        if (!unit->SurroundPoints().empty()) return;
+        if (!unit->SurroundPoints().empty()) return;  // it has a place already
         unit->SetCurrentBattlePoint();
         return unit->ArrangeSurroundPoints();
     }
     const SummonSlot* slot = unit->AssignedSummonSlot();
-    if (!slot || !unit->IsAt(slot->transform->Position())) return;
+    if (!slot || !unit->IsAt(slot->transform->Position())) return;  // it is still on its way to its slot
 
+    // Enemies that are already fighting come first, then all others on the battlefield.
     TakeOnEnemyInRange(unit, EnemyController::activeEnemies);
     TakeOnEnemyInRange(unit, EnemyController::enabledEnemies);
+    // The enemies that the unit has taken on may have left its range.
     for (EnemyController* enemy : unit->HandlingEnemyList())
         if (!unit->EnemyIsInRange(enemy, unit->ActiveAttackRadius())) unit->RemoveFromHandlingEnemies(enemy);
     const EnemyController* nearestEnemy = unit->GetNearestEnemy(unit->HandlingEnemyList());
@@ -34,15 +37,16 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     unit->StartBattleSequence();
 }
 
-/// Lets the unit take on the first of these enemies that is in attack range. Does nothing if it already has one.
+/// Adds the first of these enemies that is in attack range to those that the unit fights. Does nothing if the unit
+/// already has an enemy.
 void MobileAttackController::TakeOnEnemyInRange(PlayerController* unit, const Registry<EnemyController>& enemies) {
     if (!unit->HandlingEnemies().Empty()) return;
     for (EnemyController* enemy : enemies.All()) {
-        const bool isSleepingTrap =
+        const bool isHiddenTrap =
             enemy->combatType == CombatType::Trap && !enemy->IsActivated() && !unit->DetectionSkill();
-        if (isSleepingTrap || enemy->HideFromMobileAttacker() ||
-            !unit->EnemyIsInRange(enemy, unit->ActiveAttackRadius()) || !enemy->IsAttackable())
-            continue;
-        return unit->AddToHandlingEnemies_MobileAttacker(enemy);
+        const bool isHiddenFromUnit = isHiddenTrap || enemy->HideFromMobileAttacker();
+        if (isHiddenFromUnit || !enemy->IsAttackable()) continue;
+        if (unit->EnemyIsInRange(enemy, unit->ActiveAttackRadius()))
+            return unit->AddToHandlingEnemies_MobileAttacker(enemy);
     }
 }

@@ -21,39 +21,42 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
     return PlayerController::TargetIsInRange(danger->object->Position(), object->Position(), detectionRadius);
 }
 
-/// Called in each frame in which the unit can act. Reveals the traps and invisible enemies near it.
-void PassiveSkill_Detection::DetectionMode(PlayerController* player) {
+/// Called in each frame in which the unit can act. Reveals the hidden traps and the invisible enemies near it. Traps
+/// are hidden until they are activated.
+void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
     if (!GameController::GameStarted()) return;
     for (EnemyTrapController* trap : detectedTraps.All())
         if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Remove(trap);  // dead or hidden again
+
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
-        if (trap->IsDead() || trap->enemyDetail.health <= 0 || trap->IsActivated() || detectedTraps.Has(trap) ||
-            !IsInDetectionRadius(trap))
-            continue;
-        ShowDetectedMessage(player);
-        trap->ActivateEnemy(trap->CurrentState(), /*playActivateAnim=*/true);
+        const bool isDead = trap->IsDead() || trap->enemyDetail.health <= 0;
+        const bool isRevealed = trap->IsActivated() || detectedTraps.Has(trap);
+        if (isDead || isRevealed || !IsInDetectionRadius(trap)) continue;
+        ShowDetectedMessage(unit);
+        trap->ActivateEnemy(trap->CurrentState(), /*playActivateAnim=*/true);  // keeps its state
         detectedTraps.Add(trap);
     }
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
         if (skill->IsDetected() || !IsInDetectionRadius(skill)) continue;
-        ShowDetectedMessage(player);
+        ShowDetectedMessage(unit);
         skill->Detected();
     }
+    // Trolls lay traps that are no enemies.
     for (TrollTrapController* trap : TrollTrapController::ActiveTraps().All()) {
         if (trap->IsActivated() || !IsInDetectionRadius(trap)) continue;
-        ShowDetectedMessage(player);
-        trap->IsActivated(true);
+        ShowDetectedMessage(unit);
+        trap->IsActivated(true);  // shows the trap
     }
 }
 
-void PassiveSkill_Detection::ShowDetectedMessage(PlayerController* player) const {
-    MainController::PlayAudio_SoundEffect("SFX_" + player->ClassName() + "_Reveal");
-    HitDisplayController::DisplayHitMessage(player->HealthBarSliderPos() + DETECTED_MESSAGE_OFFSET,
-                                            player->Sprite()->SortingOrder(),
-                                            HitDisplayController::HitMessage::Detected, object);
+void PassiveSkill_Detection::ShowDetectedMessage(PlayerController* unit) const {
+    MainController::PlayAudio_SoundEffect("SFX_" + unit->ClassName() + "_Reveal");
+    HitDisplayController::DisplayHitMessage(unit->HealthBarSliderPos() + DETECTED_MESSAGE_OFFSET,
+                                            unit->Sprite()->SortingOrder(), HitDisplayController::HitMessage::Detected,
+                                            object);
 }
 
-/// Whether a trap enemy has been detected, or is near enough to be detected.
+/// Whether there is a trap enemy near the unit. Also true while a trap enemy that any unit has detected still stands.
 bool PassiveSkill_Detection::EnemyIsNear_Trap() const {
     if (!GameController::GameStarted()) return false;
     if (!detectedTraps.Empty()) return true;

@@ -8,19 +8,20 @@ class EnemyTrapController;
 class PassiveSkill_Detection : public BaseAbility {
 public:
     float detectionRadius = 30;
-    /// The trap enemies that a unit has detected.
+    /// The trap enemies that have been detected by any unit.
     inline static Registry<EnemyTrapController> detectedTraps;
 
     /// Reveals the traps and invisible enemies near the unit. Called in each frame in which the unit can act.
-    void DetectionMode(PlayerController* player);
-    /// Whether a trap enemy has been detected, or is near enough to be detected.
+    void DetectionMode(PlayerController* unit);
+    /// Whether there is a trap enemy within the detection radius. Also true while `detectedTraps` is not empty.
     bool EnemyIsNear_Trap() const;
+    /// Whether an invisible enemy that has not been detected yet is within the detection radius.
     bool EnemyIsNear_Invisible() const;
     void OnCreated() override;
 
 private:
     bool IsInDetectionRadius(const Behaviour* danger) const;
-    void ShowDetectedMessage(PlayerController* player) const;
+    void ShowDetectedMessage(PlayerController* unit) const;
 
     DESCRIBE(PassiveSkill_Detection, (BaseAbility), detectionRadius)
 };

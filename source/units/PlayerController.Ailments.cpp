@@ -19,28 +19,31 @@ constexpr float ENTANGLED_MAX_STRETCH = 1.1f, ENTANGLED_STRETCH_SECONDS = 0.1f;
 /// ignored. `Normal` ends the present one.
 void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail) {
     if (!Enabled()) return;  // otherwise the ailment would last into the next life
-    if (!detail) detail = MainController::GetAilmentDetailByType(ailment);
+    if (!detail) detail = MainController::GetAilmentDetailByType(ailment);  // the game's default values
     if (ailment == StatusAilment::Normal) return EndAilment();
     if (!detail) return;
 
     const bool isNew = CurrentAilment() == StatusAilment::Normal;
-    if (!isNew && ailment != CurrentAilment()) return;
+    const bool hasOtherAilment = !isNew && ailment != CurrentAilment();
+    if (hasOtherAilment) return;
     life.ailment = *detail;
     life.ailment.ailmentType = ailment;
     life.ailmentTimer = 0;
     if (!isNew) return;
     life.healthDropTimer = 0;
+    // Plays the clip with which the ailment begins. The effect stays visible until the ailment ends.
     PlayAilmentAnim_disable(life.ailment.ailmentStartAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/false);
     if (ailment == StatusAilment::Entangle) Entangled();
 }
 
-/// Ends the ailment and recalculates the stats. Health and mana stay as they are.
+/// Ends the unit's ailment, plays its last clip, and recalculates the unit's stats.
 void PlayerController::EndAilment() {
     if (CurrentAilment() == StatusAilment::Normal) return;
     onEmotion(Emotion::None);
     PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/true);
     ResetCurrentStatusAilment();
 
+    // ResetCurrentState also fills up health and mana. These two must stay as they are.
     const int health = CurrentHealth(), mana = characterDetail.mana;
     characterDetail.ResetCurrentState();
     characterDetail.health = std::min(health, OriginalHealth());
@@ -58,14 +61,16 @@ void PlayerController::CheckStatusAilment() {
     if (life.ailment.healthDrop > 0) {
         life.healthDropTimer += Time::Delta();
         if (life.healthDropTimer >= HEALTH_DROP_INTERVAL_SECONDS) {
-            DecrementHealth(life.ailment.healthDrop, /*keepExp=*/true);
+            DecrementHealth(life.ailment.healthDrop, /*keepExp=*/true);  // only hits cost the summoner experience
             life.healthDropTimer = 0;
         }
     }
-    if (life.ailmentTimer >= life.ailment.affectTime * (1 - characterDetail.AilmentResistance())) EndAilment();
+    const float durationSeconds = life.ailment.affectTime * (1 - characterDetail.AilmentResistance());
+    if (life.ailmentTimer >= durationSeconds) EndAilment();
 }
 
-/// Plays an ailment's clip at the unit. With `hideAtEnd`, the effect disappears when the clip has ended.
+/// Plays a clip of the ailment's effect, on the ground or on the unit's body. With `hideAtEnd`, the effect disappears
+/// when the clip has ended.
 void PlayerController::PlayAilmentAnim_disable(const std::string& clip, bool isOnGround, bool hideAtEnd) {
     if (!ailmentSprite) return;
     life.disableAilmentAnimOnEnd = hideAtEnd;
@@ -77,7 +82,7 @@ void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip
     if (life.disableAilmentAnimOnEnd) sprite->Alpha(0);
 }
 
-/// Stretches the figure for a moment, then shows the panic emotion.
+/// Called when the unit gets entangled. Stretches its figure for a moment, then shows the panic icon.
 void PlayerController::Entangled() {
     const auto setStretch = [this](float factor) { EntangledEffect(factor); };
     TweenOptions stretchBack;
@@ -85,7 +90,8 @@ void PlayerController::Entangled() {
     Tween::Value(figure->object, 1, ENTANGLED_MAX_STRETCH, ENTANGLED_STRETCH_SECONDS, setStretch);
     Tween::Value(figure->object, ENTANGLED_MAX_STRETCH, 1, ENTANGLED_STRETCH_SECONDS, setStretch, stretchBack);
     const auto showPanic = [this] {
-        if (CurrentAilment() == StatusAilment::Entangle) onEmotion(Emotion::Panic);
+        const bool isStillEntangled = CurrentAilment() == StatusAilment::Entangle;
+        if (isStillEntangled) onEmotion(Emotion::Panic);
     };
     CallLater(showPanic, ENTANGLED_STRETCH_SECONDS);
 }
@@ -104,7 +110,7 @@ void PlayerController::RemoveStat(const StatInfo& statInfo) {
     if (Enabled() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, /*isApplied=*/false);
 }
 
-/// Applies a buff, or reverts it when it ends.
+/// Applies a buff to the stat that it changes, or reverts it when the buff ends.
 void PlayerController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const BuffType type = statInfo.affectedStat;
     const float signedValue = isApplied ? statInfo.increStatValue : -statInfo.increStatValue;
@@ -127,8 +133,9 @@ void PlayerController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplie
             Stun(isApplied);
             break;
         case BuffType::IsAttackAble:
+            // With the value 0, enemies cannot attack the unit while the buff lasts. They choose new targets.
             life.modIsUnitAttackAble = !isApplied || signedValue != 0;
-            if (isApplied) ResetHandlingEnemiesTarget();  // its attackers choose a new target
+            if (isApplied) ResetHandlingEnemiesTarget();
             break;
         case BuffType::ForkAttack: {
             auto* forkAttack = object->GetOrAdd<RangeForkAttackEnabler>();
@@ -147,8 +154,8 @@ void PlayerController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplie
 /// Counts the effects that stun the unit. It is free again when the last of them has ended.
 void PlayerController::Stun(bool isStunned) {
     life.stunCount += isStunned ? 1 : -1;
-    // A stunned unit cannot evade.
-    characterDetail.modEvadeRate += isStunned ? -1 : 1;
-    characterDetail.modEvadeRate_range += isStunned ? -1 : 1;
+    const float evadeRateChange = isStunned ? -1 : 1;  // a stunned unit cannot evade; 1 is a rate of 100 percent
+    characterDetail.modEvadeRate += evadeRateChange;
+    characterDetail.modEvadeRate_range += evadeRateChange;
     if (life.stunCount == 0 && !IsDead() && !IsMovingAway() && !IsBusy()) CurrentState(State::Idle);
 }

@@ -56,7 +56,7 @@ void PlayerController::LeaveBattleState() {
     if (life.state == State::None) CurrentState(State::Idle);
 }
 
-/// Plays the clip in which the unit waits for its next attack.
+/// Plays the clip in which the unit waits for its next attack. Not every figure has a clip of its own for that.
 void PlayerController::AfterBattleAnim(bool isRanged) {
     for (const std::string& clip : {isRanged ? battleIdleAnimRanged : std::string(), battleIdleAnim})
         if (Helper::ContainsAnim(figure, clip)) return Helper::PlayOnce(figure, clip);
@@ -68,7 +68,7 @@ void PlayerController::AfterBattleAnim(bool isRanged) {
 /// Fights until no opponent is left. In each round the unit casts a spell if one is ready. Otherwise it attacks and
 /// waits for its cooldown.
 Sequence PlayerController::Battle() {
-    Hold battling(this, life.isBattling);
+    Hold battling(this, life.isBattling);  // true until this sequence ends
     life.engaging = life.isRangeAttacking = false;
     // A follower that has stopped to fight needs places around it for its attackers.
     if (!IsSummoner() && !IsNPC() && life.state == State::None && life.surroundPoints.empty()) ArrangeSurroundPoints();
@@ -79,7 +79,8 @@ Sequence PlayerController::Battle() {
         if (const Ref<BaseSpellBook> book = FindReadySpellBook(info)) {
             co_await DoCastSpellSimple(book, info);
             co_await NextFrame();
-            if (CheckCanCoolDown(enemy)) co_await Seconds(characterDetail.CoolDownSpeedRange());
+            const bool mustCoolDown = CheckCanCoolDown(enemy);
+            if (mustCoolDown) co_await Seconds(characterDetail.CoolDownSpeedRange());
             continue;
         }
 
@@ -97,7 +98,8 @@ Sequence PlayerController::Battle() {
             co_await NextFrame();
             co_await Seconds(blow.coolDown);
         }
-        if (blow.isRanged && TrySwitchToMelee(enemy)) break;  // it must walk to the enemy first
+        const bool hasSwitchedToMelee = blow.isRanged && TrySwitchToMelee(enemy);
+        if (hasSwitchedToMelee) break;  // the unit must walk to the enemy first
     }
 
     if (const EnemyController* nextEnemy = GetNearestEnemy(HandlingEnemyList(), ActiveAttackRadius()))
@@ -109,22 +111,26 @@ bool PlayerController::IsWorthFighting(const EnemyController* enemy) {
     return !enemy->IsDead() && !enemy->IsInvisible() && enemy->IsAttackable();
 }
 
-/// Returns the enemy to fight now, or null if the fight is over.
+/// Returns the enemy to fight in the next round, or null if the unit must stop fighting.
 EnemyController* PlayerController::ChooseEnemyToFight() {
     EnemyController* enemy = CurEnemy();
-    // HasChosenToMoveQueue starts a waiting move order, which ends the fight.
-    if (!enemy || !enemy->Enabled() || enemy->enemyDetail.health <= 0 || !IsHandlingEnemy(enemy) || IsDead() ||
-        HasChosenToMoveQueue())
-        return nullptr;
+    const bool enemyIsAlive = enemy && enemy->Enabled() && enemy->enemyDetail.health > 0;
+    if (!enemyIsAlive || !IsHandlingEnemy(enemy) || IsDead()) return nullptr;
+    const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the player has sent the unit away during the last round
+    if (hasStartedMoveOrder) return nullptr;
 
     enemy = KeepOrReplaceEnemy(enemy);
     CurTarget(enemy->object);
 
     const bool canStayInFight =
         SummonerController::IsEngaged() || SummonerController::IsSummoning() || IsWalkingWithSummoner() || IsTowerNPC();
-    if (!canStayInFight || SkipEnabled() || BreakOutOfBattle(enemy->object, enemy)) return nullptr;
+    const bool mustStandStill = SkipEnabled();
+    if (!canStayInFight || mustStandStill) return nullptr;
+    const bool mustLeaveFight = BreakOutOfBattle(enemy->object, enemy);
+    if (mustLeaveFight) return nullptr;
 
     if (!IsSummoner() && !IsTowerNPC()) {
+        // The unit draws the enemy away from the summoner.
         if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
             enemy->ChangeTarget(this);
         if (CannotReachAttacker(enemy)) return nullptr;
@@ -139,45 +145,57 @@ EnemyController* PlayerController::KeepOrReplaceEnemy(EnemyController* enemy) {
     EnemyController* betterEnemy =
         unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth() : FindEnemyAlgorithm_Ranged();
     if (!betterEnemy || betterEnemy == enemy) return enemy;
-    if (!EnemyIsInRange(betterEnemy, ActiveAttackRadius()) && enemy->combatType != CombatType::Trap) return enemy;
+    // An enemy that is out of range is only better than a trap.
+    const bool isWorthChanging =
+        EnemyIsInRange(betterEnemy, ActiveAttackRadius()) || enemy->combatType == CombatType::Trap;
+    if (!isWorthChanging) return enemy;
     AddToHandlingEnemiesForce(betterEnemy);
     return IsHandlingEnemy(betterEnemy) ? betterEnemy : enemy;  // the unit may not be able to take it on
 }
 
-/// Whether the enemy attacks this unit from a place that the unit cannot reach.
+/// Whether the enemy attacks this unit from a place that the unit cannot reach in melee: one that is not next to it.
 bool PlayerController::CannotReachAttacker(const EnemyController* enemy) const {
     const bool fightsInMelee = attackType == AttackType::Melee || IsInMeleeRange(enemy);
-    return fightsInMelee && enemy->IsBattling() && enemy->CurTarget() == object && !life.surroundPoints.empty() &&
-           enemy->TargetSurroundPos() && !HasSurroundPoint(enemy->TargetSurroundPos());
+    const bool enemyAttacksThisUnit = enemy->IsBattling() && enemy->CurTarget() == object;
+    if (!fightsInMelee || !enemyAttacksThisUnit || life.surroundPoints.empty()) return false;
+    const BattlePoint* enemysPlace = enemy->TargetSurroundPos();
+    return enemysPlace && !HasSurroundPoint(enemysPlace);
 }
 
-/// Whether a ranged unit is near enough to attack the enemy in melee.
+/// Whether this is a ranged unit that is near enough to attack the enemy in melee. Always false for melee units.
 bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
     const float radius = IsSummoner() || IsTowerNPC() ? meleeRadius : meleeRadius * MELEE_SWITCH_RADIUS_FACTOR;
     return attackType == AttackType::Range && EnemyIsInRange(enemy, radius);
 }
 
-/// Whether the unit must stop this fight, because it cannot attack, has lost its place, or cannot hit the enemy from
-/// there. `enemy` is null if the unit attacks the obstacle.
+/// Returns whether the unit must stop this fight: it cannot attack, has lost its place, or cannot hit the enemy from
+/// there. `enemy` is null if the unit attacks the obstacle in the summoner's way.
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
+    const bool mustWalkToPlaceFirst = IsNPC() && CheckCurBattlePoint();
+    if (mustWalkToPlaceFirst) return true;
+
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
-    if (IsNPC() && CheckCurBattlePoint()) return true;  // it must first walk to its place
-    if (!IsSummoner() && !IsNPC() && life.state == State::None && HasLostBattlePoint(targetIsObstacle)) return true;
-    return target && enemy && !targetIsObstacle && !CurBattlePointInRangeWithTarget(enemy);
+    const bool needsBattlePoint = !IsSummoner() && !IsNPC() && life.state == State::None;
+    if (needsBattlePoint && HasLostBattlePoint(targetIsObstacle)) return true;
+    if (!target || !enemy || targetIsObstacle) return false;
+    return !CurBattlePointInRangeWithTarget(enemy);
 }
 
-/// Whether another character has taken the unit's place, or the unit no longer stands there.
+/// Whether the unit has no place in the fight, another character has taken its place, or the unit is not there.
 bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
-    if (!life.battlePoint || (life.battlePoint->occupier && life.battlePoint->occupier != object)) return true;
+    if (!life.battlePoint) return true;
+    const bool isTakenByOther = life.battlePoint->occupier && life.battlePoint->occupier != object;
+    if (isTakenByOther) return true;
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
-    if (CanMoveWithAilment() && !TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius)) return true;
+    const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
+    if (!isAtPlace && CanMoveWithAilment()) return true;  // a unit that cannot move fights where it is
     return isFightingObstacle && attackType == AttackType::Range &&
            !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
 }
 
-/// Whether the unit can hit the enemy from its place.
+/// Whether the unit can hit the enemy from its place. In melee, one of the two must stand on a place next to the other.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
     if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
@@ -185,15 +203,18 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     const vec3 battlePointPosition = life.battlePoint->globalPos;
     const bool fightsInMelee =
         attackType == AttackType::Melee || TargetIsInRange(enemyPosition, battlePointPosition, meleeRadius);
-    if (enemy->HasSurroundPoint(life.battlePoint)) return true;  // the unit stands next to the enemy
-    // The enemy stands next to the unit.
-    if (enemy->InRangeWithCurBattlePoint() && HasSurroundPoint(enemy->CurBattlePoint())) return true;
+    const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
+    const bool enemyHasArrived = enemy->InRangeWithCurBattlePoint();
+    const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
+    if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
+
+    // An enemy that fights elsewhere does not come to the unit, so a melee unit needs another place.
     const bool enemyFightsElsewhere = enemy->IsBattling() || enemy->TargetSurroundPos();
     if (fightsInMelee && !IsSummoner() && enemyFightsElsewhere) return false;
     return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
 }
 
-/// Whether the unit has to wait for its cooldown. It does not if no enemy is left.
+/// Whether the unit has to wait for its cooldown before it continues. It does not wait if no enemy is left.
 bool PlayerController::CheckCanCoolDown(const EnemyController* enemy) const {
     if (enemy && enemy->enemyDetail.health > 0 && !enemy->IsDead()) return true;
     return CanCoolDownAfterBattle(ActiveAttackRadius());
@@ -206,20 +227,21 @@ bool PlayerController::CanCoolDownAfterBattle(float radius) const {
     return GetNearestEnemy(enemies, radius);
 }
 
-/// Switches a stealth unit to melee if it fights a ranged enemy. Returns whether it has switched.
+/// Lets a stealth unit that has shot at a ranged enemy continue in melee. Not against bosses, and not if units cannot
+/// walk there. Returns whether the unit has switched to melee.
 bool PlayerController::TrySwitchToMelee(const EnemyController* enemy) {
-    if (!enemy || unitCategory != UnitCategory::Stealth || attackType != AttackType::Range ||
-        enemy->attackType != AttackType::Range || enemy->GetIsBoss() ||
-        !SummonerController::InMoveRange(enemy->object->Position()))
-        return false;
+    const bool isRangedStealthUnit = unitCategory == UnitCategory::Stealth && attackType == AttackType::Range;
+    const bool isRangedEnemy = enemy && enemy->attackType == AttackType::Range;
+    if (!isRangedStealthUnit || !isRangedEnemy || enemy->GetIsBoss()) return false;
+    if (!SummonerController::InMoveRange(enemy->object->Position())) return false;
     attackType = AttackType::Melee;
     return true;
 }
 
 // ---- attacks, from the calculation to the hit
 
-/// Decides how the unit attacks and with which result. The damage is dealt later, when the attack lands. It is 0 for a
-/// miss.
+/// Decides how the unit attacks the enemy, and with which result. The damage is dealt later, when the attack lands. It
+/// is 0 if the attack misses or the enemy dodges.
 PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     const bool isInMeleeRange = IsInMeleeRange(enemy);
     Blow blow;
@@ -229,11 +251,12 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     blow.coolDown = blow.isRanged ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
     blow.damage =
         RollIncludingMax(isInMeleeRange ? characterDetail.MeleeValueRange() : characterDetail.AttackValueRange());
+    // The order of these random draws must not change: equal seeds give equal battles.
     blow.isAccurate = RollChance(GameController::AccuracyFilter(attackType, characterDetail, enemy->enemyDetail));
     blow.isCritical = RollChance(characterDetail.CriticalRate());
     blow.skipsCoolDown = RollChance(characterDetail.DoubleAccuracy());
     const bool isTrueDamage = blow.isCritical && RollChance(characterDetail.CriticalTrueDamageRate());
-    const float randEvadeValue = Chance::Between(0, 1);
+    const float randEvadeValue = Chance::Between(0, 1);  // the enemy dodges if this is not above its evade rate
 
     blow.clip = ChooseAttackClip(enemy, blow.isRanged);
     const bool showsCriticalClip = blow.isCritical && life.state == State::None && CanMoveWithAilment();
@@ -243,7 +266,7 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     if (showsCriticalClip) {
         if (const std::string criticalClip = Battle_SelectCriticalAttackAnim(isInMeleeRange); !criticalClip.empty())
             blow.clip = criticalClip;
-        // Critical damage is only used for ranged attacks, and not if it would defeat an enemy that attacks this unit.
+        // No critical damage if a ranged unit attacks in melee, or if this would defeat an enemy that attacks the unit.
         const int criticalDamage =
             Helper::round(std::max(characterDetail.CriticalDamageRate(), 1.0f) * static_cast<float>(blow.damage));
         const bool wouldDefeatAttacker = Battle_CanCriticalAttack(enemy, criticalDamage, randEvadeValue, blow.isRanged);
@@ -257,7 +280,7 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
     return blow;
 }
 
-/// Whether this damage would defeat an enemy that attacks this unit.
+/// Whether the enemy attacks this unit and this damage would defeat it.
 bool PlayerController::Battle_CanCriticalAttack(EnemyController* enemy, int amount, float randEvadeValue,
                                                 bool isRangeAttack) const {
     return enemy->CurTarget() == object && enemy->AttackModifier(amount, combatType, randEvadeValue, isRangeAttack,
@@ -277,27 +300,27 @@ std::string PlayerController::Battle_SelectCriticalAttackAnim(bool isInMeleeRang
 
 /// Returns the clip for an attack on this enemy. Units that shoot while they walk with the summoner have special clips.
 std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, bool isRanged) {
-    const bool canShootWhileWalking = IsWalkingWithSummoner() && MobileAttack();
-    if (isRanged && canShootWhileWalking && SummonerController::summoner->CanMove()) {
-        if (CanMoveWithAilment())
-            return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
-    } else if (isRanged && (canShootWhileWalking || life.state == State::None)) {
-        Face(FigureSpacing::PointToFace(object, enemy->object));
-        return Battle_SelectAttackAnim_Ranged();
-    }
-    return Battle_SelectAttackAnim();
+    if (!isRanged) return Battle_SelectAttackAnim();
+    const bool shootsFromSlot = IsWalkingWithSummoner() && MobileAttack();
+    const bool isWalking = shootsFromSlot && SummonerController::summoner->CanMove();
+    if (isWalking && CanMoveWithAilment())
+        return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
+    const bool isStanding = !isWalking && (shootsFromSlot || life.state == State::None);
+    if (!isStanding) return Battle_SelectAttackAnim();  // the plain attack clip
+    Face(FigureSpacing::PointToFace(object, enemy->object));
+    return Battle_SelectAttackAnim_Ranged();
 }
 
 /// Starts the clip of an attack. If the cooldown is shorter than the clip, the clip is played faster.
 SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
-    life.engaging = true;
+    life.engaging = true;  // an attack clip is running
     life.isRangeAttacking = blow.isRanged;
     const float clipSeconds = Helper::ClipLength(figure, blow.clip);
     const float durationScale = blow.coolDown < clipSeconds ? blow.coolDown / clipSeconds : 1;
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // The sound matches the clip at normal speed. For a faster clip the beginning of the sound is skipped.
+    // In a faster clip the first hit comes earlier. The sound skips this difference, so that it still fits the hit.
     const float skippedSoundSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - durationScale).front();
     if (!HealSkill()) MainController::PlayAudio_SoundEffect(blow.sound, -skippedSoundSeconds);
     if (hitTimes.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
@@ -316,7 +339,7 @@ const AnimFramePreset* PlayerController::GetAttackAnimFramePreset(const std::str
 
 /// Attacks the obstacle in the summoner's way until it breaks or an enemy comes near.
 Sequence PlayerController::Battle_Obstacle() {
-    Hold battling(this, life.isBattling);
+    Hold battling(this, life.isBattling);  // true until this sequence ends
     CurrentState(State::None);
     const Ref<ObstacleController> obstacle = SummonerController::ActiveObstacle();
     CurTarget(obstacle ? obstacle->object : nullptr);
@@ -341,18 +364,21 @@ Sequence PlayerController::Battle_Obstacle() {
 /// Whether the unit continues to attack the obstacle. It stops when there is an enemy that it can fight instead.
 bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obstacle) {
     if (!obstacle || !obstacle->HasToBeBroken() || !IsBattling()) return false;
-    if (!IsSummoner() && BreakOutOfBattle(obstacle->object, /*enemy=*/nullptr)) return false;
+    const bool mustLeaveFight = !IsSummoner() && BreakOutOfBattle(obstacle->object, /*enemy=*/nullptr);
+    if (mustLeaveFight) return false;
 
-    // Enemies have priority over the obstacle.
+    // Enemies have priority over the obstacle, so ranged units go on looking for them.
     if (unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic)
         if (EnemyController* enemy = FindEnemyAlgorithm_Ranged()) AddToHandlingEnemies(enemy);
     const EnemyController* enemy = GetNearestEnemy(HandlingEnemyList());
     if (!enemy || EnemyIsUnreachable(enemy)) return true;
     const vec3 enemyPosition = enemy->object->Position();
-    if (!IsSummoner() && attackType == AttackType::Melee && AtObstacleDirection(enemyPosition)) return true;
+    const bool isBeyondObstacle = AtObstacleDirection(enemyPosition);
+    if (!IsSummoner() && attackType == AttackType::Melee && isBeyondObstacle) return true;
     const PlayerController* summoner = SummonerController::summoner;
-    return !TargetIsInRange(enemyPosition, summoner->object->Position(),
-                            IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius);
+    const float priorityRadius = IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius;
+    const bool isNearSummoner = TargetIsInRange(enemyPosition, summoner->object->Position(), priorityRadius);
+    return !isNearSummoner;
 }
 
 /// Decides the result of an attack on the obstacle. The damage is 0 for a miss.
@@ -360,6 +386,7 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     const bool isRangedUnit = attackType == AttackType::Range;
     Blow blow;
     blow.obstacle = obstacle;
+    // The summoner aims at the middle of the obstacle, and a unit at the nearest of the points along it.
     blow.aimPoint =
         IsSummoner() ? obstacle->object->Position() : obstacle->NearestSurroundMark(object->Position())->Position();
     blow.isRanged = isRangedUnit && !TargetIsInRange(obstacle->object->Position(), object->Position(), meleeRadius);
@@ -367,10 +394,11 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.clip = isRangedUnit ? Battle_SelectAttackAnim_Ranged() : Battle_SelectAttackAnim();
     blow.damage = RollChance(characterDetail.Accuracy()) ? RollExcludingMax(characterDetail.AttackValueRange()) : 0;
     // The critical clip is only played for the attack that destroys the obstacle.
-    const std::string criticalClip = Battle_SelectCriticalAttackAnim(!blow.isRanged);
+    const std::string criticalClip = Battle_SelectCriticalAttackAnim(/*isInMeleeRange=*/!blow.isRanged);
     blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
+    // The leaps of melee units sound like ranged attacks.
     const bool usesRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), usesRangedSound, blow.isCritical);
     return blow;
@@ -378,9 +406,10 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
 
 // ---- casting
 
-/// Returns a spell book that can be cast at the present target, or null. Fills `info` for the cast.
+/// Returns a spell book that can be cast at the present target, or null. Fills `info`, which the cast needs.
 Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
-    if (!parts.staff || life.state != State::None) return nullptr;
+    const bool isFightingOnTheWay = life.state != State::None;
+    if (!parts.staff || isFightingOnTheWay) return nullptr;
     info.caster = object;
     info.target = life.curTarget;
     info.animator = figure;
@@ -388,15 +417,18 @@ Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
     return books.empty() ? nullptr : books.front();
 }
 
-/// Casts one spell, then starts a waiting move order (HasChosenToMoveQueue).
+/// Casts one spell. Afterwards calls HasChosenToMoveQueue, which carries out a move order that the player has given
+/// during the cast.
 Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo) {
-    if (book->spellRespondLayer == Layer("Enemy") && !castSpellInfo.target) {
+    const bool needsEnemy = book->spellRespondLayer == Layer("Enemy");
+    if (needsEnemy && !castSpellInfo.target) {
         HasChosenToMoveQueue();
         co_return;
     }
     {
-        Hold casting(this, life.isCastingSpell);
-        AfterBattleAnim(attackType == AttackType::Range);  // the staff may delay the cast
+        Hold casting(this, life.isCastingSpell);  // true until the end of this block
+        // The staff may delay the cast. Until then the unit plays its waiting clip.
+        AfterBattleAnim(attackType == AttackType::Range);
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
         if (castSpellInfo.target) Face(FigureSpacing::PointToFace(object, castSpellInfo.target));
         co_await parts.staff->CastSpell(book, castSpellInfo);
@@ -405,24 +437,26 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
     HasChosenToMoveQueue();
 }
 
-/// Called when a spell book has been removed, possibly during its cast. Ends the cast.
+/// Called when one of the unit's spell books has been removed. This has cancelled a cast, so the unit must not wait for
+/// its end: it becomes free for something else.
 void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
     staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
-    if (!Enabled() || IsDead() || life.isDisablingUnit || life.isReviving || life.isLevelUp) return;
+    const bool isLeavingBattle = !Enabled() || IsDead() || life.isDisablingUnit;
+    if (isLeavingBattle || life.isReviving || life.isLevelUp) return;
     StopAll();
     if (life.state == State::None) CurrentState(State::Idle);
-    HasChosenToMoveQueue();  // starts a waiting move order
+    HasChosenToMoveQueue();  // carries out a move order that was given during the cast
 }
 
 // ---- clips before and after a fight
 
 /// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the next state.
 Sequence PlayerController::SwordPlay(std::string clip, State nextState) {
-    Hold playing(this, life.isSwordPlaying);
+    Hold playing(this, life.isSwordPlaying);  // true until this sequence ends
     CurrentState(State::None);
     co_await Seconds(WEAPON_CLIP_DELAY_SECONDS);
     std::string soundName = clip;
-    std::erase(soundName, ' ');
+    std::erase(soundName, ' ');  // the sound is named like the clip, but without spaces
     MainController::PlayAudio_SoundEffect("SFX_" + ClassName() + "_" + soundName);
     Helper::PlayOnce(figure, clip);
     co_await Seconds(Helper::ClipLength(figure, clip));

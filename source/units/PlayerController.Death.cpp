@@ -22,19 +22,24 @@ void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
 
     if (CurrentHealth() > 0) {
-        if (!IsDead() || life.isTurningToGhost) return;
-        // The unit is a ghost that regains health.
+        const bool isGhostWithHealth = IsDead() && !life.isTurningToGhost;
+        if (!isGhostWithHealth) return;
         if (!IsWalkingWithSummoner() && !IsMovingAway()) CurrentState(State::WalkWithSummoner);
-        if (characterDetail.ReviveRequirement() <= HealthRatio() && !life.isReviving) Revive(/*playSound=*/true);
-    } else if (IsNPC()) {
+        const bool hasEnoughHealth = HealthRatio() >= characterDetail.ReviveRequirement();
+        if (hasEnoughHealth && !life.isReviving) Revive(/*playSound=*/true);
+        return;
+    }
+
+    const bool modeHasGhosts = MainController::Mode() != GameMode::Challenge && !SceneInfoController::isEndless();
+    if (IsNPC()) {
         RemoveFromBattle(/*refundMana=*/false);
-    } else if (MainController::Mode() == GameMode::Challenge || SceneInfoController::isEndless()) {  // no ghosts
-        SaveDataController::UseStaticTrigger("Unit_Lost");  // explains this to the player the first time
+    } else if (!modeHasGhosts) {
+        SaveDataController::UseStaticTrigger("Unit_Lost");  // explained to the player the first time
         DisableFollower();
     } else if (!IsDead()) {
         StopAll();
         Start(DeadAndTurnToGhost());
-    } else if (!life.isTurningToGhost && !IsGhost()) {
+    } else if (!life.isTurningToGhost && !IsGhost()) {  // its death has been interrupted
         BecomeGhost();
     }
 }
@@ -57,27 +62,29 @@ void PlayerController::Died() {
 
 /// Plays the unit's death. Afterwards it follows the summoner as a ghost.
 Sequence PlayerController::DeadAndTurnToGhost() {
-    Hold turning(this, life.isTurningToGhost);
-    life.queuedMovePoint = nullptr;
+    Hold turning(this, life.isTurningToGhost);  // true until this sequence ends
+    // The unit leaves the fight.
+    life.queuedMovePoint = nullptr;  // cancels a waiting move order
     IsDead(true);
     CurrentState(State::None);
     MainController::PlayAudio_SoundEffect("SFX_Unit_Death");
-    ResetHandlingEnemiesTarget();
+    ResetHandlingEnemiesTarget();  // its attackers choose new targets
     StopBattleSequence();
     EndAilment();
     ClearSurroundPoints();
     CurBattlePoint(nullptr);
-    life.ghostMovePoint = object->Position();
+    life.ghostMovePoint = object->Position();  // the ghost stays here until the summoner walks on
     CurTarget(nullptr);
     DisableAllStateSprites();
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     enabledFollowers.Remove(this);
     co_await NextFrame();
 
+    // It falls and rises as a ghost.
     Helper::PlayOnce(figure, "Defeated");
     co_await Seconds(Helper::ClipLength(figure, "Defeated"));
 
-    OnPlayDefeatedAnimEventHandler(object);
+    OnPlayDefeatedAnimEventHandler(object);  // reports that the clip has ended
     IsGhost(true);
     Helper::PlayOnce(figure, "Ghost");
     AnimateGhostRising();
@@ -86,16 +93,18 @@ Sequence PlayerController::DeadAndTurnToGhost() {
 
     co_await Seconds(PAUSE_AFTER_BLAST_SECONDS);
     BecomeGhost();
-    SaveDataController::UseStaticTrigger("Unit_Died_Once");
+    SaveDataController::UseStaticTrigger("Unit_Died_Once");  // explained to the player the first time
 }
 
-/// Makes the figure grow and jump for a moment.
+/// Makes the figure of a new ghost grow and jump for a moment. It is stretched to 1.2 times its size, and jumps 3 units
+/// high. Each tween is one step of this movement.
 void PlayerController::AnimateGhostRising() {
     const auto withDelay = [](float delay) {
         TweenOptions options;
         options.delay = delay;
         return options;
     };
+    // PIXEL_PERFECT is the normal size of a sprite.
     const auto setStretch = [this](float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); };
     const auto setHeight = [this](float height) { OnSpritePosZChanged(height); };
     setStretch(1.1f);
@@ -109,6 +118,7 @@ void PlayerController::AnimateGhostRising() {
 void PlayerController::OnSpriteScaleYChanged(float scaleY) { Helper::rescaleY(figure.Get(), scaleY); }
 void PlayerController::OnSpritePosZChanged(float height) { Helper::reposLocalZ(figure->object, height); }
 
+/// Lets the dead unit follow the summoner as a ghost.
 void PlayerController::BecomeGhost() {
     IsGhost(true);
     ghostFollowers.Add(this);
@@ -122,7 +132,7 @@ void PlayerController::BecomeGhost() {
 void PlayerController::Revive(bool playSound) {
     if (life.isDisablingUnit) return;  // the unit is being dismissed and has lost its slot
     life.isDead = life.isGhost = false;
-    if (CurrentHealth() <= 0)
+    if (CurrentHealth() <= 0)  // otherwise it would fall again at once
         IncrementHealth(Helper::round(static_cast<float>(OriginalHealth()) * REVIVED_HEALTH_RATIO));
     ghostFollowers.Remove(this);
     enabledFollowers.Add(this);
@@ -131,13 +141,15 @@ void PlayerController::Revive(bool playSound) {
     Start(PostRevive(playSound));
 }
 
-/// Plays the revival, then returns the unit to its former state.
+/// Plays the revival of a ghost, then returns the unit to its former state.
 Sequence PlayerController::PostRevive(bool playSound) {
-    Hold reviving(this, life.isReviving);
+    Hold reviving(this, life.isReviving);  // true until this sequence ends
     State nextState = life.state;
-    if (nextState == State::None)  // the summoner revives ghosts with a skill, then walks on
-        nextState =
-            SummonerController::summoner->CurrentState() == State::UseSkill ? State::WalkWithSummoner : State::Idle;
+    if (nextState == State::None) {
+        // If the summoner revives all ghosts with her skill, they walk on with her.
+        const bool summonerRevivesGhosts = SummonerController::summoner->CurrentState() == State::UseSkill;
+        nextState = summonerRevivesGhosts ? State::WalkWithSummoner : State::Idle;
+    }
     CurrentState(State::None);
     if (playSound) MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
     Helper::PlayOnce(figure, "Revive");

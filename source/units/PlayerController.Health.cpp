@@ -29,22 +29,24 @@ void PlayerController::DecrementHealth(int amount, bool keepExp) {
     if (IsSummoner() && amount > 0 && !keepExp) SummonerController::EXP(SummonerController::EXP() - 1);
 }
 
+/// Takes health from the unit, and reports the attack to abilities.
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack) {
     DecrementHealth(amount);
     if (attacker) StaticTriggerCheck(attacker->attackType);
     ReportReceivedDamage(amount, attacker, isRangeAttack);
 }
 
+/// Reports a melee attack on an archer, so that it can be explained to the player the first time.
 void PlayerController::StaticTriggerCheck(AttackType attackerType) const {
     if (attackerType == AttackType::Melee && classType == ClassType::Archer)
         SaveDataController::UseStaticTrigger("Archer_Meleed");
 }
 
-/// Deals damage, shows the hit effect and plays the hurt clip.
+/// Takes health from the unit, shows the hit effect, and plays the clip in which the unit is hurt.
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack,
                                        const std::string& hitEffectName, bool isEffectOnGround) {
     DecrementHealth(amount, attacker, isRangeAttack);
-    if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;
+    if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;  // the summoner has shields that show attacks
     // The hurt clip must not replace the clip of an attack or a cast before that takes effect.
     const bool isAttackingOrCasting = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool isPlayingOtherClip = life.isDisablingUnit || life.isReviving || life.isLevelUp;
@@ -53,7 +55,7 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     HitEffect(hitEffectName, isEffectOnGround);
 }
 
-/// Deals the damage of a spell. Negative damage heals.
+/// Deals the damage of a spell. Negative damage heals the unit.
 void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
@@ -64,7 +66,8 @@ void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, /*isRangeAttack=*/true);
 }
 
-/// Returns the damage after defence, or 0 if the unit dodges.
+/// Returns the damage that is left after the unit's defence, or 0 if the unit dodges. It dodges if `randEvadeValue`, a
+/// random value from 0 to 1, is not above its evade rate.
 int PlayerController::AttackModifier(int amount, CombatType attackersType, float randEvadeValue, bool isRangeAttack,
                                      bool canDodge) {
     const float evadeRateRange = characterDetail.EvadeRateRange();
@@ -98,10 +101,11 @@ void PlayerController::FullHealAllDirect() {
         if (follower->healthBar) follower->healthBar->ResetForegroundLength();
 }
 
-/// Units regain health while they walk with the summoner, and while they are ghosts.
+/// Called every few seconds. Lets the unit regain health while it walks with the summoner, or while it is a ghost.
 void PlayerController::RegenerateHealthTravel() {
     if (!GameController::GameStarted() || !(IsWalkingWithSummoner() || IsGhost())) return;
-    if (object->GetBelow<DamageOvertime>(Inactive::Include)) return;  // a spell is hurting the unit
+    const bool isHurtBySpell = object->GetBelow<DamageOvertime>(Inactive::Include);
+    if (isHurtBySpell) return;
     IncrementHealth(Helper::round(characterDetail.HealthRegenPercentage() * static_cast<float>(OriginalHealth())));
 }
 

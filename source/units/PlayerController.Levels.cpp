@@ -16,8 +16,8 @@ namespace {
 using Life = PlayerController::Life;
 using Detail = CharacterDetail;
 
-/// What an upgrade changes: the base value of a stat. On a level-up some values are also multiplied by the unit's
-/// `unitMultiplier`. The info bar marks a stat as raised if its `raisedFlag` is set.
+/// What an upgrade changes: the base value of a stat. On a level-up some upgrades are multiplied by a value of the
+/// unit, its `unitMultiplier`. The info bar marks a stat as raised if its `raisedFlag` is set.
 struct StatUpgrade {
     UpgradeType type;
     std::variant<int Detail::*, float Detail::*, ValueRange Detail::*> baseStat;
@@ -53,29 +53,34 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
 };
 
 /// Applies an upgrade to the base value of a stat. Returns null if the upgrade is not in STAT_UPGRADES. `multipliers`
-/// may be null.
+/// is the unit's life, which holds a multiplier for some stats. If it is null, the upgrade is not multiplied.
 const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* multipliers) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
-    const float multiplier = multipliers && upgrade->unitMultiplier ? multipliers->*upgrade->unitMultiplier : 1;
+    const bool isMultiplied = multipliers && upgrade->unitMultiplier;
+    const float multiplier = isMultiplied ? multipliers->*upgrade->unitMultiplier : 1;
     std::visit(
         [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
         upgrade->baseStat);
     return upgrade;
 }
 
-constexpr float RANGE_GROWTH_SECONDS = 0.2f;
+constexpr int FRAMES_BETWEEN_UPGRADE_CHECKS = 5;
+constexpr float PAUSE_BEFORE_LEVEL_UP_SECONDS = 0.2f;
+constexpr float RANGE_GROWTH_SECONDS = 0.2f, PAUSE_AFTER_RANGE_GROWTH_SECONDS = 0.05f;
 }  // namespace
 
 // ---- upgrades by levels and purchases
 
-/// Applies one upgrade to the unit's stats.
+/// Applies one upgrade of a level, or one that the player has bought, to the unit's stats. With `replacementsOnly`,
+/// ignores upgrades that multiply a value or add to it.
 void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useUnitMultiplier,
                                           bool replacementsOnly) {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
     // Bought upgrades are applied again only to the stats that the last level-up has changed.
     if (Level() >= 2 && !Helper::Contains(life.upgradedTypes, setting.type)) return;
-    if (replacementsOnly && (setting.valueType == ValueType::Multi || setting.valueType == ValueType::Add)) return;
+    const bool isReplacement = setting.valueType != ValueType::Multi && setting.valueType != ValueType::Add;
+    if (replacementsOnly && !isReplacement) return;
 
     if (const StatUpgrade* upgrade = UpgradeBaseStat(characterDetail, setting, useUnitMultiplier ? &life : nullptr)) {
         if (upgrade->raisedFlag) life.*upgrade->raisedFlag = true;
@@ -98,7 +103,7 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
         case UpgradeType::CriticalAttackMultiplier:
             life.criticalAttackMultiplier = setting.value;
             break;
-        case UpgradeType::AttackType:
+        case UpgradeType::AttackType:  // a melee unit becomes a ranged one, or the other way round
             attackType = attackType == AttackType::Melee ? AttackType::Range : AttackType::Melee;
             life.initAttackType = attackType;
             break;
@@ -107,19 +112,19 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
     }
 }
 
-/// Applies the upgrades that the player has bought for this category of units. With `replacementsOnly`, applies only
-/// those that replace a value.
+/// Applies the upgrades that the player has bought for this unit's category. With `replacementsOnly`, applies only
+/// those that replace a value of the unit, not those that multiply it or add to it.
 void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
             UpgradePlayerStats(setting, /*useUnitMultiplier=*/false, replacementsOnly);
         characterDetail.ResetCurrentState();
     }
-    onUpgradesApplied(this);  // the listener reads the flags below
+    onUpgradesApplied(this);  // the listener shows which stats have been raised, so the flags are reset afterwards
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
-/// Applies the upgrades of the present level, then the bought upgrades of the same stats.
+/// Applies the upgrades of the level that the unit has reached, then the bought upgrades of the same stats.
 void PlayerController::StatUp(bool ignoreStageLimit) {
     life.upgradedTypes.clear();
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
@@ -159,19 +164,20 @@ bool PlayerController::CanUpgrade() const {
     return next && SummonerController::Mana() >= ManaRequiredForLevelUp(*next, this);
 }
 
-/// Shows an arrow beside the health bar while the player can buy the next level.
+/// Shows an arrow beside the health bar while the player can buy the next level for this unit.
 void PlayerController::CheckUpgradable() {
-    if (!parts.upgradableSign || !Instant::FrameCountReached(5)) return;
-    const bool isUpgradable =
-        !GameController::HasEnded() && !life.isDisablingUnit && !IsNPC() && !IsDead() && CanUpgrade();
-    if (isUpgradable == Helper::IsActive(parts.upgradableSign)) return;
+    if (!parts.upgradableSign || !Instant::FrameCountReached(FRAMES_BETWEEN_UPGRADE_CHECKS)) return;
+    const bool isInBattle = !GameController::HasEnded() && !life.isDisablingUnit && !IsDead();
+    const bool isUpgradable = isInBattle && !IsNPC() && CanUpgrade();
+    const bool isShown = Helper::IsActive(parts.upgradableSign);
+    if (isUpgradable == isShown) return;
     Helper::SetActive(parts.upgradableSign, isUpgradable);
     if (isUpgradable) parts.upgradableSign->Play("Upgradable");
 }
 
 // ---- gaining a level
 
-/// Buys the next level for the selected unit.
+/// Buys the next level for the selected unit. The level-up card is shown next, then the level-up itself.
 void PlayerController::LevelUp_Player() {
     PlayerController* unit = ChosenUnit();
     if (!unit || unit->life.isLevelUp || !unit->CanUpgrade()) return;
@@ -180,81 +186,84 @@ void PlayerController::LevelUp_Player() {
     unit->Start(unit->PreLevelUp());
 }
 
-/// Lets the listener show the level-up card. The listener then calls LevelUpPlayer, which plays the level-up.
+/// First part of a level-up: the interface shows the level-up card, then calls LevelUpPlayer, which plays the rest.
 Sequence PlayerController::PreLevelUp() {
-    Hold levellingUp(this, life.isLevelUp);
-    const bool hasListener = onLevelUpStep.HasHandlers();
+    Hold levellingUp(this, life.isLevelUp);  // true until this sequence ends
+    const bool hasInterface = onLevelUpStep.HasHandlers();
     onLevelUpStep(this, LevelUpStep::Bought);
-    if (!hasListener) LevelUpPlayer();  // in a battle without an interface
-    // Holds `isLevelUp` until LevelUp_c runs and holds it instead.
+    if (!hasInterface) LevelUpPlayer();
+    // Keeps `isLevelUp` set until the second part of the level-up, LevelUp_c, does so itself.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 
 void PlayerController::LevelUpPlayer() { Start(LevelUp_c()); }
 
-/// Plays the level-up, and raises the unit's stats meanwhile.
+/// Second part of a level-up, after the level-up card: plays the effects, and raises the unit's level and stats.
 Sequence PlayerController::LevelUp_c() {
-    Hold showing(this, life.isShowingLevelUp);
+    Hold showing(this, life.isShowingLevelUp);  // both are true until this sequence ends
     Hold levellingUp(this, life.isLevelUp);
-    if (!IsBattling()) {
+    if (!IsBattling()) {  // the unit stands still
         Helper::PlayOnce(figure, STR_IDLE);
         figure->Stop();
     }
-    onLevelUpStep(this, LevelUpStep::Shows);
-    co_await Seconds(0.2f);
+    onLevelUpStep(this, LevelUpStep::Shows);  // the animation starts
+    co_await Seconds(PAUSE_BEFORE_LEVEL_UP_SECONDS);
     co_await PlayLevelUpEffects();
 
     const float oldRadius = ActiveAttackRadius();
     Level(Level() + 1);
     StatUp(/*ignoreStageLimit=*/false);
-    onLevelUpStep(this, LevelUpStep::Grown);
+    onLevelUpStep(this, LevelUpStep::Grown);  // the stats have changed
     co_await NextFrame();
     if (ActiveAttackRadius() > oldRadius) co_await AnimateRangeGrowth(oldRadius);
 
-    onLevelUpStep(this, LevelUpStep::Settled);
+    onLevelUpStep(this, LevelUpStep::Settled);  // the player can see all changes
     SummonerController::summoner->HideSummonEffects();
-    life.isLevelUp = false;
+    life.isLevelUp = false;  // from now on the unit obeys move orders again
     OnLevelUp();
 }
 
-/// Plays the summoner's casting clip and the light effect at the unit.
+/// Plays the effects of a level-up: the summoner casts, light falls on the unit, and its stars appear.
 Sequence PlayerController::PlayLevelUpEffects() {
     HitEffect("Summon Light", /*isOnGround=*/true);
     SummonerController* summoner = SummonerController::summoner;
     summoner->ShowLevelUpEffects(object->Position(), figure->SortingOrder() + 1);
-    float clipSeconds = 1;
+    float unitClipSeconds = 1;  // for a unit that goes on fighting instead of playing a clip
     if (!IsBattling() && Helper::ContainsAnim(figure, STR_LEVEL_UP)) {
         Helper::PlayOnce(figure, STR_LEVEL_UP);
-        clipSeconds = Helper::ClipLength(figure, STR_LEVEL_UP);
+        unitClipSeconds = Helper::ClipLength(figure, STR_LEVEL_UP);
     }
     if (parts.levelUpStars) parts.levelUpStars->PlayAnimation(Level());
-    const float summonClipSeconds = Helper::ClipLength(summoner->Sprite(), STR_SUMMON);
-    co_await Seconds(summonClipSeconds);
+    const float summonerClipSeconds = Helper::ClipLength(summoner->Sprite(), STR_SUMMON);
+    co_await Seconds(summonerClipSeconds);
 
-    if (summonClipSeconds >= clipSeconds) co_return;
+    // The summoner has finished. If the unit's clip is longer, she waits for its end.
+    if (summonerClipSeconds >= unitClipSeconds) co_return;
     Helper::PlayOnce(SummonerController::summoner->Sprite(), STR_IDLE);
-    co_await Seconds(clipSeconds - summonClipSeconds);
+    co_await Seconds(unitClipSeconds - summonerClipSeconds);
 }
 
-/// Shows how the ellipse of the unit's attack range grows.
+/// Draws the ellipse of the unit's attack range, and lets it grow from the old radius to the new one.
 Sequence PlayerController::AnimateRangeGrowth(float oldRadius) {
-    RangeLine()->CloseLine();
+    RangeLine()->CloseLine();  // deletes the ellipse, which may have another radius
     RangeLine()->DrawEllipse(oldRadius);
     co_await NextFrame();
     const float growth = ActiveAttackRadius() / oldRadius;
-    Tween::Value(this, 1.0f, growth, RANGE_GROWTH_SECONDS, [this](float scale) { RangeLine()->UpdateValue(scale); });
-    co_await Seconds(RANGE_GROWTH_SECONDS + 0.05f);
+    const auto setEllipseScale = [this](float scale) { RangeLine()->UpdateValue(scale); };
+    Tween::Value(this, 1.0f, growth, RANGE_GROWTH_SECONDS, setEllipseScale);
+    co_await Seconds(RANGE_GROWTH_SECONDS + PAUSE_AFTER_RANGE_GROWTH_SECONDS);
 }
 
 void PlayerController::OnLevelUp() {
     LevelUpEventHandler(this);
-    HasChosenToMoveQueue();
+    HasChosenToMoveQueue();  // starts a move order that was given during the level-up
     onLevelUpStep(this, LevelUpStep::Over);
 }
 
 /// Raises an NPC to a level at once, without cost or animation.
 void PlayerController::LevelUpStatic(int level) {
     while (Level() < level) {
+        // The first level-up, from level 1 to 2, gives the first star.
         if (parts.levelUpStars) parts.levelUpStars->SetSpriteToLevelUpLastFrame(Level());
         Level(Level() + 1);
         StatUp(/*ignoreStageLimit=*/true);

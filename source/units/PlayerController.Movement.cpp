@@ -18,8 +18,8 @@ constexpr float IDLE_TURN_SECONDS_MIN = 3, IDLE_TURN_SECONDS_MAX = 6;
 
 // ---- what each state does in a frame
 
-/// Moves the unit to its slot and keeps it there. While the summoner fights, only ghosts move: each to a place of its
-/// own.
+/// Called in each frame while the unit follows the summoner. Moves it to its slot beside her and keeps it there. While
+/// she has stopped to fight, only ghosts move: each to a place of its own.
 void PlayerController::State_WalkWithSummoner() {
     if (IsDead() && IsGhost()) {
         ghostFollowers.Add(this);
@@ -28,10 +28,11 @@ void PlayerController::State_WalkWithSummoner() {
     if (!life.summonSlot) return;
 
     vec3 destination = FormationPosition();
+    const bool isShootingOnTheWay = IsBattling() && MobileAttack();
     if (SummonerController::IsEngaged()) {
         if (!IsGhost()) return;
         destination = life.ghostMovePoint;
-    } else if (!IsBattling() || !MobileAttack()) {
+    } else if (!isShootingOnTheWay) {  // otherwise the target is an enemy
         CurTarget(life.summonSlot->transform);
     }
 
@@ -39,7 +40,7 @@ void PlayerController::State_WalkWithSummoner() {
     const bool hasArrived = IsAt(destination, std::max(ARRIVAL_RADIUS, MAX_SLOT_SPEED * Time::Delta()));
     CanMove(!hasArrived);
     if (hasArrived) {
-        if (life.ailment.canMove) {
+        if (life.ailment.canMove) {  // the unit moves along with its slot
             life.inSummonSlot = true;
             life.isCarriedBySlot =
                 AddMaths::GroundDistance(object->Position(), destination) > MIN_CARRYING_SLOT_SPEED * Time::Delta();
@@ -57,35 +58,38 @@ void PlayerController::State_WalkWithSummoner() {
         State_Any_Wander();
 }
 
-/// Lets the unit wait in the fight, and take on an enemy if there is one.
+/// Called in each frame while the unit stands and waits for an enemy. Looks for an enemy that the unit can take on.
 void PlayerController::State_Idle() {
     if (SummonerController::IsSummoning()) return CanMove(false);
-    if (!IsSummoner() && !IsNPC() && !IsDead()) {
+    if (!IsSummoner() && !IsNPC() && !IsDead()) {  // it may have been a ghost before
         ghostFollowers.Remove(this);
         enabledFollowers.Add(this);
     }
-    StopBattleSequence();
-    EnableMoveTargetSprite(life.queuedMovePoint, life.queuedMovePoint ? life.queuedMovePoint->globalPos : vec3(0));
+    StopBattleSequence();  // a waiting unit does not fight
+    const bool hasWaitingOrder = life.queuedMovePoint;
+    EnableMoveTargetSprite(hasWaitingOrder, hasWaitingOrder ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
-    // A unit that is attacked in melee does not look for more enemies.
-    if (HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared())
+    const bool isAttackedInMelee = !HandlingMeleeEnemiesAreCleared();
+    if (HaveSpaceToAttack() && !isAttackedInMelee)
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
     if (life.handlingEnemies.Empty()) State_Any_Wander();
 }
 
-/// Lets a waiting unit walk back to its place if no enemy is near. Otherwise the unit turns around now and then.
+/// Called in each frame for a unit or ghost that waits during a fight and has no enemy. If no enemy is near, it walks
+/// back to its place. Once it is there, or if an enemy is near, it turns around now and then.
 void PlayerController::State_Any_Wander() {
     if (!SummonerController::IsEngaged()) return;
     if (!IsSummoner() && !SummonerController::EnemyIsNear_Move()) {
-        CanMove(life.battlePoint && !IsAt(life.battlePoint->globalPos));
-        if (CanMove()) {
+        const bool isAwayFromPlace = life.battlePoint && !IsAt(life.battlePoint->globalPos);
+        CanMove(isAwayFromPlace);
+        if (isAwayFromPlace) {
             Face(life.battlePoint->globalPos);
             return Move(life.battlePoint->globalPos, speed);
         }
     }
     life.facingTimer += Time::Delta();
     if (life.facingTimer < life.randFacingTime) return;
-    SetFacingScale(-CurrentDirection());
+    SetFacingScale(-CurrentDirection());  // turns around
     life.randFacingTime = Chance::Between(IDLE_TURN_SECONDS_MIN, IDLE_TURN_SECONDS_MAX);
     life.facingTimer = 0;
 }
@@ -102,6 +106,7 @@ void PlayerController::State_MoveToMoveTarget() {
     if (moveToPointGo) EnableMoveTargetSprite(true, moveToPointGo->Position());
 }
 
+/// Called in each frame while the unit walks to its place in the fight.
 void PlayerController::State_MoveToBattlePoint() {
     if (IsDead() || !life.battlePoint) return;
     MoveToTarget(life.battlePoint->globalPos);
@@ -115,6 +120,7 @@ bool PlayerController::IsIdle() const {
 
 // ---- movement
 
+/// Moves the unit towards a point, as far as it gets in one frame.
 void PlayerController::Move(vec3 point, float moveSpeed) {
     const vec3 unitPosition = object->Position(), toPoint = Helper::yZeroed(point - unitPosition);
     const vec3 frameStep = Helper::DirectionXZ(unitPosition, point) * Time::Delta() * moveSpeed;
@@ -127,17 +133,20 @@ void PlayerController::UnitMove(vec3 delta) {
     object->Position(object->Position() + delta);
 }
 
-/// Whether the unit dashes: on the last part of the way to its place or to an enemy. It dashes to ranged enemies that
-/// attack it, and to melee enemies that do not.
+/// Whether the unit dashes now. It does so on the last part of the way to its place, and on the way to enemies that do
+/// not come to it: melee enemies that do not attack this unit, and ranged enemies that do.
 bool PlayerController::IsDashing() const {
     if (dashSpeed <= 0 || !life.curTarget) return false;
     const BattlePoint* battlePoint = life.battlePoint;
     if (life.state == State::MoveToBattlePoint)
         return battlePoint && TargetIsInRange(battlePoint->globalPos, object->Position(), meleeDashRadius);
     const EnemyController* enemy = CurEnemy();
-    if (life.state != State::MoveToEnemy || !enemy || meleeDashRadius <= visionRadius) return false;
-    const bool isEnemysTarget = enemy->CurTarget() == object;
-    return isEnemysTarget == (enemy->attackType == AttackType::Range) && EnemyIsInRange(enemy, meleeDashRadius);
+    if (life.state != State::MoveToEnemy || !enemy) return false;
+    // The walk to an enemy ends at `visionRadius`. So a unit with a smaller dash radius would never get to dash.
+    if (meleeDashRadius <= visionRadius) return false;
+    const bool attacksThisUnit = enemy->CurTarget() == object;
+    const bool staysAway = enemy->attackType == AttackType::Range ? attacksThisUnit : !attacksThisUnit;
+    return staysAway && EnemyIsInRange(enemy, meleeDashRadius);
 }
 
 void PlayerController::RecalculateSpeed() {
@@ -150,9 +159,10 @@ bool PlayerController::IsAt(vec3 point, float radius) const {
 
 // ---- facing
 
+/// Returns 1 for right and -1 for left. Figures are drawn facing left, and are mirrored to face right.
 int PlayerController::CurrentDirection() const { return figure && figure->Scale().x < 0 ? 1 : -1; }
 
-/// Turns the unit to the point to which it is going.
+/// Turns the unit to the point to which it is going. In its slot it looks where the summoner is going.
 void PlayerController::CheckFacingScale() {
     if (!GameController::GameStarted()) return;
     switch (life.state) {
@@ -171,9 +181,10 @@ void PlayerController::CheckFacingScale() {
             const vec3 destination =
                 IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint : FormationPosition();
             const PlayerController* summoner = SummonerController::summoner;
+            const bool isShooting = IsBattling() && life.isRangeAttacking;
             if (!IsAt(destination, ARRIVAL_RADIUS))
                 Face(destination);
-            else if (!(IsBattling() && life.isRangeAttacking) && !IsGhost() && summoner->moveToPointGo)
+            else if (!isShooting && !IsGhost() && summoner->moveToPointGo)
                 SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo));
             break;
         }

@@ -13,11 +13,13 @@ constexpr float HOLD_POSITION_SECONDS = 3;  // after the walk
 constexpr float OCCUPIED_DESTINATION_RADIUS = 5;
 }  // namespace
 
+/// Returns the unit that the player is dragging to a new place, or null.
 PlayerController* PlayerController::ChosenToMoveUnit() {
     const Intent& intent = Intent::Current();
     return intent.kind == Intent::Kind::Move ? intent.unit.Get() : nullptr;
 }
 
+/// Called when the player begins to drag this unit to a new place. Null ends the drag.
 void PlayerController::SetChosenToMoveUnit(PlayerController* unit) {
     if (!unit && ChosenToMoveUnit()) Intent::CancelAction();
     if (unit && unit->CanTakeOrders()) Intent::Current({.kind = Intent::Kind::Move, .unit = unit});
@@ -36,14 +38,15 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
     }
 
     unit->SetMoveToPoint(battlePoint->globalPos);
-    if (unit->life.isLevelUp || unit->life.isReviving || !unit->AbleToMove())
-        unit->AddToChosenToMoveQueues(battlePoint);
+    const bool isBusy = unit->life.isLevelUp || unit->life.isReviving || !unit->AbleToMove();
+    if (isBusy)
+        unit->AddToChosenToMoveQueues(battlePoint);  // it goes later
     else
-        unit->ChosenToMoveTo2(battlePoint);
+        unit->ChosenToMoveTo2(battlePoint);  // it goes now
 
-    ChosenUnit(nullptr);
+    ChosenUnit(nullptr);                                         // the unit no longer waits for orders
     unit->EnableMoveTargetSprite(true, battlePoint->globalPos);  // shown until the unit arrives
-    GameController::NullifiedHitObj_Player();                    // clears the selection
+    GameController::NullifiedHitObj_Player();                    // closes its info bar
     MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
 }
 
@@ -52,31 +55,33 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     Helper::SetActive(hitEffect, false);
     SetMoveToPoint(battlePoint->globalPos);
     CurTarget(moveToPointGo);
-    ForceStopMoveToTarget(false);
+    ForceStopMoveToTarget(false);  // the player may have cancelled the previous order
     StopBattleSequence();
     ClearSurroundPoints();
     CurBattlePoint(battlePoint);
     CurrentState(State::MoveToMoveTarget);
     for (EnemyController* enemy : EnemyController::activeEnemies.All())
         if (enemy->CurTarget() == object) enemy->ResetTarget();
-    ClearHandlingEnemies();
+    ClearHandlingEnemies();  // the unit drops the enemies that it has taken on
 
     onUnitSent(this);
 }
 
-/// Starts a waiting move order. Returns false if there is none.
+/// Does more than its name says: if a move order waits until the unit is no longer busy, sends the unit there now.
+/// Returns whether there was such an order.
 bool PlayerController::HasChosenToMoveQueue() {
     BattlePoint* battlePoint = life.queuedMovePoint;
     life.queuedMovePoint = nullptr;
-    if (battlePoint && battlePoint->occupier &&
-        battlePoint->occupier != object)  // another character has taken the place in the meantime
+    const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
+    const bool isTakenByOther = occupier && occupier != object;
+    if (isTakenByOther)  // the unit goes to the nearest free place instead
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(battlePoint->globalPos, UNLIMITED_RADIUS,
                                                                           SummonerController::MoveRangeRadius());
     if (battlePoint) ChosenToMoveTo2(battlePoint);
     return battlePoint;
 }
 
-/// Whether another follower is on its way to this point, or to a point close to it.
+/// Whether a follower other than the selected one is on its way to this point, or to a point close to it.
 bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
     const PlayerController* chosenUnit = ChosenUnit();
     for (const PlayerController* unit : enabledFollowers.All())
@@ -86,13 +91,14 @@ bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
     return false;
 }
 
-/// Set while the unit carries out a move order. It stays set for some seconds after that, so that the unit holds its
-/// position.
+/// Remembers that the unit carries out a move order of the player. This stays true for some seconds after the walk, so
+/// that the unit holds its new position.
 void PlayerController::ManuallyMoved(bool moved) {
     if (life.manuallyMoved == moved) return;
     life.manuallyMoved = moved;
     if (!moved) return;
     life.manualMoveTimer = HOLD_POSITION_SECONDS;
+    // Waiting units spread out around the pivot unit. A unit that leaves is no longer their centre.
     if (SummonerController::PivotUnit() == this) SummonerController::PivotUnit(nullptr);
 }
 
@@ -115,7 +121,7 @@ void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
         PlayerController* otherUnit = UnitWithSummonSlot(slot, this);
         if (!otherUnit) return;
         SummonSlot* ownSlot = AssignedSummonSlot();
-        AssignedSummonSlot(nullptr);
+        AssignedSummonSlot(nullptr);  // leaves the slot before the other unit takes it
         assignSlot(otherUnit, ownSlot);
     }
     assignSlot(this, slot);

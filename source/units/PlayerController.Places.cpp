@@ -15,11 +15,12 @@ BattlePoint* GetNearestPos(const Points& points, vec3 position, Condition isSuit
         [isSuitable](const BattlePoint* point) { return point && isSuitable(*point); });
 }
 
-/// Searches in up to three steps, until `findPoint` returns a place: in the direction of the target (`right` and `up`
-/// are -1, 0 or 1), then on its side, then everywhere. Returns null if no step finds one.
+/// Searches for a place in the direction of a target: 1 is right or up, -1 is left or down. Each of up to three steps
+/// allows more directions, until `findPoint` finds a place. Returns null if no step finds one.
 template <class Search>
-BattlePoint* SearchInWideningDirections(int right, int up, int maxSteps, Search findPoint) {
-    const int directions[][2] = {{right, up}, {right, 0}, {0, 0}};
+BattlePoint* SearchInWideningDirections(int targetSideX, int targetSideZ, int maxSteps, Search findPoint) {
+    // The target's quarter; then the whole side to its left or right; then everywhere. 0 allows both directions.
+    const int directions[][2] = {{targetSideX, targetSideZ}, {targetSideX, 0}, {0, 0}};
     for (int i = 0; i < maxSteps && i < 3; ++i)
         if (BattlePoint* point = findPoint(directions[i][0], directions[i][1])) return point;
     return nullptr;
@@ -38,35 +39,39 @@ void PlayerController::CurBattlePoint(BattlePoint* point) {
 }
 
 void PlayerController::SetCurrentBattlePoint() {
-    CurBattlePoint(GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(), 0,
-                                                         0, /*alsoAllowedPoint=*/nullptr));
+    CurBattlePoint(GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
+                                                         /*requiredSideX=*/0, /*requiredSideZ=*/0,
+                                                         /*alsoAllowedPoint=*/nullptr));
 }
 
-/// Returns a free place from which the unit can reach the target, or null.
+/// Returns a free place from which the unit's attacks reach the target, or null. Searches in the direction of the
+/// target first. Each further one of the `searchSteps`, up to three, allows more directions.
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
     const float moveRadius = SummonerController::MoveRangeRadius();
-    BattlePoint* battlePoint =
-        SearchInWideningDirections(ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int right, int up) {
+    BattlePoint* battlePoint = SearchInWideningDirections(
+        ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int requiredSideX, int requiredSideZ) {
             return GameController::GetNearestSuitableBattlePoint(object->Position(), moveRadius, target,
-                                                                 ActiveAttackRadius(), right, up, life.battlePoint);
+                                                                 ActiveAttackRadius(), requiredSideX, requiredSideZ,
+                                                                 life.battlePoint);
         });
-    if (!battlePoint || !AtObstacleDirection(battlePoint->globalPos)) return battlePoint;
-    // The place is beyond the obstacle. Choose one in front of it: from there the unit shoots over the obstacle, or
-    // waits for the enemies.
+    const bool isBeyondObstacle = battlePoint && AtObstacleDirection(battlePoint->globalPos);
+    if (!isBeyondObstacle) return battlePoint;
+    // Choose a place in front of the obstacle: from there the unit shoots over it, or waits for the enemies.
     GameController::Points pointsInFront{
         GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius)};
     if (!pointsInFront.front()) return battlePoint;
-    if (life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos))
-        pointsInFront.push_back(life.battlePoint);
+    const bool ownPlaceIsInFront = life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos);
+    if (ownPlaceIsInFront) pointsInFront.push_back(life.battlePoint);
     return GameController::GetNearestBattlePoint(target, pointsInFront);
 }
 
-/// Returns a free place in the direction of the target, or null. The unit may not reach the target from there.
+/// Returns the free place nearest to the unit in the direction of the target, or null. It may be too far from the
+/// target for the unit's attacks. Each further one of the `searchSteps`, up to three, allows more directions.
 BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int searchSteps) const {
     return SearchInWideningDirections(
-        ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int right, int up) {
+        ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int requiredSideX, int requiredSideZ) {
             return GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius(),
-                                                         right, up, life.battlePoint);
+                                                         requiredSideX, requiredSideZ, life.battlePoint);
         });
 }
 
@@ -79,20 +84,23 @@ void PlayerController::ArrangeSurroundPoints() {
 
 /// Gives up the places around the unit from which enemies can attack it.
 void PlayerController::ClearSurroundPoints() {
-    // Characters release their places themselves.
-    for (BattlePoint* point : life.surroundPoints)
-        if (point && point->occupier && point->occupier->tag != PLAYER_TAG && point->occupier->tag != ENEMY_TAG)
-            point->occupier = nullptr;
+    for (BattlePoint* point : life.surroundPoints) {
+        const Object* occupier = point ? point->occupier.Get() : nullptr;
+        // Characters release their places themselves.
+        const bool isCharacter = occupier && (occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG);
+        if (occupier && !isCharacter) point->occupier = nullptr;
+    }
     life.surroundPoints.clear();
 }
 
-/// Returns the nearest free place for an enemy that wants to fight this unit, or null.
+/// Returns a free place next to this unit for an enemy that wants to fight it: the one nearest to the enemy, or null.
 BattlePoint* PlayerController::GetNearestSurroundPos(vec3 enemyPosition) const {
     const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
     BattlePoint* nearestPoint = GetNearestPos(life.surroundPoints, enemyPosition, isFree);
     if (nearestPoint || !life.battlePoint || life.surroundPoints.empty()) return nearestPoint;
-    // In a crowd these places are taken by neighbours. An enemy can also attack from a place straight above or below.
-    for (const float offsetZ : {2 * GameController::bPDist_ver, -2 * GameController::bPDist_ver}) {
+    // In a crowd the neighbours take these places. The enemy can also attack from two rows above or below the unit.
+    constexpr float ROW_SPACING = GameController::bPDist_ver;
+    for (const float offsetZ : {2 * ROW_SPACING, -2 * ROW_SPACING}) {
         BattlePoint* fartherPoint = GameController::GetBattlePoint(life.battlePoint->globalPos + vec3(0, 0, offsetZ));
         if (fartherPoint && isFree(*fartherPoint)) return fartherPoint;
     }
@@ -106,6 +114,7 @@ void PlayerController::AddSurroundPoint(BattlePoint* point) {
 /// Returns the free place next to an enemy from which this unit can fight it, or null.
 BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* enemy) const {
     const auto& points = enemy->SurroundPoints();
+    // The unit keeps its place if that is next to the enemy.
     if (life.battlePoint && life.battlePoint->occupier == object)
         for (BattlePoint* point : points)
             if (point == life.battlePoint) return point;
@@ -115,7 +124,7 @@ BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* ene
     });
 }
 
-/// Returns the surrounding places of the summoner and of all followers.
+/// Returns the places around the summoner and around all followers. Enemies stand there when they fight them.
 PlayerController::Points PlayerController::AllSurroundPoints() {
     Points all;
     const auto addPointsOf = [&all](const PlayerController* unit) {

@@ -17,6 +17,7 @@ PlayerController* PlayerController::SelectPlayer(vec3 hitPoint) {
     for (PlayerController* npc : UnitController::GetNPCs(/*withoutTowers=*/false)) units.push_back(npc);
     // Units that are being dismissed cannot be selected.
     std::erase_if(units, [](const PlayerController* unit) -> bool { return unit->life.isDisablingUnit; });
+    // Of several touched figures, this returns the one that the touch hits best.
     return FindTouched<PlayerController>(units,
                                          [hitPoint](PlayerController* unit) { return unit->HitByTouch(hitPoint); });
 }
@@ -34,6 +35,7 @@ void PlayerController::ChosenUnit(PlayerController* unit) {
 
 // ---- markers and tints
 
+/// Shows or hides the mark on the ground below the selected unit.
 void PlayerController::EnableChosenUI(bool show) { Helper::SetActive(ChosenUiSprite(), show); }
 
 /// Shows or hides the arrow and the circle at the point to which the unit is sent.
@@ -43,7 +45,7 @@ void PlayerController::EnableMoveTargetSprite(bool show, vec3 position) {
         Helper::SetActive(marker, show);
         if (!show) continue;
         marker->object->Position(position);
-        Helper::PlayOnce(marker, marker->clip);
+        Helper::PlayOnce(marker, marker->clip);  // the clip that its template names
     }
 }
 

@@ -17,13 +17,13 @@ constexpr vec3 MESSAGE_OFFSET_ABOVE_HEALTH_BAR{0, 0, 5};
 /// Called when an attack clip reaches its hit. A healer heals. Other units hit the target in melee, or fire a shot at
 /// it.
 void PlayerController::LandBlow(const Blow& blow) {
-    // A shot in the air belongs to the battle, so that it lands even if the unit is gone.
+    // Shots are started on the battle instead of the unit, so that they land even if the unit has fallen meanwhile.
     GameController* battle = GameController::gameController;
     if (ActiveSkill_Heal* healSkill = HealSkill()) {
         // Abilities react to a heal as they do to an attack.
         for (const PlayerController* healedUnit : healSkill->UseSkill(this)) OnAttackOpponent(healedUnit->object);
     } else if (!IsBattling() || !CanAttackWithAilment()) {
-        return;
+        return;  // the attack has been interrupted
     } else if (blow.obstacle) {
         if (blow.isRanged)
             battle->Start(Battle_RangeAttack_Obstacle(blow));
@@ -42,19 +42,20 @@ void PlayerController::LandBlow(const Blow& blow) {
 void PlayerController::Battle_MeleeAttack(const Blow& blow) {
     ShowCritical(blow);
     EnemyController* enemy = blow.enemy;
-    if (!enemy) return Battle_SplashDamage(blow);  // splash damage does not need the target
+    if (!enemy) return Battle_SplashDamage(blow);  // the target is gone, but others may stand there
     TryCauseAilment(enemy);
-    if (blow.damage > 0)
-        DealDamage(blow, meleeHitEffect, meleeHitEffectIsFloor);
-    else
-        ShowMissOrDodge(enemy, blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0);
+    if (blow.damage > 0) return DealDamage(blow, meleeHitEffect, meleeHitEffectIsFloor);
+    // An accurate attack without damage has been dodged. Enemies that can dodge also seem to dodge inaccurate ones.
+    const bool isDodged = blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0;
+    ShowMissOrDodge(enemy, isDodged);
 }
 
 /// Fires a shot at the enemy, and applies its result when it lands.
 Sequence PlayerController::Battle_RangeAttack(Blow blow) {
+    // The enemy may have moved since the attack began.
     if (blow.enemy && EnemyIsInRange(blow.enemy, ActiveAttackRadius())) blow.aimPoint = blow.enemy->object->Position();
     vec3 shotEnd = ShotEndPosition(blow);
-    if (blow.damage > 0 && blow.enemy) shotEnd.z += waistHeight;
+    if (blow.damage > 0 && blow.enemy) shotEnd.z += waistHeight;  // hits the body; a miss lands on the ground
 
     float secondsToHit =
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
@@ -63,7 +64,7 @@ Sequence PlayerController::Battle_RangeAttack(Blow blow) {
         const float startDelay = FireProjectile(shotStart, shotEnd, blow.enemy, secondsToHit, blow.damage > 0);
         secondsToHit += startDelay;
         const Shot shot{blow.enemy, blow.damage, blow.sound, shotStart, shotEnd};
-        OnShootingProjectile(this, shot);
+        OnShootingProjectile(this, shot);  // a buff may add shots at other enemies
     }
     co_await Seconds(secondsToHit);
     LandShot(blow);
@@ -73,22 +74,25 @@ Sequence PlayerController::Battle_RangeAttack(Blow blow) {
 void PlayerController::LandShot(const Blow& blow) {
     EnemyController* enemy = blow.enemy;
     if (blow.damage <= 0) {
-        if (enemy) ShowMissOrDodge(enemy, blow.isAccurate);
+        if (enemy) ShowMissOrDodge(enemy, /*isDodged=*/blow.isAccurate);  // accurate, but without damage
         return;
     }
     MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
     ShowCritical(blow);
-    if (!enemy) return Battle_SplashDamage(blow);
+    if (!enemy) return Battle_SplashDamage(blow);  // the target is gone, but others may stand there
     TryCauseAilment(enemy);
     DealDamage(blow, projectileInfo.hitEffectName, /*isEffectOnGround=*/false);
 }
 
+/// Gives the enemy the ailment that this unit's attacks cause, if there is one, with a chance of `passiveSkillChances`
+/// percent.
 void PlayerController::TryCauseAilment(EnemyController* enemy) const {
-    if (passiveSkillAilment.ailmentType != StatusAilment::Normal &&
-        passiveSkillChances >= static_cast<float>(Chance::IntBelow(0, 100)))
+    const bool causesAilment = passiveSkillAilment.ailmentType != StatusAilment::Normal;
+    if (causesAilment && passiveSkillChances >= static_cast<float>(Chance::IntBelow(0, 100)))
         enemy->SetStatusAilment(passiveSkillAilment.ailmentType, &passiveSkillAilment);
 }
 
+/// Damages the enemy that the attack has hit, and the enemies around it if the unit deals splash damage.
 void PlayerController::DealDamage(const Blow& blow, const std::string& effect, bool isEffectOnGround) {
     EnemyController* enemy = blow.enemy;  // blow.enemy may be null after the damage
     enemy->DecrementHealth(blow.damage, this, blow.isRanged, effect, isEffectOnGround);
@@ -96,7 +100,8 @@ void PlayerController::DealDamage(const Blow& blow, const std::string& effect, b
     Battle_SplashDamage(blow);
 }
 
-/// Damages all other enemies around the point that the attack has hit.
+/// Damages all other enemies around the enemy that the attack has hit. If that enemy is gone or has left the unit's
+/// range, damages the enemies around the point at which the unit has aimed.
 void PlayerController::Battle_SplashDamage(const Blow& blow) {
     if (splashDamageRadius <= 0 || blow.damage <= 0) return;
     const EnemyController* hitEnemy = blow.enemy;
@@ -112,7 +117,7 @@ void PlayerController::Battle_SplashDamage(const Blow& blow) {
 
 // ---- attacks on an obstacle
 
-/// Applies the result of a melee attack or a shot to the obstacle: damage or a miss.
+/// Applies the result of an attack to the obstacle: damage or a miss. Used for melee attacks and for shots that land.
 void PlayerController::Battle_MeleeAttack_Obstacle(const Blow& blow) {
     if (blow.damage <= 0)
         return HitDisplayController::DisplayHitMessage(this, Message::Miss, MESSAGE_OFFSET_ABOVE_HEALTH_BAR);
@@ -132,7 +137,7 @@ Sequence PlayerController::Battle_RangeAttack_Obstacle(Blow blow) {
     }
     co_await Seconds(secondsToHit);
     if (blow.damage > 0) MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
-    Battle_MeleeAttack_Obstacle(blow);  // deals the damage, for shots too
+    Battle_MeleeAttack_Obstacle(blow);  // also deals the damage of shots
 }
 
 // ---- projectiles and messages
@@ -143,14 +148,17 @@ vec3 PlayerController::ShotEndPosition(const Blow& blow) {
     return blow.aimPoint + vec3(blow.damage > 0 ? 0 : missOffsetX, 0, 0);
 }
 
-/// Fires a projectile. Returns the seconds by which its start animation delays the hit.
+/// Fires a projectile at an enemy, or at a point if `enemy` is null. Returns the seconds by which its muzzle flash
+/// delays the hit: half the length of the flash.
 float PlayerController::FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds,
                                        bool willHit) const {
     BulletController* projectile =
         BulletController::Fire(this, from, enemy ? enemy->object : nullptr, to, flightSeconds);
     if (!projectile) return 0;
-    projectile->isMiss = !willHit && projectileInfo.type == ProjectileInfo::Type::Float;
-    return projectile->bulletSpawnTime() / 2;
+    const bool fliesInArc = projectileInfo.type == ProjectileInfo::Type::Float;
+    projectile->isMiss = !willHit && fliesInArc;  // an arrow that misses sticks in the ground
+    const float muzzleFlashSeconds = projectile->bulletSpawnTime();
+    return muzzleFlashSeconds / 2;
 }
 
 vec3 PlayerController::GetShootPosDir(int direction) const {
@@ -163,6 +171,7 @@ void PlayerController::ShowCritical(const Blow& blow) const {
         HitDisplayController::DisplayHitMessage(this, Message::Critical, MESSAGE_OFFSET_ABOVE_HEALTH_BAR);
 }
 
+/// Shows "Dodge" above the enemy, or "Miss" above this unit.
 void PlayerController::ShowMissOrDodge(const EnemyController* enemy, bool isDodged) const {
     if (isDodged)
         HitDisplayController::DisplayHitMessage(enemy, Message::Dodge);

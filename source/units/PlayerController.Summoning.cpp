@@ -18,8 +18,8 @@ constexpr float DISMISSAL_REFUND_RATIO = 0.5f;
 
 // ---- summoning
 
-/// Summons the first unused unit of this class that the summoner can pay for. Without a battle point the unit appears
-/// at its slot.
+/// Summons the first unused unit of this class that the summoner can pay for. The unit gets the given slot. It appears
+/// at the battle point if there is a fight, or in its slot if `battlePoint` is null.
 void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint) {
     if (!slot) return;
     for (PlayerController* unit : GetDisabledFollowers(type)) {
@@ -32,7 +32,7 @@ void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePo
             unit->CurBattlePoint(battlePoint);
             unit->life.summonPos = battlePoint->globalPos;
         }
-        SummonerController::summoner->StopBattleSequence();
+        SummonerController::summoner->StopBattleSequence();  // she cannot fight while she summons
         MainController::PlayAudio_SoundEffect("SFX_Unit_Summoned");
         SummonerController::SummonUnit(unit);
         SummonerController::DecrementMana(cost);
@@ -59,21 +59,21 @@ void PlayerController::PrepareSummon(SummonSlot* slot) {
     AssignedSummonSlot(slot);
     CurTarget(slot->transform);
     life.summonPos = Helper::yZeroed(FormationPosition());
-    life.readyTimer = NO_AGGRO_AFTER_SUMMON_SECONDS;  // meanwhile enemies prefer other targets
-    SetMoveToPoint(slot->transform->Position(), slot->transform);
+    life.readyTimer = NO_AGGRO_AFTER_SUMMON_SECONDS;               // meanwhile enemies prefer other targets
+    SetMoveToPoint(slot->transform->Position(), slot->transform);  // the destination moves with the slot
 }
 
-/// Enables the unit and applies the bought upgrades. Those that replace a value are applied again, after those that add
-/// to it or multiply it.
+/// Enables the unit and applies the upgrades that the player has bought. Those that replace a value are applied again
+/// at the end, because upgrades that add to this value or multiply it may have changed it.
 void PlayerController::EnableWithUpgrades() {
     Enabled(true);
     UpgradePlayer(/*replacementsOnly=*/false);
     UpgradePlayer(/*replacementsOnly=*/true);
 }
 
-/// Makes the unit appear. After `joinDelay` seconds it joins the followers.
+/// Makes a summoned unit appear. After `joinDelay` seconds it joins the followers, which walk with the summoner.
 Sequence PlayerController::Summoned(float joinDelay) {
-    if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);
+    if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the slot is no longer marked
     SummonerController::AddSummonedCategory(unitCategory);
     life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
     EnableWithUpgrades();
@@ -86,6 +86,7 @@ Sequence PlayerController::Summoned(float joinDelay) {
     CurrentState(State::WalkWithSummoner);
 }
 
+/// Gives the unit this slot and frees its former one. Null only frees the former one.
 void PlayerController::AssignedSummonSlot(SummonSlot* slot) {
     if (life.summonSlot == slot) return;
     if (life.summonSlot) life.summonSlot->isTaken = false;
@@ -93,6 +94,7 @@ void PlayerController::AssignedSummonSlot(SummonSlot* slot) {
     if (slot) slot->isTaken = true;
 }
 
+/// Moves the invisible object that marks the unit's destination. If `parent` is null, the object keeps its parent.
 void PlayerController::SetMoveToPoint(vec3 position, Object* parent) {
     if (!moveToPointGo) moveToPointGo = Object::Create("MoveToPoint", parent);
     if (parent) moveToPointGo->Parent(parent);
@@ -109,16 +111,17 @@ void PlayerController::DisableFollower() {
     if (!IsSummoner() && !life.isDisablingUnit) RemoveFromBattle(/*refundMana=*/true);
 }
 
+/// Stops all that the unit is doing, and lets it leave the battle.
 void PlayerController::RemoveFromBattle(bool refundMana) {
     StopAll();
-    ResetHandlingEnemiesTarget();
+    ResetHandlingEnemiesTarget();  // its attackers choose new targets
     Start(Disable_c(refundMana));
     if (ChosenUnit() == this) ChosenUnit(nullptr);
 }
 
 /// Returns half of the mana that the unit and its levels have cost.
 int PlayerController::DismissalRefund() {
-    int spent = characterDetail.Mana();
+    int spent = characterDetail.Mana();  // the cost of the summon
     for (int level = 2; level <= Level(); ++level)
         if (const LevelUp* levelUp = GetLevelUpSetting(level, /*ignoreStageLimit=*/true))
             spent += levelUp->manaRequired;
@@ -127,12 +130,12 @@ int PlayerController::DismissalRefund() {
 
 /// Plays the clip in which the unit leaves the battle, then returns it to the pool.
 Sequence PlayerController::Disable_c(bool refundMana) {
-    Hold disabling(this, life.isDisablingUnit);
+    Hold disabling(this, life.isDisablingUnit);  // true until this sequence ends
     if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();  // deselects the unit
     CurrentState(State::None);
-    if (healthBar) healthBar->ResetForegroundLength();
+    if (healthBar) healthBar->ResetForegroundLength();  // hides the bar
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    // In modes without ghosts, units that fall are dismissed. They use the death sound.
+    // In modes without ghosts, a unit that falls leaves the battle in this way, too, but with another sound.
     const bool hasFallen = CurrentHealth() <= 0 && !IsDead();
     MainController::PlayAudio_SoundEffect(hasFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 

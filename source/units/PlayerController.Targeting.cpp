@@ -18,8 +18,8 @@ float MaxTargetDistance(const PlayerController* unit) {
 }
 vec3 SummonerPosition() { return SummonerController::summoner->object->Position(); }
 
-/// Removes the enemies that the unit cannot fight now, because they are surrounded, cannot be attacked or cannot be
-/// reached.
+/// Returns those of the enemies that the unit can fight now. Leaves out enemies that cannot be attacked or reached, and
+/// for melee units also those around which all places are taken.
 Enemies FightableBy(const PlayerController* unit, Enemies enemies) {
     std::erase_if(enemies, [unit](EnemyController* enemy) {
         const bool hasNoFreePlace = unit->attackType == AttackType::Melee && !enemy->SurroundPoints().empty() &&
@@ -29,7 +29,7 @@ Enemies FightableBy(const PlayerController* unit, Enemies enemies) {
     return enemies;
 }
 
-/// Returns the enemies within the radius.
+/// Returns those of the enemies that are within the radius around `center`.
 Enemies WithinRadius(Enemies enemies, vec3 center, float radius) {
     std::erase_if(enemies, [center, radius](const EnemyController* enemy) {
         return !PlayerController::TargetIsInRange(enemy->object->Position(), center, radius);
@@ -38,15 +38,17 @@ Enemies WithinRadius(Enemies enemies, vec3 center, float radius) {
 }
 }  // namespace
 
+/// Sets what the unit attacks or walks to: an enemy, an obstacle, its slot or the destination of a move order.
 void PlayerController::CurTarget(Object* target) {
     if (life.curTarget == target) return;
     life.curTarget = target;
     life.curEnemy = target ? target->Get<EnemyController>() : nullptr;
-    attackType = life.initAttackType;  // it may have changed for the former target
+    attackType = life.initAttackType;  // some units switch to melee against a single enemy
 }
 
 // ---- choosing an enemy
 
+/// Chooses an enemy by the rules of the unit's category. If there is none, returns the nearest tower, or null.
 EnemyController* PlayerController::FindEnemy() {
     EnemyController* enemy = unitCategory == UnitCategory::Warrior   ? FindEnemyAlgorithm_Warrior()
                              : unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth()
@@ -54,7 +56,8 @@ EnemyController* PlayerController::FindEnemy() {
     return enemy ? enemy : FindEnemyAlgorithm_Sub();
 }
 
-/// Returns the strongest enemy. Searches in melee range first, then further away.
+/// Returns the enemy with the most health, or null. Searches in melee range first, then within `aggroRadius`. Then
+/// searches around the summoner, unless the player has just sent the unit to its place.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     const vec3 unitPosition = object->Position();
     const float meleeRange = ActiveMeleeRadius();
@@ -67,15 +70,19 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     return GetHighestHpEnemy(enemies);
 }
 
-/// Returns the weakest enemy. Searches in melee range first, then among the summoner's attackers, then further away.
+/// Returns the enemy with the least health, or null. Searches in melee range first, then among the enemies that attack
+/// the summoner, then within `aggroRadius`. Then searches around the summoner, unless the player has just sent the unit
+/// to its place.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     const vec3 unitPosition = object->Position();
     const float meleeRange = ActiveMeleeRadius();
     const Enemies enemiesInReach = EnemyController::GetActiveEnemies(unitPosition, std::max(meleeRange, aggroRadius));
     Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
-    if (enemies.empty())
-        enemies =
-            FightableBy(this, SummonerController::summoner->GetHandlingAttackSelfEnemies(MaxTargetDistance(this)));
+    if (enemies.empty()) {
+        const PlayerController* summoner = SummonerController::summoner;
+        const Enemies summonersAttackers = summoner->GetHandlingAttackSelfEnemies(MaxTargetDistance(this));
+        enemies = FightableBy(this, summonersAttackers);
+    }
     if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     if (enemies.empty() && !ManuallyMoved()) {
         enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), MaxTargetDistance(this)));
@@ -84,27 +91,31 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     return GetLowestHpEnemy(enemies);
 }
 
-/// Returns the weakest enemy in melee range. If there is none, returns the nearest enemy.
+/// Returns the enemy with the least health in melee range. If there is none, returns the nearest enemy within
+/// `aggroRadius` or around the summoner, or null.
 EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     const vec3 unitPosition = object->Position();
-    const bool activeOnly = !IsTowerNPC();
+    const bool activeOnly = !IsTowerNPC();  // towers also shoot at enemies that do not fight yet
     const float meleeRange = ActiveMeleeRadius();
     const Enemies enemiesInReach =
         EnemyController::GetEnemies(unitPosition, std::max(meleeRange, aggroRadius), activeOnly);
     Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
     if (!enemies.empty()) return GetLowestHpEnemy(enemies);
     enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
-    // While the summoner walks, and for a moment after that, the unit ignores distant enemies (EnterIdleTimer).
-    if (enemies.empty() && !ManuallyMoved() && SummonerController::EnterIdleTimer() <= 0)
+    // The unit ignores distant enemies after a move order, and until a moment after the summoner has stopped.
+    const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
+    if (enemies.empty() && !ignoresDistantEnemies)
         enemies = EnemyController::GetEnemies(SummonerPosition(), MaxTargetDistance(this), activeOnly);
     return GetNearestEnemy(enemies);
 }
 
+/// Returns the nearest tower that this unit can attack, or null. Towers are enemies that fight without moving.
 EnemyController* PlayerController::FindEnemyAlgorithm_Sub() {
     return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonerPosition(), MaxTargetDistance(this)));
 }
 
-/// Returns a better enemy to fight, or the given one. Only ranged and magic units change their target on the way.
+/// Called while the unit walks to its place. Returns a better enemy to fight, or the given one. Only ranged and magic
+/// units change their target on the way.
 EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* enemy) {
     if (unitCategory != UnitCategory::Ranged && unitCategory != UnitCategory::Magic) return enemy;
     EnemyController* betterEnemy = FindEnemyAlgorithm_Ranged();
@@ -115,7 +126,7 @@ EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* e
     return betterEnemy;
 }
 
-// ---- enemies taken on
+// ---- the enemies that the unit has taken on: it fights one of them after the other
 
 Enemies PlayerController::HandlingEnemyList() const { return life.handlingEnemies.List(); }
 
@@ -125,15 +136,17 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     if (IsHandlingEnemy(enemy) || !enemy->IsAttackable() || EnemyIsUnreachable(enemy)) return false;
     const vec3 enemyPosition = enemy->object->Position();
     const bool isRangedUnit = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
-    // While the summoner walks, and for a moment after that, ranged units ignore distant enemies (EnterIdleTimer).
-    if (isRangedUnit && SummonerController::EnterIdleTimer() > 0 && !EnemyIsInRange(enemy, ActiveAttackRadius()))
-        return false;
+    // While the summoner walks, and for a moment after that, ranged units ignore distant enemies.
+    const bool ignoresDistantEnemies = isRangedUnit && SummonerController::EnterIdleTimer() > 0;
+    if (ignoresDistantEnemies && !EnemyIsInRange(enemy, ActiveAttackRadius())) return false;
 
-    if (!SummonerController::InMoveRange(enemyPosition) && SummonerController::ActiveObstacle() &&
-        SummonerController::TargetIsAtObstacleDirection(enemyPosition)) {
+    const bool isBeyondObstacle =
+        SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
+    if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
+        // With 2 steps only the enemy's side is searched, with 3 steps everything.
         const BattlePoint* battlePoint = attackType == AttackType::Range
-                                             ? FindBattlePointAlgorithm(enemyPosition, 2)
-                                             : FindBattlePointAlgorithm_v2(enemyPosition, 3);
+                                             ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
+                                             : FindBattlePointAlgorithm_v2(enemyPosition, /*searchSteps=*/3);
         if (!battlePoint || !TargetIsInRange(enemyPosition, battlePoint->globalPos, ActiveAttackRadius())) {
             AddToUnreachable(enemy);
             return false;
@@ -173,17 +186,20 @@ bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* e
     return !HaveSpaceToAttack() && !IsHandlingEnemy(enemy);
 }
 
-/// Whether none of the melee enemies that the unit has taken on is close to it and fights it.
+/// Returns false while the unit has to deal with an enemy next to it: a melee enemy that it has taken on, and that it
+/// fights or that has reserved a place next to it.
 bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
     const float meleeRange = attackType == AttackType::Melee ? attackRadius : meleeRadius;
-    for (EnemyController* enemy : life.handlingEnemies.All())
-        if (enemy->attackType == AttackType::Melee && EnemyIsInRange(enemy, meleeRange) &&
-            (IsBattling() || HasSurroundPoint(enemy->TargetSurroundPos())))
-            return false;
+    for (EnemyController* enemy : life.handlingEnemies.All()) {
+        const bool isCloseMeleeEnemy = enemy->attackType == AttackType::Melee && EnemyIsInRange(enemy, meleeRange);
+        if (!isCloseMeleeEnemy) continue;
+        const bool hasPlaceNextToUnit = HasSurroundPoint(enemy->TargetSurroundPos());
+        if (IsBattling() || hasPlaceNextToUnit) return false;
+    }
     return true;
 }
 
-/// Returns the enemies within the radius that this unit has taken on and that are attacking it.
+/// Returns the enemies that are attacking this unit, if the unit has taken them on and they are within the radius.
 Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
     Enemies attackers;
     for (EnemyController* enemy : life.handlingEnemies.All())
@@ -192,19 +208,24 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
     return attackers;
 }
 
-/// Called in each frame. Drops the enemies that the unit cannot fight now, or that have nothing to do with it any more.
+/// Called in each frame. Checks the enemies that the unit has taken on. Drops those that it cannot fight now, and those
+/// that are neither its target nor attacking it.
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
+    // When all fighting is over, only some units go on: they also attack enemies and traps that still wait.
+    const bool noEnemyFights = EnemyController::activeEnemies.Empty();
     const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
-    if (EnemyController::activeEnemies.Empty() && !MobileAttack() && !IsTowerNPC() && !canFightTraps)
-        return ClearHandlingEnemies();
+    const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
+    if (noEnemyFights && !attacksWaitingEnemies) return ClearHandlingEnemies();
+
     for (EnemyController* enemy : life.handlingEnemies.All()) {
         const bool isInvolved = enemy == life.curEnemy || enemy->CurTarget() == object;
-        if (!isInvolved || enemy->IsDead() || enemy->IsInvisible() || !enemy->IsAttackable())
-            RemoveFromHandlingEnemies(enemy);
+        const bool canBeFought = !enemy->IsDead() && !enemy->IsInvisible() && enemy->IsAttackable();
+        if (!isInvolved || !canBeFought) RemoveFromHandlingEnemies(enemy);
     }
 }
 
+/// Called when an enemy leaves the battle. Removes it from all that this unit remembers.
 void PlayerController::ForgetEnemy(EnemyController* enemy) {
     for (auto* enemyList : {&life.handlingEnemies, &life.unreachableEnemies, &life.unreachableTowers})
         enemyList->Remove(enemy);
@@ -214,11 +235,12 @@ void PlayerController::ForgetEnemy(EnemyController* enemy) {
 
 // ---- unreachable enemies
 
-/// Called in each frame. The unit can reach its unreachable enemies again when the obstacle is gone.
+/// Called in each frame. Updates the lists of enemies that the unit cannot reach. When the obstacle in the way is gone,
+/// it can reach them again. Only towers, enemies that do not move, stay unreachable.
 void PlayerController::CheckUnreachableEnemies() {
-    const bool wayIsFree = !SummonerController::ActiveObstacle();
+    const bool obstacleIsGone = !SummonerController::ActiveObstacle();
     for (EnemyController* enemy : life.unreachableEnemies.All())
-        if (wayIsFree || enemy->IsDead()) life.unreachableEnemies.Remove(enemy);
+        if (obstacleIsGone || enemy->IsDead()) life.unreachableEnemies.Remove(enemy);
     for (EnemyController* enemy : life.unreachableTowers.All())
         if (enemy->IsDead() || !enemy->IsTowering()) life.unreachableTowers.Remove(enemy);
 }
@@ -237,24 +259,28 @@ void PlayerController::AddToUnreachable(EnemyController* enemy) {
 bool PlayerController::AtObstacleDirection(vec3 point) const {
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     if (!obstacle) return false;
+    // The obstacle may be slanted. What counts is its part at the same height on the screen as the point.
     const auto* nearestMark = Helper::WithLowest<const Object>(
         obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
-    const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;  // left or right of the obstacle
+    // Sides of the obstacle: -1 is left, 1 is right.
+    const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;
     return nearestMark && Helper::ViewDirectionXZ(nearestMark->Position(), point) != playerSide;
 }
 
-/// Ignores an enemy for a moment, because there is no free place next to it.
+/// Lets the unit ignore an enemy for a moment, because there is no free place next to it.
 void PlayerController::HoldEnemy(EnemyController* enemy) {
     if (!IsHoldingEnemy(enemy)) life.onHoldEnemies.push_back({enemy});
     RemoveFromHandlingEnemies(enemy);
 }
 
+/// Whether the unit ignores this enemy for a moment.
 bool PlayerController::IsHoldingEnemy(const EnemyController* enemy) const {
     return std::ranges::any_of(life.onHoldEnemies,
                                [enemy](const EnemyHolder& ignored) { return ignored.enemy == enemy; });
 }
 
-/// Called in each frame. Ends the time in which the unit ignores an enemy. Releases at most one enemy per frame.
+/// Called in each frame. Counts down how long the unit ignores certain enemies, for example because there is no free
+/// place next to them. At most one enemy is released in a frame.
 void PlayerController::CheckOnHoldEnemies() {
     if (IsWalkingWithSummoner() || IsBattling()) return life.onHoldEnemies.clear();
     const auto timerHasEnded = [](EnemyHolder& ignored) { return (ignored.timer -= Time::Delta()) <= 0; };
@@ -280,12 +306,13 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 }
 
 /// Returns the nearest enemy within the radius that can be attacked, or null. With `skipEnemiesWithoutRoom`, leaves out
-/// enemies whose surrounding places are all taken.
+/// fighting enemies if there is no free place next to them for this unit.
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
     const auto hasNoRoom = [this](const EnemyController* enemy) {
-        return enemy->IsBattling() && IsHoldingEnemy(enemy) && !enemy->HaveSpaceToAttack() &&
-               !enemy->HasSurroundPoint(life.battlePoint);
+        const bool isIgnored = IsHoldingEnemy(enemy);  // the unit has found no free place next to it before
+        const bool isNextToUnit = enemy->HasSurroundPoint(life.battlePoint);
+        return enemy->IsBattling() && isIgnored && !enemy->HaveSpaceToAttack() && !isNextToUnit;
     };
     return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
         return enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(skipEnemiesWithoutRoom && hasNoRoom(enemy));
@@ -304,17 +331,19 @@ EnemyController* PlayerController::GetFurthestEnemy(const Enemies& list) const {
     });
 }
 
-/// Whether a unit with the detection skill is busy, or a trap or an invisible enemy is near it.
+/// Whether this unit has the detection skill and still has something to do when the summoner's fight is over: it is
+/// busy, or there is a trap or an invisible enemy near it.
 bool PlayerController::DetectionUnitDetectedTarget() {
     const PassiveSkill_Detection* detection = DetectionSkill();
     if (!detection) return false;
-    const bool isOccupied =
-        life.state == State::None ? IsBattling() : !IsWalkingWithSummoner() && life.state != State::Idle;
+    const bool isWaiting = IsWalkingWithSummoner() || life.state == State::Idle;
+    const bool isOccupied = life.state == State::None ? IsBattling() : !isWaiting;
     return isOccupied || detection->EnemyIsNear_Trap() || detection->EnemyIsNear_Invisible();
 }
 
 // ---- ranges
 
+/// Returns the attack range for the way in which the unit attacks now.
 float PlayerController::ActiveAttackRadius() const {
     return dropsItsBow && attackType == AttackType::Melee ? meleeRadius : AttackRadius();
 }
@@ -331,13 +360,14 @@ bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float radius
     return TargetIsInRange(enemy->object->Position(), object->Position(), radius);
 }
 
-/// Whether the edge of the enemy's body is within the radius.
+/// Whether the edge of the enemy's body is within the radius around `center`. A large enemy can be hit at its edge.
 bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius) {
-    vec3 nearestPosition = enemy->object->Position();
-    // The body is `size.x` wide and reaches from the feet up to twice the height of its centre.
+    vec3 nearestPosition = enemy->object->Position();  // at the enemy's feet
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
+        // First up to the middle of the body, then to its edge in the direction of `center`.
         const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
-        nearestPosition += vec3(direction.x * body->size.x / 2, 0, body->center.z * (1 + direction.z));
+        const float halfWidth = body->size.x / 2, halfHeight = body->center.z;
+        nearestPosition += vec3(direction.x * halfWidth, 0, halfHeight * (1 + direction.z));
     }
     return TargetIsInRange(nearestPosition, center, radius);
 }

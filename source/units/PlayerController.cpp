@@ -24,6 +24,7 @@ DESCRIBED_BEHAVIOUR(PlayerController);
 namespace {
 constexpr float REGENERATION_INTERVAL_SECONDS = 3;
 constexpr float RANGE_LINE_ORDER_ABOVE_WHEEL = 1;
+constexpr int SELECTION_MARK_ORDER = 35, MOVE_TARGET_CIRCLE_ORDER = 34;  // on the ground, behind all figures
 
 // The touch area is larger than the figure and lies where the figure is drawn.
 constexpr float TOUCH_AREA_CENTER_Y = 3, TOUCH_AREA_CENTER_Z = 4.5f, TOUCH_AREA_SCALE = 1.2f;
@@ -32,6 +33,7 @@ constexpr vec3 LEVEL_STARS_OFFSET_FROM_HEALTH_BAR{0, 0, 2.25f}, UPGRADABLE_SIGN_
 
 // ---- components
 
+/// Finds the unit's components and the sprites of its template. Some templates do not have all of them.
 void PlayerController::OnCreated() {
     FindFigureParts("Hit Effect");
     parts.unit = object->Get<UnitController>();
@@ -77,7 +79,7 @@ void PlayerController::OnStarted() {
         touchArea->size *= TOUCH_AREA_SCALE;
     }
     if (!IsSummoner()) {
-        object->name += std::to_string(followers.Count());
+        object->name += std::to_string(followers.Count());  // units of one class differ by this number
         followers.Add(this);
     }
     if (healthBar) {
@@ -90,11 +92,11 @@ void PlayerController::OnStarted() {
 
     if (ailmentSprite) {
         ailmentSprite->object->Active(true);
-        ailmentSprite->Alpha(0);
+        ailmentSprite->Alpha(0);  // stays transparent until the unit has an ailment
     }
     Helper::SetActive(parts.healAffected, false);
     HideFigure();
-    CheckSpritesSortingOrder();
+    CheckSpritesSortingOrder();  // sets the orders
     Enabled(false);
 }
 
@@ -111,7 +113,7 @@ void PlayerController::OnEnabled() {
     if (!isPartOfBattle || !GameController::GameLoaded() || !SummonerController::summoner) return;
 
     Setup();
-    ZemHelper::RemoveSpellEffects(object);  // effects that have hit the disabled unit
+    ZemHelper::RemoveSpellEffects(object);  // spells may have hit the unit while it was disabled
     ResetFigure();                          // the figure may have been tinted while the unit was disabled
     Helper::SetActive(parts.upgradableSign, false);
     // The unit faces the direction in which the summoner walks.
@@ -122,7 +124,7 @@ void PlayerController::OnEnabled() {
     Helper::SetActive(figure, true);
     if (figure) figure->Play(STR_IDLE);  // the figure may still show the last clip of the previous life
     if (life.summonSlot) object->Position(life.summonPos);
-    if (healthBar) healthBar->ResetForegroundLength();
+    if (healthBar) healthBar->ResetForegroundLength();  // fills the bar
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
     CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_INTERVAL_SECONDS,
@@ -146,7 +148,7 @@ void PlayerController::OnDisabled() {
     AssignedSummonSlot(nullptr);
     ClearSurroundPoints();
 
-    if (healthBar) healthBar->ResetForegroundLength();
+    if (healthBar) healthBar->ResetForegroundLength();  // hides the bar
     if (parts.levelUpStars) parts.levelUpStars->Hide();
     if (ailmentSprite) ailmentSprite->Alpha(0);
     Helper::SetActive(parts.healAffected, false);
@@ -179,9 +181,11 @@ void PlayerController::OnDestroyed() {
     if (moveToPointGo) moveToPointGo->Destroy();
 }
 
-/// Sets the drawing order of the unit's sprites.
+/// Sets the order in which the unit's sprites are drawn: effects in front of its figure, marks on the ground behind all
+/// figures.
 void PlayerController::CheckSpritesSortingOrder() {
-    // Each order is added to the order of the unit as a whole.
+    // These sprites keep this order relative to the unit, which is itself sorted among the other characters. Only
+    // sprites in the layer IN_GAME_UI are drawn in front of all characters.
     const auto setRelativeOrder = [](::Sprite* sprite, int order, const char* layer = nullptr) {
         if (!sprite) return;
         Helper::SetInheritSortingOrder(sprite, order);
@@ -193,22 +197,25 @@ void PlayerController::CheckSpritesSortingOrder() {
     setRelativeOrder(parts.upgradableSign, 1);
     setRelativeOrder(parts.moveTargetArrow, 1, IN_GAME_UI);
     setRelativeOrder(figure, 0);
-    if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), 35);
-    if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, 34);
+    if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARK_ORDER);
+    if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, MOVE_TARGET_CIRCLE_ORDER);
 }
 
 // ---- in every frame
 
-/// Whether the character must not act now: during a pause, a level-up, or while a card is shown.
+/// Whether the character must stand still and do nothing now: while the battle is not running, while a unit gains a
+/// level or a card is shown, and for a moment after the character's summon.
 bool PlayerController::SkipEnabled() const {
     using BattleState = GameController::State;
-    const BattleState battleState = GameController::GameState();
-    if (GameController::IsActive() &&
-        (GameController::GameIsPaused() || battleState == BattleState::Fade || battleState == BattleState::Prepare ||
-         battleState == BattleState::End || GameController::SkipCharAction()))
-        return true;
+    if (GameController::IsActive()) {
+        const BattleState battleState = GameController::GameState();
+        const bool isBeforeOrAfterBattle =
+            battleState == BattleState::Fade || battleState == BattleState::Prepare || battleState == BattleState::End;
+        if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
+    }
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
-    return life.idleTimer > 0 && life.state != State::WalkWithSummoner;
+    const bool hasJustBeenSummoned = life.idleTimer > 0;
+    return hasJustBeenSummoned && !IsWalkingWithSummoner();
 }
 
 void PlayerController::UpdateStatusDisplay() {
@@ -216,7 +223,8 @@ void PlayerController::UpdateStatusDisplay() {
     CheckUpgradable();
 }
 
-/// Plays a clip once it has been requested in two frames in a row.
+/// Plays a clip once it has been requested in two frames in a row. Otherwise the figure would flicker when the unit
+/// switches between walking and standing.
 void PlayerController::PlayClipWithoutFlicker(std::string_view clip) {
     if (!clip.empty() && clip == life.requestedClip && !DelayClipWhileSteppingAside(clip))
         Helper::PlayOnce(figure, clip);
@@ -226,15 +234,16 @@ void PlayerController::PlayClipWithoutFlicker(std::string_view clip) {
 /// Runs the checks that a unit needs in every state.
 void PlayerController::RunCommonChecks() {
     onActiveFrame(this);
-    CheckHandlingEnemies();
-    CheckUnreachableEnemies();
+    CheckHandlingEnemies();     // drops enemies that the unit cannot fight any more
+    CheckUnreachableEnemies();  // some can be reached again
     CheckStatusAilment();
     CheckHealth();
     CheckFacingScale();
     CheckIsMoving();
     MatchWalkClipToSpeed();
-    // Other code has ended the sequence that would have set the next state.
-    if (life.state == State::None && !IsBusy() && enabledFollowers.Has(this)) CurrentState(State::Idle);
+    // In the state None a sequence sets the next state. If other code has ended that sequence, the unit waits in Idle.
+    const bool isStuck = life.state == State::None && !IsBusy();
+    if (isStuck && enabledFollowers.Has(this)) CurrentState(State::Idle);
 }
 
 /// Whether a sequence is running that will set the next state.
@@ -261,11 +270,14 @@ std::vector<PlayerController*> PlayerController::EnabledPlayers() {
     players.reserve(npcs.size() + enabledFollowers.Count() + 1);
     if (SummonerController::summoner) players.push_back(SummonerController::summoner);
     for (PlayerController* follower : enabledFollowers.All()) players.push_back(follower);
-    for (PlayerController* npc : npcs)
-        if (npc->UnitComp()->GetNPCIsActivated() && !enabledFollowers.Has(npc)) players.push_back(npc);
+    for (PlayerController* npc : npcs) {
+        const bool isAlreadyListed = enabledFollowers.Has(npc);
+        if (npc->UnitComp()->GetNPCIsActivated() && !isAlreadyListed) players.push_back(npc);
+    }
     return players;
 }
 
+/// Returns the fighter of the player's side that has the lowest share of its health left, or null.
 PlayerController* PlayerController::LowestHpEnabledPlayer() {
     const std::vector<PlayerController*> players = EnabledPlayers();
     const auto lowest = std::min_element(players.begin(), players.end(), [](PlayerController* a, PlayerController* b) {
@@ -281,6 +293,7 @@ bool PlayerController::HasFollower(ClassType type) {
     return CountFollowers([&](const PlayerController* unit) { return unit->classType == type; }) > 0;
 }
 
+/// Returns the units of this class that can still be summoned.
 std::vector<PlayerController*> PlayerController::GetDisabledFollowers(ClassType type) {
     std::vector<PlayerController*> disabled;
     for (PlayerController* unit : followers.All())

@@ -54,31 +54,33 @@ public:
     using OnEmotion = Event<Emotion>;
     using LevelUpDelegate = Event<PlayerController*>;
     static constexpr float UNLIMITED_RADIUS = std::numeric_limits<float>::infinity();
-    static constexpr float MOVE_RANGE_MARGIN = 5;  // units stay this far inside the summoner's move range
+    static constexpr float MOVE_RANGE_MARGIN = 5;  // units keep this distance from the edge of the move range
 
     // ---- values from the template; levels and buffs change some of them for one life
     UnitType unitType = UnitType::Follower;
     ClassType classType{};
     UnitCategory unitCategory = UnitCategory::Warrior;
     CharacterDetail characterDetail;
-    float aggroLevel = 0;         // melee enemies prefer the unit with the highest value
-    float aggroRadius = 0;        // distance at which the unit looks for enemies
-    float visionRadiusSmall = 0;  // used instead of visionRadius for slow enemies
-    float meleeDashRadius = 0, dashSpeed = 0;
-    int tankability = 2;  // how many enemies the unit takes on at once
+    float aggroLevel = 0;   // melee enemies prefer the unit with the highest value
+    float aggroRadius = 0;  // distance within which the unit looks for an enemy to fight
+    /// Replaces `visionRadius` on the way to a slow enemy: at this distance the unit stops and takes a place to fight.
+    float visionRadiusSmall = 0;
+    float meleeDashRadius = 0;  // the unit dashes when its place or its enemy is nearer than this
+    float dashSpeed = 0;        // 0: the unit never dashes
+    int tankability = 2;        // how many enemies the unit can take on at the same time
     std::string battleIdleAnim = "Battle Idle", battleIdleAnimRanged = "Battle Ranged Idle",
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
-    bool dropsItsBow = false;  // uses meleeRadius instead of attackRadius in melee
+    bool dropsItsBow = false;  // in melee, the unit only reaches as far as meleeRadius
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
     std::vector<Skill> skills;
-    AilmentDetail passiveSkillAilment;  // caused by attacks, with a chance of passiveSkillChances percent
-    float passiveSkillChances = 100;
+    AilmentDetail passiveSkillAilment;  // an ailment that the unit's attacks can cause
+    float passiveSkillChances = 100;    // the chance, in percent, that an attack causes this ailment
 
-    /// The values with which every life begins.
+    /// The values from the template that levels and buffs can change. Each life of the unit begins with them.
     struct InitialValues {
         CharacterDetail characterDetail;
         AttackType attackType = AttackType::Melee;
@@ -105,7 +107,7 @@ public:
     /// Whether all followers walk with the summoner. Also true if there are no followers.
     static bool FollowersAreWalkingWithSummoner();
     static bool FollowersAreInSummonSlot();
-    /// Whether the selected unit is gaining a level. Other followers are not checked.
+    /// Whether the selected unit is gaining a level. Other units are not checked.
     static bool FollowersAreLevellingUp();
 
     bool IsSummoner() const { return classType == SUMMONER; }
@@ -114,17 +116,18 @@ public:
     std::string ClassName() const;
     /// Returns the class without its tier: "Knight" for both Knight and Knight2.
     static std::string ClassNameFix(ClassType type);
+    /// Returns the lowest tier of the class: Knight for both Knight and Knight2.
     static ClassType ClassTypeFix(ClassType type);
     /// Describes what the unit is doing, for the developer overlay.
     std::string CurrentActivity();
 
     // ---- summons and dismissal (PlayerController.Summoning.cpp)
-    /// Summons the first unused unit of this class that the summoner can pay for. Without a battle point the unit
-    /// appears at its slot.
+    /// Summons a unit of this class, if the summoner can pay for it. The unit gets this slot, but appears at
+    /// `battlePoint`. If that is null, it appears in its slot.
     static void SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint);
     /// Places a unit in a slot before the battle starts. This costs no mana.
     static void ManualSummonFollower(ClassType type, SummonSlot* slot);
-    /// Makes the unit appear. After `joinDelay` seconds it joins the followers.
+    /// Makes a summoned unit appear. After `joinDelay` seconds it joins the followers.
     Sequence Summoned(float joinDelay);
     /// Fires when a summoned unit has joined the followers.
     inline static Event<PlayerController*> onFollowerJoined;
@@ -137,29 +140,34 @@ public:
     static void DisableSelectedFollower();
     /// Dismisses the unit and refunds half of the mana that it has cost.
     void DisableFollower();
+    /// Returns the mana that the player gets back when he dismisses the unit.
     int DismissalRefund();
 
     // ---- levels (PlayerController.Levels.cpp)
     int Level() const { return life.level; }
     void Level(int level) { life.level = level; }
+    /// Fires when the unit has gained a level.
     LevelUpDelegate LevelUpEventHandler;
-    /// Returns the changes that a level brings, or null if the unit has no such level. Also returns null if the stage
-    /// does not allow the level, unless `ignoreStageLimit` is true.
+    /// Returns the cost and the upgrades of a level. Returns null if the unit has no such level, or if the stage does
+    /// not allow it. With `ignoreStageLimit`, levels that the stage does not allow are returned, too.
     const LevelUp* GetLevelUpSetting(int level, bool ignoreStageLimit = false) const;
     static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
     bool CanUpgrade() const;
-    /// Buys the next level for the selected unit. Then the level-up card is shown, if there is an interface.
+    /// First part of a level-up: pays for the next level of the selected unit, and lets the interface show the level-up
+    /// card.
     static void LevelUp_Player();
-    /// Plays the level-up that LevelUp_Player has bought. Called by the listener of `onLevelUpStep` when it has shown
-    /// the level-up card.
+    /// Second part of a level-up: plays the animation, and raises the unit's stats. The interface calls this function
+    /// when it has shown the level-up card.
     void LevelUpPlayer();
-    /// The steps of a level-up. Bought: the listener shows the level-up card, then calls `LevelUpPlayer`. Shows: the
-    /// animation starts. Grown: the stats have changed. Settled: all changes are visible. Over: the battle continues.
+    /// The steps of a level-up, in their order. Bought: the interface shows the level-up card, then calls
+    /// `LevelUpPlayer`. Shows: the animation starts. Grown: the stats have changed. Settled: the player can see all
+    /// changes. Over: the battle continues.
     NESTED_ENUM(LevelUpStep, Bought, Shows, Grown, Settled, Over)
     inline static Event<PlayerController*, LevelUpStep> onLevelUpStep;
     /// Raises an NPC to a level at once, without cost or animation.
     void LevelUpStatic(int level);
-    /// Returns the stats that the unit will have after a level, including the upgrades that the player has bought.
+    /// Returns the stats that the unit would have with the upgrades of this level. Used to show them before the player
+    /// buys the level.
     CharacterDetail StatsAfterLevelUp(const LevelUp& level) const;
     /// Fires when bought upgrades have been applied to a unit. The flags in its `life`, such as `healthIsUpgraded`,
     /// tell which stats have just been raised.
@@ -170,38 +178,43 @@ public:
     static PlayerController* SelectPlayer(vec3 hitPoint);
     /// Measures how well a touch at this point hits the unit's figure.
     FingerHit HitByTouch(vec3 touchPoint) const;
-    /// The selected unit, which waits for orders, or null. This is part of the player's intent (Intent.h).
+    /// Returns the selected unit, which waits for an order of the player, or null.
     static PlayerController* ChosenUnit();
     static void ChosenUnit(PlayerController* unit);
     void EnableChosenUI(bool show);
     void EnableMoveTargetSprite(bool show, vec3 position = {});
     void DisableAllStateSprites();
-    /// Flashes the sprite in a colour. Does nothing while another flash is running.
+    /// Flashes the unit's figure in this colour, which fades away within `seconds`. Does nothing while another flash is
+    /// running.
     void TintMainSprite(Color color, float seconds);
     void CancelTintMainSprite();
     OnEmotion onEmotion;
 
     // ---- the player's orders (PlayerController.Orders.cpp)
-    /// Whether the player can send the unit somewhere.
+    /// Whether the player can select the unit and send it to another place.
     bool CanTakeOrders() const { return !IsSummoner() && !IsNPC(); }
-    /// The selected unit while the player drags it to a new place, otherwise null.
+    /// Returns the unit that the player is dragging to a new place, or null.
     static PlayerController* ChosenToMoveUnit();
+    /// Called when the player begins to drag this unit. Null ends the drag.
     static void SetChosenToMoveUnit(PlayerController* unit);
-    /// Sends the selected unit to the free place nearest to a point. A busy unit goes there later.
+    /// Sends the selected unit to the free place nearest to `point`. If the unit is busy, it goes there later.
     static void ChosenToMoveTo(vec3 point);
     /// Fires when a unit has started to carry out a move order.
     inline static Event<PlayerController*> onUnitSent;
+    /// Whether another follower has been sent to this point, or to a point close to it.
     static bool IsNearOtherFollowersMoveToPoint(vec3 point);
-    /// The place to which the unit will go when it is no longer busy, or null. A new order replaces the old one.
+    /// Returns the place to which the unit will go when it is no longer busy, or null if no move order is waiting.
     BattlePoint* GetQueue() const { return life.queuedMovePoint; }
+    /// Remembers a move order until the unit is no longer busy. An older order that still waits is forgotten.
     void AddToChosenToMoveQueues(BattlePoint* battlePoint) { life.queuedMovePoint = battlePoint; }
+    /// Whether the player has cancelled the move order that the unit is carrying out. The unit then stops where it is.
     bool ForceStopMoveToTarget() const { return life.forceStopMoveToTarget; }
     void ForceStopMoveToTarget(bool stop) { life.forceStopMoveToTarget = stop; }
     /// True while the unit carries out a move order, and for some seconds after that.
     bool ManuallyMoved() const { return life.manuallyMoved; }
     void ManuallyMoved(bool moved);
-    /// Moves the unit to another slot. If that slot is taken, the two units change places. They appear there at once
-    /// with `moveInstantly`; otherwise they walk.
+    /// Gives the unit another slot. If that slot is taken, the two units change places. They walk to their new slots,
+    /// or appear there at once with `moveInstantly`.
     void Reposition(SummonSlot* slot, bool moveInstantly);
 
     // ---- states: what happens in each frame; derived classes choose the next state (PlayerController.Movement.cpp)
@@ -212,13 +225,14 @@ public:
     bool IsIdle() const;
 
     // ---- movement
+    /// Moves the unit towards `point`, as far as it gets in one frame.
     void Move(vec3 point, float moveSpeed);
     void UnitMove(vec3 delta);
     bool CanMove() const { return life.canMove; }
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveToTarget() const { return life.moveToTarget; }
     void MoveToTarget(vec3 point) { life.moveToTarget = point; }
-    /// Whether the unit stands at this point. The tolerance is a circle, unlike attack ranges, which are ellipses.
+    /// Whether the unit is at most `radius` away from this point. Unlike attack ranges, this range is a true circle.
     bool IsAt(vec3 point, float radius = Const::ColRadius) const;
 
     // ---- facing: 1 to the right, -1 to the left
@@ -231,48 +245,56 @@ public:
     // ---- places to stand (PlayerController.Places.cpp)
     BattlePoint* CurBattlePoint() const { return life.battlePoint; }
     void CurBattlePoint(BattlePoint* point);
-    /// Takes the nearest free place.
+    /// Lets the unit occupy the free place nearest to it.
     void SetCurrentBattlePoint();
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
     void SurroundPoints(const Points& points) { life.surroundPoints.assign(points.begin(), points.end()); }
+    /// Reserves the places around the unit for enemies that attack it.
     void ArrangeSurroundPoints();
+    /// Gives up the places that ArrangeSurroundPoints has reserved.
     void ClearSurroundPoints();
-    /// Returns the nearest free place for an enemy that wants to fight this unit, or null. If all surrounding places
-    /// are taken, it may be a place one step further away.
+    /// Returns a free place next to this unit for an enemy that wants to fight it, or null. If all places next to the
+    /// unit are taken, the result may be a place one step further away.
     BattlePoint* GetNearestSurroundPos(vec3 enemyPosition) const;
-    /// Adds a place to the surrounding places of the unit. Called when all of these are taken, and an enemy fights the
-    /// unit from a place that is one step further away.
+    /// Adds a place to those from which enemies attack this unit. Called when all places next to the unit are taken,
+    /// and an enemy uses one that is a step further away.
     void AddSurroundPoint(BattlePoint* point);
     /// Returns the free place next to an enemy from which this unit can fight it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
-    /// Returns the surrounding places of the summoner and of all followers.
+    /// Returns all places around the summoner and around her followers. Enemies stand there when they attack them.
     static Points AllSurroundPoints();
 
     // ---- targeting (PlayerController.Targeting.cpp)
+    /// Returns what the unit attacks or walks to: an enemy, an obstacle, its slot, or the destination of a move order.
     Object* CurTarget() const { return life.curTarget; }
     void CurTarget(Object* target);
     EnemyController* CurEnemy() const { return life.curEnemy; }
     /// Chooses an enemy by the rules of the unit's category: warriors prefer strong enemies, for example. Returns null
     /// if there is none.
     EnemyController* FindEnemy();
-    // The enemies that the unit has taken on, at most `tankability`.
+    /// Returns the enemies that the unit has taken on: it fights them one after the other. There are at most
+    /// `tankability` of them.
     const Registry<EnemyController>& HandlingEnemies() const { return life.handlingEnemies; }
     Enemies HandlingEnemyList() const;
     bool IsHandlingEnemy(const EnemyController* enemy) const { return life.handlingEnemies.Has(enemy); }
+    /// Lets the unit take on this enemy, if it can fight it and has not taken on too many others.
     void AddToHandlingEnemies(EnemyController* enemy);
+    /// Like AddToHandlingEnemies, but does not check whether the unit can fight the enemy. Used for units that shoot
+    /// while they walk.
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
     void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Remove(enemy); }
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
-    /// Removes an enemy that has left the battle from all lists of this unit. The same object may return as a different
-    /// enemy.
+    /// Called when an enemy leaves the battle. Removes it from all lists of this unit, because its object will be used
+    /// again for another enemy.
     void ForgetEnemy(EnemyController* enemy);
+    /// Whether the unit can take on one more enemy.
     bool HaveSpaceToAttack() const;
     bool DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const;
     bool EnemyIsUnreachable(const EnemyController* enemy) const;
     /// Whether the point is beyond the obstacle in the summoner's way.
     bool AtObstacleDirection(vec3 point) const;
-    /// Returns the nearest enemy within the radius that can be attacked, or null. With `skipEnemiesWithoutRoom`, leaves
-    /// out enemies whose surrounding places are all taken.
+    /// Returns the nearest enemy of the list that can be attacked and is within `radius`, or null. With
+    /// `skipEnemiesWithoutRoom`, leaves out enemies if there is no free place next to them for this unit.
     EnemyController* GetNearestEnemy(const Enemies& list, float radius = UNLIMITED_RADIUS,
                                      bool skipEnemiesWithoutRoom = false) const;
     /// Returns the first enemy of the list that is in attack range, or null.
@@ -280,13 +302,15 @@ public:
 
     // ---- ranges: ellipses on the ground
     float AttackRadius() const { return (attackRadius + life.modAttackRadius) * life.mtpAttackRadius; }
-    /// Like AttackRadius, but returns `meleeRadius` while a unit with `dropsItsBow` fights in melee.
+    /// Returns the attack range that the unit has now. This is AttackRadius, but `meleeRadius` for a unit that has
+    /// dropped its bow to fight in melee.
     float ActiveAttackRadius() const;
-    /// Returns the range in which the unit attacks in melee.
+    /// Returns the range within which the unit attacks in melee.
     float ActiveMeleeRadius() const;
     static bool TargetIsInRange(vec3 target, vec3 center, float radius);
     bool EnemyIsInRange(const EnemyController* enemy, float radius) const;
-    /// Whether the edge of the enemy's body is within the radius. EnemyIsInRange checks the enemy's position instead.
+    /// Whether the edge of the enemy's body is within `radius` of `center`. EnemyIsInRange checks the enemy's position
+    /// instead, which is at its feet.
     static bool EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius);
 
     // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
@@ -294,9 +318,9 @@ public:
     void IsBattling(bool battling) { life.isBattling = battling; }
     bool IsCastingSpell() const { return life.isCastingSpell; }
     void StartBattleSequence();
-    /// A shot that a unit fires, as the listeners of OnShootingProjectile see it. The damage of a miss is 0.
+    /// A shot of a unit, for the listeners of OnShootingProjectile. Its damage is 0 if it misses.
     struct Shot {
-        static constexpr float MISS_DISTANCE = 5;  // distance from the target at which a miss lands
+        static constexpr float MISS_DISTANCE = 5;  // distance between the target and the point where a miss lands
         LifeRef<EnemyController> enemy;
         int damage = 0;
         std::string sound;
@@ -304,11 +328,13 @@ public:
     };
     using OnShootingProjectileEvent = Event<PlayerController*, const Shot&>;
     OnShootingProjectileEvent OnShootingProjectile;
-    /// Fires a projectile. Returns the seconds by which its start animation delays the hit.
+    /// Fires a projectile at an enemy, or at the point `to` if `enemy` is null. Returns the seconds by which the muzzle
+    /// flash delays the hit.
     float FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds, bool willHit) const;
     /// Fires in each frame in which the unit can act.
     Event<PlayerController*> onActiveFrame;
-    /// Fires in each frame while the unit walks with the summoner. A listener can make it attack on the way.
+    /// Fires in each frame while the unit walks with the summoner, even if there is no enemy. A listener can look for
+    /// one, and let the unit attack while it walks.
     Event<PlayerController*> OnFindEnemyAndAttack;
     void OnFindEnemyAndAttackEvent() { OnFindEnemyAndAttack(this); }
     /// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the state `nextState`:
@@ -326,15 +352,17 @@ public:
     float HealthRatio() { return static_cast<float>(CurrentHealth()) / static_cast<float>(OriginalHealth()); }
     /// Takes health from the unit. The summoner also loses a point of experience, unless `keepExp` is true.
     void DecrementHealth(int amount, bool keepExp = false);
+    /// Takes health from the unit, and reports the attack to abilities. `attacker` may be null.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
-    /// Deals damage like the overload above. Also plays the hurt clip and shows the hit effect, either on the unit's
-    /// body or on the ground.
+    /// Takes health from the unit, and shows the attack: the unit plays the clip in which it is hurt, and the hit
+    /// effect appears on its body or on the ground.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
                          bool isEffectOnGround);
     void ReduceHealth(const DamageInfo& damageInfo) override;
-    /// Returns the damage after defence, or 0 if the unit dodges. `randEvadeValue` decides whether it dodges; the
-    /// overload without this parameter draws a random value.
+    /// Returns the damage that is left after the unit's defence, or 0 if the unit dodges. It dodges if
+    /// `randEvadeValue`, a random value from 0 to 1, is not above its evade rate.
     int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool canDodge);
+    /// Like the overload above, but draws the random value itself.
     int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool canDodge);
     void IncrementHealth(int amount);
     static void IncrementHealthForAll(int amount);
@@ -343,13 +371,14 @@ public:
     static void FullHealAll();
     /// Like FullHealAll, but also fills the health bars at once, without an animation, and hides them.
     static void FullHealAllDirect();
+    /// Plays the effect of a heal. The health does not change.
     void Healed();
     float GetCurrentHp() override { return static_cast<float>(CurrentHealth()); }
 
     // ---- ailments and buffs (PlayerController.Ailments.cpp)
     StatusAilment CurrentAilment() const { return life.ailment.ailmentType; }
-    /// Starts an ailment; `Normal` ends the present one. If `detail` is null, the game's default values for this
-    /// ailment are used.
+    /// Starts an ailment, unless the unit has another one already. `Normal` ends the present one. If `detail` is null,
+    /// the game's default values for this ailment are used.
     void SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail = nullptr);
     AnimatedSprite* AilmentAnim() const { return ailmentSprite; }
     void CheckStatusAilment();
@@ -389,7 +418,8 @@ public:
     /// Prepares the character for a new life.
     virtual void Setup();
     virtual void CheckSpritesSortingOrder();
-    /// Whether the character must not act now: during a pause, a level-up, or while a card is shown.
+    /// Whether the character must stand still and do nothing now, for example while the battle is paused or a card is
+    /// shown.
     bool SkipEnabled() const;
 
     // ---- clips that all characters have
@@ -402,7 +432,7 @@ public:
         PlayerController* player;
         BattlePoint* moveToPoint;
     };
-    /// Returns the waiting orders of all units.
+    /// Returns the move orders of all units that wait until their unit is no longer busy.
     static std::vector<ChosenToMoveQueue> chosenToMoveQueues();
     static int ClassTypeCount();
     static int FollowerAmount(ClassType type);
@@ -420,36 +450,36 @@ public:
     /// Whether another follower is attacking this enemy, or has taken it on as one of its next opponents.
     bool ComradeIsAttacking(const EnemyController* enemy) const;
     bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
-    /// Returns the enemies that this unit has taken on and that are attacking it.
+    /// Returns the enemies that are attacking this unit, if the unit has taken them on.
     Enemies HandlingAttackSelfEnemies() const { return GetHandlingAttackSelfEnemies(); }
-    /// Returns the given list. Appends the enemy if it can be attacked and is within the radius.
+    /// Returns a copy of `list`. It also contains `enemy` if that can be attacked and is within `radius`.
     Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
-    /// Returns the nearest enemy, even if it cannot be attacked now.
+    /// Returns the nearest enemy of the list, even if it cannot be attacked now, or null.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
     EnemyController* GetNearestEnemyTrap(Enemies list, float radius = UNLIMITED_RADIUS) const;
-    /// Returns an enemy in attack range whose target is null, this unit or the summoner. Returns null if there is none.
+    /// Returns an enemy in attack range that does not fight another unit, or null.
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
     static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
-    /// Casts a spell during a fight. The caller passes all spell books that are ready, and the first one is cast.
+    /// Casts the first of these spell books, which must be ready. `enemy` is not used.
     Sequence DoCastSpell(Ref<EnemyController> enemy, std::vector<Ref<BaseSpellBook>> books,
                          CastSpellInfo castSpellInfo);
     /// Waits for the cooldown after a cast. Does not wait if no enemy is left.
     Sequence WaitForCoolDownSpeed(Ref<EnemyController> enemy);
     /// Returns where the unit's shots start, for its present direction.
     vec3 CurrentShootPos() const;
-    /// Returns the horizontal part of the direction to a point, from -1 (left) to 1 (right). ViewDirectionUpSoft
-    /// returns the vertical part, from -1 (down) to 1 (up).
+    /// Returns the horizontal part of the direction to a point, from -1 (left) to 1 (right).
     float ViewDirectionSoft(vec3 point) const;
+    /// Returns the vertical part of the direction to a point, from -1 (down) to 1 (up).
     float ViewDirectionUpSoft(vec3 point) const;
     /// Whether the target is to the left or right of the unit, and not far up the screen.
     bool InViewDirection(const Object* target) const;
     bool MoveTargetSpriteIsActive() const;
     /// Resets all multipliers that levels have set.
     void ResetMultipliers();
-    /// Moves the figure and its effects back to ground level.
+    /// Moves the figure, its effects and its marks back to ground level.
     void ResetSpritesPos();
-    // Each sets one channel of the figure's colour.
+    // These four functions set one channel of the figure's colour each.
     void ChangeSpriteColor_r(float value);
     void ChangeSpriteColor_g(float value);
     void ChangeSpriteColor_b(float value);
@@ -463,15 +493,16 @@ protected:
     void State_MoveToEnemy();
     void State_MoveToMoveTarget();
     void State_MoveToBattlePoint();
-    /// Called in every frame of a unit, in any state. Checks its enemies, ailment, health and direction. The summoner
-    /// does not call this function; she makes some of these checks herself.
+    /// Called in every frame of a unit, in any state. Checks its enemies, its ailment, its health and its direction.
+    /// Not called for the summoner, who makes some of these checks herself.
     void RunCommonChecks();
-    /// Updates the health bar and the level-up arrow, also while the unit must not act.
+    /// Updates the health bar, and the arrow beside it that offers the next level. Also called while the unit must not
+    /// act.
     void UpdateStatusDisplay();
-    /// Plays a basic clip once it has been requested in two frames in a row. This prevents flickering when a unit
-    /// cannot reach an enemy and switches between walking and standing.
+    /// Plays a clip for walking or standing once it has been requested in two frames in a row. Otherwise the figure
+    /// would flicker when the unit cannot reach an enemy and switches between the two.
     void PlayClipWithoutFlicker(std::string_view clip);
-    /// Whether a sequence is running that will set the next state.
+    /// Whether the unit is busy, for example with a fight or a cast. When it has finished, its state changes by itself.
     bool IsBusy() const;
     void RecalculateSpeed();
     bool IsDashing() const;
@@ -479,24 +510,30 @@ protected:
     // ---- move orders and places (PlayerController.Orders.cpp, PlayerController.Places.cpp)
     /// Moves `moveToPointGo` to this position. If `parent` is null, the object keeps its parent.
     void SetMoveToPoint(vec3 position, Object* parent = nullptr);
-    /// Starts a waiting move order. Returns false if there is none.
+    /// If a move order waits until the unit is no longer busy, sends the unit there now. Returns whether there was such
+    /// an order.
     bool HasChosenToMoveQueue();
+    /// Returns the seconds for which the unit still holds its position after a move order.
     float ManualMoveTimer() const { return life.manualMoveTimer; }
     void ManualMoveTimer(float seconds);
-    /// Returns a free place from which the unit can reach the target, or null. Searches in up to `searchSteps` steps:
-    /// in the direction of the target, then on its side, then everywhere.
+    /// Returns a free place from which the unit's attacks reach the target, or null. With 1 for `searchSteps`, searches
+    /// only in the direction of the target; with 2, on the whole left or right side; with 3, everywhere.
     BattlePoint* FindBattlePointAlgorithm(vec3 target, int searchSteps = 3) const;
-    /// Like FindBattlePointAlgorithm, but the unit may not be able to reach the target from the returned place.
+    /// Like FindBattlePointAlgorithm, but the place may be too far from the target for the unit's attacks.
     BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int searchSteps = 3) const;
 
     // ---- targeting (PlayerController.Targeting.cpp)
+    /// Returns the nearest tower that this unit can attack, or null. Towers are enemies that fight without moving.
     EnemyController* FindEnemyAlgorithm_Sub();
-    /// Returns a better enemy to fight, or the given one.
+    /// Returns an enemy that is better for this unit than `enemy`. If there is none, returns `enemy`.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
+    /// Drops the enemies that the unit has taken on but cannot fight any more.
     void CheckHandlingEnemies();
-    /// Makes the unit ignore an enemy for a moment, because there is no free place next to it.
+    /// Lets the unit ignore an enemy for a moment, because there is no free place next to that enemy.
     void HoldEnemy(EnemyController* enemy);
+    /// Ends the time in which the unit ignores an enemy.
     void CheckOnHoldEnemies();
+    /// Whether this unit can detect hidden enemies and has found one, or is still busy.
     bool DetectionUnitDetectedTarget();
 
     // ---- the fight (PlayerController.Combat.cpp)
@@ -504,24 +541,27 @@ protected:
     void StartBattleObstacleSequence();
     void StopBattleSequence();
     void LeaveBattleState();
+    /// Plays the clip in which the unit waits for its next attack.
     void AfterBattleAnim(bool isRanged);
-    /// Casts one spell, then starts a waiting move order.
+    /// Casts one spell, then carries out a move order that the player has given meanwhile.
     Sequence DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo);
 
     // ---- stats and effects
-    /// Applies the upgrades of the present level, and after them the upgrades that the player has bought.
+    /// Applies the upgrades of the unit's level, then the upgrades that the player has bought. With `ignoreStageLimit`,
+    /// the stage need not allow this level.
     void StatUp(bool ignoreStageLimit);
     /// Plays a hit effect once. Returns its length in seconds.
     float HitEffect(const std::string& effectName, bool isOnGround);
-    /// Creates the range line on the first call.
+    /// Returns the ellipse that shows the unit's attack range. Creates it on the first call.
     RangeLineController* RangeLine();
 
     // ---- behaviour that differs for NPCs
     virtual bool IsTowerNPC() const { return false; }
     virtual bool ActorIsImmortal() const { return false; }
-    /// Only for NPCs: returns true while the NPC must first walk to its place before it can fight.
+    /// Lets an NPC take a place in the summoner's fight if she fights near it. Returns true while the NPC is on its way
+    /// to that place and cannot fight yet. Other units do nothing here.
     virtual bool CheckCurBattlePoint() { return false; }
-    /// Called when the unit is about to leave the battle.
+    /// Removes an NPC from the lists of NPCs when it leaves the battle. Other units do nothing here.
     virtual void RemoveThisNPC() {}
 
 private:
@@ -546,8 +586,8 @@ private:
     Sequence Disable_c(bool refundMana);
 
     // ---- levels
-    /// Applies the upgrades that the player has bought. With `replacementsOnly`, applies only those that replace a
-    /// value, not those that add to it or multiply it.
+    /// Applies the upgrades that the player has bought for this unit's category. With `replacementsOnly`, applies only
+    /// those that replace a value of the unit, not those that add to it or multiply it.
     void UpgradePlayer(bool replacementsOnly);
     void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useUnitMultiplier, bool replacementsOnly);
     void CheckUpgradable();
@@ -566,17 +606,18 @@ private:
     EnemyController* FindEnemyAlgorithm_Stealth();
     EnemyController* FindEnemyAlgorithm_Ranged();
     bool CanAddToHandlingEnemies(EnemyController* enemy);
-    /// Adds an enemy to those that the unit has taken on. If the list is full, the new enemy replaces the furthest one.
+    /// Lets the unit take on this enemy, if it can fight it. If the unit has taken on too many, it drops the one that
+    /// is furthest away.
     void AddToHandlingEnemiesForce(EnemyController* enemy);
-    /// Clears the list of enemies that the unit has taken on. Those that attack the unit choose a new target.
+    /// Drops all enemies that the unit has taken on. Those that attack the unit choose a new target.
     void ResetHandlingEnemiesTarget();
     bool HandlingMeleeEnemiesAreCleared() const;
-    /// Returns the enemies within the radius that this unit has taken on and that are attacking it.
+    /// Returns the enemies that are attacking this unit, if the unit has taken them on and they are within `radius`.
     Enemies GetHandlingAttackSelfEnemies(float radius = UNLIMITED_RADIUS) const;
     void CheckUnreachableEnemies();
     void AddToUnreachable(EnemyController* enemy);
     bool IsHoldingEnemy(const EnemyController* enemy) const;
-    // Of equal enemies the first one is returned; null if the list is empty.
+    // These three return null if the list is empty. Of equal enemies, they return the first.
     EnemyController* GetHighestHpEnemy(const Enemies& list) const;
     EnemyController* GetLowestHpEnemy(const Enemies& list) const;
     EnemyController* GetFurthestEnemy(const Enemies& list) const;
@@ -611,10 +652,10 @@ private:
     Blow PrepareBlow(EnemyController* enemy);
     Blow PrepareBlow(ObstacleController* obstacle);
     std::string ChooseAttackClip(const EnemyController* enemy, bool isRanged);
-    // Return a random clip, or the first one while the unit cannot move.
+    // These two return a random attack clip, or the first one if an ailment keeps the unit from moving.
     std::string Battle_SelectAttackAnim() const;
     std::string Battle_SelectAttackAnim_Ranged() const;
-    /// Returns an empty string if the unit has no such clip.
+    /// Returns the clip of a critical attack, or an empty string if the unit has none.
     std::string Battle_SelectCriticalAttackAnim(bool isInMeleeRange) const;
     bool Battle_CanCriticalAttack(EnemyController* enemy, int amount, float randEvadeValue, bool isRangeAttack) const;
     SwingTimes StartAttackClip(const Blow& blow);
@@ -632,10 +673,10 @@ private:
     static vec3 ShotEndPosition(const Blow& blow);
     void ShowCritical(const Blow& blow) const;
     void ShowMissOrDodge(const EnemyController* enemy, bool isDodged) const;
-    /// Returns where shots start when the unit faces this direction.
+    /// Returns the position where shots start when the unit faces this direction: 1 for right, -1 for left.
     vec3 GetShootPosDir(int direction) const;
     Ref<BaseSpellBook> FindReadySpellBook(CastSpellInfo& info);
-    /// Called when other code has stopped all sequences of the unit's staff.
+    /// Called when one of the unit's spell books has been removed, which cancels its cast.
     void OnStaffStopAllSequences(BaseStaff* staff);
 
     // ---- health

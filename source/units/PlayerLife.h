@@ -13,28 +13,28 @@
 
 class EnemyController;
 
-/// The state of a character on the player's side, mostly used as `PlayerController::State`. None: a sequence is running
-/// that must not be disturbed, such as a fight.
+/// What a character on the player's side is doing. None: it is busy with a sequence, such as a fight, which sets the
+/// next state at its end.
 ENUM(PlayerState, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill, SummonUnit)
 
 /// All that a character on the player's side remembers of its present life. The next life begins with a new record.
 struct PlayerLife {
-    /// An enemy that the unit ignores for the moment.
+    /// An enemy that the unit ignores for a moment.
     struct EnemyHolder {
         Ref<EnemyController> enemy;
-        float timer = 0;
+        float timer = 0;  // seconds left; 0: until the next check
     };
 
     LifeNumber number;
     PlayerState state = PlayerState::None;
-    bool isSummonedUnit = false;  // true from the summon on, even before the unit appears
+    bool isSummonedUnit = false;  // the unit has been summoned, but may not have appeared yet
     float readyTimer = 0;         // seconds left, after a summon, in which enemies prefer other targets
-    float idleTimer = 0;          // seconds left in which the unit only walks with the summoner
+    float idleTimer = 0;          // seconds left, after a summon, in which the unit does nothing but walk to its slot
     float justSummonedTimer = 0;  // seconds left, after a summon, in which the state does not change
-    vec3 summonPos{0};            // where the unit appears
+    vec3 summonPos{0};            // where the summoned unit appears
     Ref<SummonSlot> summonSlot;
 
-    // Each flag is set by a running sequence and cleared when that sequence ends.
+    // Each of these flags is true while the unit is doing what its name says.
     Flag isBattling, isCastingSpell, isSwordPlaying, isHurting, isLevelUp, isShowingLevelUp;
     Flag isTurningToGhost, isReviving, isDisablingUnit;
     SequenceHandle battle;
@@ -42,23 +42,23 @@ struct PlayerLife {
     bool isRangeAttacking = false;  // the latest attack was a shot
 
     bool isDead = false, isGhost = false;
-    bool modIsUnitAttackAble = true;
-    int stunCount = 0;
-    std::vector<StatInfo> buffs;  // active buffs
+    bool modIsUnitAttackAble = true;  // false while a buff protects the unit from attacks
+    int stunCount = 0;                // number of effects that stun the unit now
+    std::vector<StatInfo> buffs;      // the buffs that the unit has now
     AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0, healthDropTimer = 0;
-    bool disableAilmentAnimOnEnd = false;  // hide the ailment's effect when the present clip ends
+    bool disableAilmentAnimOnEnd = false;  // the ailment's effect disappears when its clip ends
 
     int level = 1;
     std::vector<UpgradeType> upgradedTypes;  // the stats that the last level raised
     bool healthIsUpgraded = false, attackIsUpgraded = false, defenseIsUpgraded = false, attackSpeedIsUpgraded = false;
-    AttackType initAttackType = AttackType::Melee;  // the usual attackType; some units change it during a fight
+    AttackType initAttackType = AttackType::Melee;  // how the unit usually attacks; some units change it in a fight
     float attackMultiplier = 1, coolDownSpeedMultiplier = 1, criticalAttackMultiplier = 1, defenseMultiplier = 1,
           levelUpCostMultiplier = 1, moveSpeedMultiplier = 1, splashDamageMultiplier = 1;
     float buffMovementMultiplier = 1, modAttackRadius = 0, mtpAttackRadius = 1;
 
-    Ref<Object> curTarget;  // an enemy, an obstacle, the unit's slot, or its MoveToPoint
-    Ref<EnemyController> curEnemy;
+    Ref<Object> curTarget;          // an enemy, an obstacle, the unit's slot, or the destination of a move order
+    Ref<EnemyController> curEnemy;  // the target if it is an enemy, otherwise null
     Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers;
     std::vector<EnemyHolder> onHoldEnemies;
     BattlePointHold battlePoint;
@@ -68,10 +68,10 @@ struct PlayerLife {
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
     bool isCarriedBySlot = false;        // the unit stands in its slot, and moves because the slot moves
-    Ref<BattlePoint> queuedMovePoint;    // a move order that waits until the unit is no longer busy
-    bool forceStopMoveToTarget = false;  // the present move order no longer counts
-    bool manuallyMoved = false;
-    float manualMoveTimer = 0;
+    Ref<BattlePoint> queuedMovePoint;    // where the unit goes when it is no longer busy; null without such an order
+    bool forceStopMoveToTarget = false;  // the player has cancelled the move order that the unit is carrying out
+    bool manuallyMoved = false;          // the unit carries out a move order, or has just done so
+    float manualMoveTimer = 0;           // seconds for which the unit still holds its position after a move order
     float facingTimer = 0, randFacingTime = 4;
-    std::string requestedClip;  // the basic clip that was requested in the previous frame
+    std::string requestedClip;  // the clip for walking or standing that was requested in the previous frame
 };

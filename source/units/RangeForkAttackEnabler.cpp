@@ -13,18 +13,19 @@
 DESCRIBED_BEHAVIOUR(RangeForkAttackEnabler);
 
 namespace {
-/// Returns where a shot lands that misses this point.
+/// Returns where a shot lands that misses this point: to its left or right.
 vec3 MissPositionBeside(vec3 point) {
     constexpr float DISTANCE = PlayerController::Shot::MISS_DISTANCE;
     return point + vec3(Chance::IntBelow(0, 2) ? DISTANCE : -DISTANCE, 0, 0);
 }
 
+/// Returns the angle at `vertex` between the directions to `a` and `b`.
 float AngleInDegrees(vec3 vertex, vec3 a, vec3 b) {
     const float cosine = glm::dot(Helper::DirectionXZ(vertex, a), Helper::DirectionXZ(vertex, b));
     return glm::degrees(std::acos(std::clamp(cosine, -1.0f, 1.0f)));
 }
 
-/// Returns the other enemies that the shooter can reach, the nearest first.
+/// Returns the enemies that the shooter can reach, without its target, the nearest first.
 std::vector<EnemyController*> OtherEnemiesInReach(const PlayerController& shooter, const EnemyController* target) {
     const vec3 origin = shooter.object->Position();
     const float radius = shooter.AttackRadius();
@@ -49,30 +50,32 @@ void RangeForkAttackEnabler::OnDisabled() {
         unit->OnShootingProjectile.Remove(this, &RangeForkAttackEnabler::OnShootingProjectile);
 }
 
-/// Called when the unit shoots. Each other enemy in reach is shot at, too, with a chance of `onGoingBuffPercent`
-/// percent, until `maxForkCount` enemies have been tried.
+/// Called when the unit shoots. Splits the shot: the unit also shoots at each other enemy in reach, with a chance of
+/// `onGoingBuffPercent` percent. It tries this for at most `maxForkCount` enemies.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flightSeconds = shooter->characterDetail.AttackSpeed();
     std::vector<LifeRef<EnemyController>> targets;
-    int damage = shot.damage;
+    int damage = shot.damage;  // 0 if the shot misses its own target
     int forkCount = 0;
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
         if (forkCount >= maxForkCount) break;
-        if (!ZemHelper::TrueOrFalse(onGoingBuffPercent)) {
+        const bool isShotAt = ZemHelper::TrueOrFalse(onGoingBuffPercent);
+        if (!isShotAt) {
             ++forkCount;  // a failed chance counts as well
             continue;
         }
         vec3 forkEnd = enemy->object->Position();
-        if (damage == 0) forkEnd = MissPositionBeside(forkEnd);
-        // If one fork misses, none of them deals damage.
+        if (damage == 0) forkEnd = MissPositionBeside(forkEnd);  // the shot or an earlier fork has missed
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
-            damage = 0;
+            damage = 0;  // for all forks of this shot
             forkEnd = MissPositionBeside(forkEnd);
         }
-        if (AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle) continue;
-        shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, !isMiss);
-        MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());  // the clip has begun
+        const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;
+        if (isTooFarAside) continue;
+        shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!isMiss);
+        // The attack clip is already running, so the sound skips the same time.
+        MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());
         targets.push_back(enemy);
         ++forkCount;
     }
@@ -80,7 +83,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flightSeconds));
 }
 
-/// Deals the damage when the projectiles land.
+/// Waits until the forks land, then damages the enemies at which the unit has shot.
 Sequence RangeForkAttackEnabler::DamageEnemies(std::vector<LifeRef<EnemyController>> enemies, int damage,
                                                float flightSeconds) {
     co_await Seconds(flightSeconds);

@@ -6,15 +6,16 @@
 #include "core/CachedTransformObject.h"
 #include "units/PlayerController.h"
 
-/// A buff that splits each shot of a unit, so that other enemies near the target are shot at, too.
+/// A buff that splits each shot of a unit. The additional shots, the forks, fly at other enemies.
 class RangeForkAttackEnabler : public CachedTransformObject {
 public:
-    float damageMtp = 1;
+    float damageMtp = 1;      // the damage of a fork, as a multiple of the shot's damage
     float maxForkAngle = 30;  // the largest angle in degrees between the shot and a fork
 
-    /// The chance, in percent, that an enemy near the target is shot at, too.
+    /// The chance of a fork, in percent, for each other enemy in attack range.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }
     void OnGoingBuffPercent(int percent);
+    /// For how many enemies the unit tries to add a fork to one shot. A failed chance counts as well.
     int MaxForkedTarget() const { return maxForkCount; }
     void MaxForkedTarget(int count) { maxForkCount = count; }
 

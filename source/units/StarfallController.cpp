@@ -18,7 +18,7 @@ constexpr int STARFALL_MARK_ORDER = 30, STARFALL_SKY_ORDER = 20000;
 constexpr float STAR_DELAY_SECONDS = 0.25f, STAR_FALL_SECONDS = 0.5f, AIM_CIRCLE_FADE_SECONDS = 0.25f;
 constexpr float STAR_FLATTEN_SECONDS = 0.35f, STAR_MIN_HEIGHT_SHARE = 0.2f;
 constexpr float RUNES_DEGREES_PER_SECOND = -40;
-constexpr float STAR_FALL_HEIGHT = 2 * Instant::CamOrthoSizeOri;
+constexpr float STAR_SIZE = Instant::CamOrthoSizeOri, STAR_FALL_HEIGHT = 2 * Instant::CamOrthoSizeOri;
 constexpr int TRAIL_BURST_COUNT = 6, TRAILS_PER_BURST = 8;
 constexpr float IMPACT_TRAIL_SPREAD = 100;
 constexpr float TRAIL_SIZE_MIN = 0.5f * Instant::CamOrthoSizeOri, TRAIL_SIZE_MAX = 1.1f * Instant::CamOrthoSizeOri;
@@ -49,7 +49,7 @@ void StarfallController::OnCreated() {
     runes = find(aim_container, "Runes");
     if (const Object* trails = object->Child("StarTrails"))
         for (AnimatedSprite* trail : trails->AllBelow<AnimatedSprite>(Inactive::Include)) starTrails.push_back(trail);
-    FlattenMarks(true);
+    SetMarksFlat(true);
     HideSprites();
     HideTrails();
 }
@@ -73,7 +73,7 @@ void StarfallController::StopAim() {
     starfall->object->Position(Instant::AssetHidePos);
 }
 
-/// While the player aims, shows the marks where he points on the ground.
+/// While the player aims, shows two marks where he points on the ground: a circle, and runes that turn.
 void StarfallController::OnFrame() {
     if (!isAiming) return;
     const std::optional<vec3> point = SummonerSkills::AimPoint(aim_ray_layerMask);
@@ -90,9 +90,9 @@ void StarfallController::HideSprites() {
         if (sprite) sprite->Alpha(0);
 }
 
-/// Flattens the aiming marks so that they seem to lie on the ground. The explosion uses the same sprites, but stands
-/// upright.
-void StarfallController::FlattenMarks(bool isFlat) {
+/// Flattens the aiming marks so that they seem to lie on the ground, or gives them their full height again. The
+/// explosion uses the same sprites, but stands upright.
+void StarfallController::SetMarksFlat(bool isFlat) {
     if (aim_container) aim_container->LocalScale({1, isFlat ? Const::IsoPercentage : 1, 1});
 }
 
@@ -105,24 +105,27 @@ void StarfallController::Attack(vec3 hitPosition) {
 
 /// Lets the star fall on this point, damages the enemies around it, and shows the explosion.
 Sequence StarfallController::PlayStarfall(vec3 target) {
-    Hold falling(this, isStarfalling);
-    isAiming = false;  // the marks stay until the star lands
+    Hold falling(this, isStarfalling);  // isStarfalling is true until this sequence ends
+    isAiming = false;                   // the marks stay until the star lands
     co_await Seconds(STAR_DELAY_SECONDS);
 
+    // The star falls from above the screen, and leaves a trail that becomes longer.
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Skill("Summoner", "Starfall"));
-    star->Scale(vec3(Instant::CamOrthoSizeOri));
+    star->Scale(vec3(STAR_SIZE));
     Show(star, "Starfall", STARFALL_SKY_ORDER, target + vec3(0, 0, STAR_FALL_HEIGHT));
-    Tween::Move(star->object, target, STAR_FALL_SECONDS, Instant::Hash(TweenType::easeInQuad));
+    const TweenOptions fasterAndFaster = Instant::Hash(TweenType::easeInQuad);
+    Tween::Move(star->object, target, STAR_FALL_SECONDS, fasterAndFaster);
     for (int burstsLeft = TRAIL_BURST_COUNT; burstsLeft > 0; --burstsLeft) {
         SpawnTrails(star->object->Position(), STAR_FALL_HEIGHT / static_cast<float>(burstsLeft));
         co_await Seconds(STAR_FALL_SECONDS / TRAIL_BURST_COUNT);
     }
 
+    // The explosion uses the sprites of the two marks.
     SpawnTrails(target, IMPACT_TRAIL_SPREAD);
     FlattenStar();
     DamageEnemiesInCircle(target);
     Fade(circle, AIM_CIRCLE_FADE_SECONDS);
-    FlattenMarks(false);
+    SetMarksFlat(false);  // the explosion stands upright
     if (runes) runes->object->LocalEulerAngles(vec3(0));
     Show(runes, "Starfall Explosion", STARFALL_SKY_ORDER, target);
     co_await Seconds(Helper::ClipLength(runes, "Starfall Explosion"));
@@ -132,19 +135,21 @@ Sequence StarfallController::PlayStarfall(vec3 target) {
     Show(circle, "Starfall Ground Drops", STARFALL_MARK_ORDER, target);
     co_await Seconds(dropsSeconds);
 
-    FlattenMarks(true);
+    SetMarksFlat(true);
     HideSprites();
     HideTrails();
 }
 
-/// Shows some unused trails above this position. `spread` is the largest height of a trail above it.
-void StarfallController::SpawnTrails(vec3 position, float spread) {
+/// Shows some trails that are not in use. They are drawn above this position on the screen, at random heights of up to
+/// `maxHeight`.
+void StarfallController::SpawnTrails(vec3 position, float maxHeight) {
     int trailsLeft = TRAILS_PER_BURST;
     for (AnimatedSprite* trail : starTrails) {
-        if (trail->Alpha() > 0) continue;
+        const bool isInUse = trail->Alpha() > 0;
+        if (isInUse) continue;
         trail->Scale(vec3(Chance::Between(TRAIL_SIZE_MIN, TRAIL_SIZE_MAX)));
-        const auto offsetX = static_cast<float>(Chance::IntBelow(-3, 3));
-        Show(trail, "Starfall Trails", STARFALL_SKY_ORDER, position + vec3(offsetX, 0, Chance::Between(0, spread)));
+        const auto offsetX = static_cast<float>(Chance::IntBelow(-3, 3));  // so that they do not form a straight line
+        Show(trail, "Starfall Trails", STARFALL_SKY_ORDER, position + vec3(offsetX, 0, Chance::Between(0, maxHeight)));
         if (--trailsLeft == 0) return;
     }
 }
@@ -156,23 +161,26 @@ void StarfallController::HideTrails() {
     }
 }
 
-/// Flattens the star on the ground while it fades out.
+/// Squeezes the star flat on the ground while it fades out.
 void StarfallController::FlattenStar() {
     Tween::Value(star->object, 1, 0, STAR_FLATTEN_SECONDS, [this](float remainingShare) {
         star->Alpha(remainingShare);
-        Helper::rescaleY(star.Get(), Instant::CamOrthoSizeOri * std::max(remainingShare, STAR_MIN_HEIGHT_SHARE));
+        Helper::rescaleY(star.Get(), STAR_SIZE * std::max(remainingShare, STAR_MIN_HEIGHT_SHARE));
     });
 }
 
-/// Damages all enemies in the circle, and reports how many were hit.
+/// Damages all visible enemies in the circle around the star's target, and reports how many were hit.
 void StarfallController::DamageEnemiesInCircle(vec3 target) {
     if (EnemyController::enabledEnemies.Empty()) return;
-    const float radius = SummonerController::GetSkillByType(Skill::Type::AoE)->effectRadius;
+    const Skill* starfallSkill = SummonerController::GetSkillByType(Skill::Type::AoE);
+    const float radius = starfallSkill->effectRadius;
     int hitCount = 0;
     for (EnemyController* enemy : EnemyController::enabledEnemies.List()) {
+        // The player aims at the figures, which may be drawn beside the enemies' real positions.
         const bool isInCircle =
             PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
-        if (!isInCircle || enemy->IsFadeOut()) continue;
+        const bool isStillHidden = enemy->IsFadeOut();  // some enemies only become visible later
+        if (!isInCircle || isStillHidden) continue;
         enemy->DecrementHealth(StarfallEffect(), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         ++hitCount;
     }

@@ -3,12 +3,12 @@
 #include "engine/draw/Animator.h"
 #include "engine/scene/Object.h"
 
-/// A place on the summoner's wheel for one unit. Store a `Ref<SummonSlot>` instead of a pointer: the `Ref` becomes null
-/// when the summoner is destroyed.
+/// A place beside the summoner where one unit walks. Her slots form a circle around her, the wheel. Store a
+/// `Ref<SummonSlot>` instead of a pointer: the `Ref` becomes null when the summoner is destroyed.
 class SummonSlot final : public Referable {
 public:
     bool isTaken = false;
-    Rect screenPos2d;  // the touch area, in pixels with y downward
+    Rect screenPos2d;  // the area in which a touch hits the slot: in pixels from the upper left corner of the screen
     Ref<Object> transform;
-    Ref<AnimatedSprite> effectSprite;  // marks the slot while the player can choose it
+    Ref<AnimatedSprite> effectSprite;  // a mark on the ground, visible while the player can choose this slot
 };

@@ -15,7 +15,7 @@ namespace {
 using Players = std::vector<PlayerController*>;
 
 constexpr int FRAMES_BETWEEN_SPREAD_CHECKS = 5, FRAMES_BETWEEN_GHOST_CHECKS = 60, FRAMES_BETWEEN_ARROW_CHECKS = 5;
-constexpr float SECONDS_BETWEEN_SPREADS = 1;  // counted only in the frames with a check
+constexpr float SECONDS_BETWEEN_SPREADS = 1;  // counted only in the frames with a check, so it takes longer
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
 constexpr int MAX_GHOST_POINTS_TO_TRY = 30;
 constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // when the ghosts revive; 1: at the end of her clip
@@ -34,18 +34,19 @@ BattlePoint* OwnOrNearestPoint(const PlayerController* unit) {
     return GameController::GetNearestBattlePoint(unit->object->Position(), SummonerController::MoveRangeRadius());
 }
 
-/// Counts the units whose place is this point or lies within the radius around it.
+/// Counts the units whose place is this point, or a point within the radius around it.
 int NearUnitAmt(const BattlePoint* point, const Players& units, float radius,
                 const PlayerController* exceptUnit = nullptr) {
     return static_cast<int>(std::ranges::count_if(units, [&](const PlayerController* unit) {
-        const BattlePoint* unitsPoint = unit == exceptUnit ? nullptr : OwnOrNearestPoint(unit);
-        return unitsPoint && (unitsPoint == point ||
-                              PlayerController::TargetIsInRange(unitsPoint->globalPos, point->globalPos, radius));
+        const BattlePoint* placeOfUnit = unit == exceptUnit ? nullptr : OwnOrNearestPoint(unit);
+        return placeOfUnit && (placeOfUnit == point ||
+                               PlayerController::TargetIsInRange(placeOfUnit->globalPos, point->globalPos, radius));
     }));
 }
+/// Counts the other units whose places are within the radius around this unit's place.
 int NearUnitAmt(const PlayerController* unit, const Players& units, float radius) {
-    const BattlePoint* unitsPoint = OwnOrNearestPoint(unit);
-    return unitsPoint ? NearUnitAmt(unitsPoint, units, radius, unit) : 0;
+    const BattlePoint* placeOfUnit = OwnOrNearestPoint(unit);
+    return placeOfUnit ? NearUnitAmt(placeOfUnit, units, radius, unit) : 0;
 }
 }  // namespace
 
@@ -53,6 +54,8 @@ int NearUnitAmt(const PlayerController* unit, const Players& units, float radius
 
 PlayerController* SummonerController::PivotUnit() { return summoner ? summoner->_pivotUnit.Get() : nullptr; }
 
+/// Sets the unit around which other units spread out while no enemy is near. With null, also forgets the places around
+/// the former one.
 void SummonerController::PivotUnit(PlayerController* unit) {
     if (!summoner) return;
     summoner->_pivotUnit = unit;
@@ -61,22 +64,27 @@ void SummonerController::PivotUnit(PlayerController* unit) {
     summoner->closeCheckTimer = 0;
 }
 
-/// Spreads out units that stand close together, while no enemy is near.
+/// Called in each frame while the summoner stays at a place to fight. While no enemy is near, units that stand close
+/// together spread out around one of them, the pivot unit.
 void SummonerController::CrowdControl() {
-    if (_currentBoss || !canStayInBattle() || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
-    if (EnemyIsNear_Move()) return PivotUnit(nullptr);
+    const bool mayWalkOn = !canStayInBattle();  // she does so as soon as no enemy is near
+    if (_currentBoss || mayWalkOn || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
+    if (EnemyIsNear_Move()) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
     closeCheckTimer += Time::Delta();
     if (closeCheckTimer < SECONDS_BETWEEN_SPREADS) return;
 
-    if (!_pivotUnit && !ChoosePivot(units)) return;
+    if (!_pivotUnit) {
+        const bool isCrowded = ChoosePivot(units);
+        if (!isCrowded) return;
+    }
     SpreadUnits(units);
     closeCheckTimer = 0;
 }
 
-/// Chooses the unit with the most neighbours as the pivot, around which the others take places. Returns false if there
-/// is no crowd.
+/// Chooses the waiting unit with the most neighbours as the pivot unit, around which the others will spread out.
+/// Returns false if fewer than two waiting units stand close to others.
 bool SummonerController::ChoosePivot(const Players& units) {
     Players crowdedUnits;
     for (PlayerController* unit : units)
@@ -87,24 +95,24 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return NearUnitAmt(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    if (neighbourCount(pivot) == 0) return true;
+    if (neighbourCount(pivot) == 0) return true;  // they only stand close to busy units, so nobody has to spread out
     PivotUnit(pivot);
-    pivot->CurBattlePoint(OwnOrNearestPoint(pivot));
+    pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
     const Points pointsAroundPivot =
         GameController::GetSurroundBattlePointsPlus(pivot->CurBattlePoint(), MoveRangeRadius());
     standByPoints.assign(pointsAroundPivot.begin(), pointsAroundPivot.end());
     return true;
 }
 
-/// Sends units that stand close to others to free places around the pivot unit.
+/// Sends waiting units that stand close to others to free places around the pivot unit.
 void SummonerController::SpreadUnits(const Players& units) {
     Points freePoints;
-    for (BattlePoint* point : standByPoints)
+    for (BattlePoint* point : standByPoints)  // the places around the pivot unit
         if (point && !point->occupier) freePoints.push_back(point);
     for (PlayerController* unit : units) {
-        if (unit == _pivotUnit || !unit->IsIdle() || unit->GetQueue() ||
-            Helper::Contains(standByPoints, unit->CurBattlePoint()) || NearUnitAmt(unit, units, CROWD_RADIUS) == 0)
-            continue;
+        const bool isWaiting = unit->IsIdle() && !unit->GetQueue();  // GetQueue: a move order for later
+        const bool hasItsPlace = unit == _pivotUnit || Helper::Contains(standByPoints, unit->CurBattlePoint());
+        if (!isWaiting || hasItsPlace || NearUnitAmt(unit, units, CROWD_RADIUS) == 0) continue;
         BattlePoint* freePoint = GameController::GetNearestBattlePoint(unit->object->Position(), freePoints);
         if (!freePoint) return;
         unit->CurBattlePoint(freePoint);
@@ -114,7 +122,8 @@ void SummonerController::SpreadUnits(const Players& units) {
 
 // ---- ghosts
 
-/// Sends each ghost to a place with as few neighbours as possible.
+/// Called in each frame of a fight. Sends each ghost that is close to others to a place with as few neighbours as
+/// possible.
 void SummonerController::GhostControl() {
     if (ghostFollowers.Empty() || !Instant::FrameCountReached(FRAMES_BETWEEN_GHOST_CHECKS)) return;
     const Players allUnits = FollowersAndGhosts();
@@ -124,6 +133,7 @@ void SummonerController::GhostControl() {
         Points triedPoints = takenPoints;
         BattlePoint* bestPoint = nullptr;
         int fewestNeighbours = 0;
+        // Tries the nearest places first, until one has no neighbours.
         for (int i = 0; i < MAX_GHOST_POINTS_TO_TRY && (!bestPoint || fewestNeighbours > 0); ++i) {
             BattlePoint* point =
                 GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), triedPoints);
@@ -142,9 +152,9 @@ void SummonerController::GhostControl() {
 
 /// Plays the summoner's casting clip and revives all ghosts. Then she walks on.
 Sequence SummonerController::ReviveGhostUnits() {
-    Hold reviving(this, isRevivingGhostUnit);
+    Hold reviving(this, isRevivingGhostUnit);  // isRevivingGhostUnit is true until this sequence ends
     CurrentState(State::UseSkill);
-    // A stun may stop this sequence, and nothing else would make her walk again.
+    // A destructor makes her walk on, because a stun may stop this sequence before its last line.
     struct WalkOnAtEnd {
         ~WalkOnAtEnd() {
             if (summoner && summoner->CurrentState() == State::UseSkill)
@@ -162,12 +172,15 @@ Sequence SummonerController::ReviveGhostUnits() {
 
 // ---- arrows to captains whose groups wait out of sight
 
+/// Called in each frame of a fight. The arrows show the player where enemy groups wait out of sight. Each arrow points
+/// from the summoner to the captain of a group.
 void SummonerController::PointAtWaitingCaptains() {
     if (!Instant::FrameCountReached(FRAMES_BETWEEN_ARROW_CHECKS) || EnemyController::enabledEnemies.Empty()) return;
     for (EnemyController* captain : EnemyController::GetWaitingCaptains()) ArrowPointAtTarget(captain);
     CheckArrowPointers();
 }
 
+/// Creates the arrows that point from the summoner to waiting enemies. They are invisible until they are needed.
 void SummonerController::CreateArrowPointers() {
     Object* wheelSet = object->Child("Summoning Wheel Set");
     for (ArrowPointer& arrow : _arrowPointers) {
@@ -176,7 +189,7 @@ void SummonerController::CreateArrowPointers() {
         arrow.pointer->LocalPosition(vec3(0));
         spriteObject->LocalPosition(ARROW_OFFSET_FROM_SUMMONER);
         arrow.sprite = spriteObject->Add<AnimatedSprite>();
-        arrow.sprite->CollectionName(_summonWheelSprite->CollectionName());
+        arrow.sprite->CollectionName(_summonWheelSprite->CollectionName());  // the wheel's art contains the arrow
         arrow.sprite->Play("enemy_arrow_pointer");
         arrow.sprite->Alpha(0);
     }
@@ -184,15 +197,17 @@ void SummonerController::CreateArrowPointers() {
 
 /// Shows an arrow that points from the summoner to this captain. Does nothing if there is already one, or if all arrows
 /// are in use.
-void SummonerController::ArrowPointAtTarget(EnemyController* enemy) {
+void SummonerController::ArrowPointAtTarget(EnemyController* captain) {
     if (!_arrowPointers.front().pointer) CreateArrowPointers();
-    if (Helper::FindByMember(_arrowPointers, &ArrowPointer::target, enemy)) return;
+    const bool hasArrow = Helper::FindByMember(_arrowPointers, &ArrowPointer::target, captain);
+    if (hasArrow) return;
     ArrowPointer* arrow = Helper::FindByMember(_arrowPointers, &ArrowPointer::target, /*memberValue=*/nullptr);
     if (!arrow) return;
-    arrow->target = enemy;
+    arrow->target = captain;
+    // Turn it towards the place where the captain's group waits.
     arrow->pointer->Rotation(
-        LookAlong(Helper::DirectionXZ(object->Position(), enemy->AssignedEnemySpawn()->assignedSpawnPos)));
-    FadeArrow(*arrow, 0, 1);
+        LookAlong(Helper::DirectionXZ(object->Position(), captain->AssignedEnemySpawn()->assignedSpawnPos)));
+    FadeArrow(*arrow, /*from=*/0, /*to=*/1);
 }
 
 void SummonerController::FadeArrow(const ArrowPointer& arrow, float from, float to) {
@@ -201,19 +216,21 @@ void SummonerController::FadeArrow(const ArrowPointer& arrow, float from, float 
     Tween::Value(sprite->object, from, to, ARROW_FADE_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); });
 }
 
-/// Hides the arrows to captains that have become visible, have begun to attack, or are dead.
+/// Hides the arrows to captains that the player can see now, that no longer wait, or that are dead.
 void SummonerController::CheckArrowPointers() {
     for (ArrowPointer& arrow : _arrowPointers) {
-        const EnemyController* enemy = arrow.target;
-        if (!enemy ||
-            (enemy->CurrentState() == EnemyController::State::WaitThenFindTarget && !enemy->IsDead() &&
-             enemy->enemyDetail.health > 0 && !GameController::IsCameraFocused(enemy->object->Position(), vec2(0))))
-            continue;
+        const EnemyController* captain = arrow.target;
+        if (!captain) continue;  // this arrow is not in use
+        const bool isWaiting = captain->CurrentState() == EnemyController::State::WaitThenFindTarget;
+        const bool isAlive = !captain->IsDead() && captain->enemyDetail.health > 0;
+        const bool isVisible = GameController::IsCameraFocused(captain->object->Position(), /*margin=*/vec2(0));
+        if (isWaiting && isAlive && !isVisible) continue;
         arrow.target = nullptr;
-        FadeArrow(arrow, arrow.sprite->Alpha(), 0);
+        FadeArrow(arrow, arrow.sprite->Alpha(), /*to=*/0);
     }
 }
 
+/// Hides all arrows at once, because the summoner walks on.
 void SummonerController::DisableArrowPointers() {
     for (ArrowPointer& arrow : _arrowPointers) {
         arrow.target = nullptr;
@@ -236,6 +253,7 @@ void SummonerController::DamageShield(const Object* attacker) {
     const vec3 summonerPosition = summoner->object->Position(), attackerPosition = attacker->Position();
     const bool isAttackerInFront = attackerPosition.z < summonerPosition.z,
                isAttackerOnRight = attackerPosition.x >= summonerPosition.x;
+    // The order of Shields(): front left, front right, back left, back right.
     AnimatedSprite* shield = summoner->Shields()[(isAttackerInFront ? 0 : 2) + (isAttackerOnRight ? 1 : 0)];
     Helper::SetActive(shield, true);
     if (shield) shield->Play(isAttackerInFront ? "Shield Front" : "Shield Back");

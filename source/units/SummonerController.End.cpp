@@ -30,10 +30,10 @@ void SummonerController::InstantWin() {
 
 /// Ends the battle with a win: all characters cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
-    if (!GameController::HasEnded()) winIsUncounted = true;
+    if (!GameController::HasEnded()) hasUnstoredStars = true;
     GameController::GameState(GameController::State::End);
-    FullHealAllDirect();
-    Win();
+    FullHealAllDirect();  // also hides the health bars
+    Win();                // she cheers, and so do her followers
     for (PlayerController* follower : enabledFollowers.All()) follower->Win();
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(WIN_MUSIC_FADE_SECONDS);
     co_await Seconds(WIN_MUSIC_FADE_SECONDS);
@@ -41,15 +41,16 @@ Sequence SummonerController::GameEnds() {
     MainController::PlayAudio_SoundEffect("SFX_Win");
     co_await Seconds(WIN_CHEER_SECONDS);
 
-    SubmitUncountedWin();
+    StoreStarsOfWin();
     GameController::ReportResult(/*isWon=*/true);
 }
 
-/// Counts the win, once. This happens after the cheers, or earlier if the game is saved, so that a player who leaves
-/// before the result has won, too.
-void SummonerController::SubmitUncountedWin() {
-    if (!std::exchange(winIsUncounted, false)) return;
+/// Stores the stars of a won battle in the save slot, but only once. Called after the characters have cheered. If the
+/// game is saved earlier, this function is called then: a player who leaves before he sees the result has won, too.
+void SummonerController::StoreStarsOfWin() {
+    if (!std::exchange(hasUnstoredStars, false)) return;
     using StarCondition = SceneInfoData::StarScoreCondition::Type;
+    // These two conditions for stars can only be checked at the end.
     PathPointController::CheckStarScoreConditions(StarCondition::SummonerHealth);
     PathPointController::CheckStarScoreConditions(StarCondition::EXP);
     GameController::SubmitStarScores();

@@ -69,6 +69,7 @@ void SummonerController::Level(int level) {
 bool SummonerController::CanUpgrade() { return summoner && summoner->PlayerController::CanUpgrade(); }
 bool SummonerController::IsLevellingUp() { return summoner && summoner->life.isLevelUp; }
 
+/// Buys the summoner's next level, if she has enough mana and is not gaining one already.
 void SummonerController::LevelUp_Summoner() {
     if (!CanUpgrade() || IsLevellingUp()) return;
     DecrementMana(ManaRequiredForLevelUp(*summoner->GetLevelUpSetting(Level() + 1), summoner));
@@ -78,7 +79,7 @@ void SummonerController::LevelUp_Summoner() {
 
 /// Plays the summoner's level-up. Meanwhile her stats rise. Her first levels also add a slot to the wheel.
 Sequence SummonerController::PlayLevelUp() {
-    Hold levellingUp(this, life.isLevelUp);
+    Hold levellingUp(this, life.isLevelUp);  // life.isLevelUp is true until this sequence ends
     if (summonGround) summonGround->object->LocalPosition(vec3(0));
     const float circleSeconds = ShowAndPlay(summonGround, "Magic Circle Upgrade"),
                 lightSeconds = HitEffect("Summon Light", /*isOnGround=*/true);
@@ -94,10 +95,10 @@ Sequence SummonerController::PlayLevelUp() {
         if (_summonWheelSprite) _summonWheelSprite->Play("magiccircle_" + std::to_string(slotCount));
         AddNewSummonSlot(1);
     }
-    ChosenUnit(nullptr);
+    ChosenUnit(nullptr);  // ends a pause: all characters stand still while the selected one gains a level
     ShowSummonWheel(WHEEL_ALPHA_DURING_LEVEL_UP);
-    onBuyingPowerChanged(Means::More);
-    co_await Seconds(circleSeconds - lightSeconds);
+    onBuyingPowerChanged(Means::More);               // the player can summon a unit into the new slot
+    co_await Seconds(circleSeconds - lightSeconds);  // until the clip of the magic circle has ended
 
     if (summonGround)
         Tween::Value(summonGround, 1, 0, MAGIC_CIRCLE_FADE_SECONDS,
@@ -105,17 +106,20 @@ Sequence SummonerController::PlayLevelUp() {
     co_await Seconds(MAGIC_CIRCLE_FADE_SECONDS);
 
     Helper::SetActive(summonGround, false);
-    if (summonGround) summonGround->Color({});
+    if (summonGround) summonGround->Color({});  // visible again for its next use
     co_await Seconds(WHEEL_SHOWN_AFTER_LEVEL_UP_SECONDS);
 
     // Close the wheel, unless the player already uses it for something else.
-    if ((!ChosenUnit() || ChosenUnit() == this) && !Intent::Current().HoldsCard()) ShowSummonWheel(0);
+    const bool hasSelectedUnit = ChosenUnit() && ChosenUnit() != this;
+    const bool playerUsesWheel = hasSelectedUnit || Intent::Current().HoldsCard();
+    if (!playerUsesWheel) ShowSummonWheel(0);
     co_await Seconds(WHEEL_LIGHT_FADE_SECONDS);
 }
 
 // ---- the sign that she can gain a level
 
-/// Shows or hides the sign that the summoner can gain a level.
+/// Shows or hides the sign that the summoner can gain a level. It moves up and down above her. While the sign is
+/// visible, her wheel is open.
 void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     if (!summoner || !summoner->upgradableSign) return;
     Object* sign = summoner->upgradableSign->object;
@@ -132,13 +136,13 @@ void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
         }
     } else {
         Tween::CancelAll(sign);
-        if (sign->Active()) ShowSummonWheel(0);
+        if (sign->Active()) ShowSummonWheel(0);  // the wheel was open because of the sign
         Helper::SetActive(sign, false);
     }
     ShowGlowAndRune(isShown, isAnimated);
 }
 
-/// Shows or hides the light on the summoner's wheel.
+/// Shows or hides the light on the summoner's wheel: a glow and a rune.
 void SummonerController::ShowGlowAndRune(bool isShown, bool isAnimated) {
     if (!summoner) return;
     const float alpha = isShown ? 1 : 0;

@@ -17,19 +17,21 @@ constexpr float SPEED_CHANGE_SECONDS = 1;
 
 // ---- path
 
-/// Appends points to the summoner's path, and sends her to the first point after the start.
+/// Appends points to the summoner's path, and sends her to the first point after the start. `moveToPointGo` is an
+/// invisible object that marks her destination.
 void SummonerController::AssignPathPoints(const PathPoints& points) {
     if (!summoner || points.empty()) return;
     if (!summoner->moveToPointGo)
         summoner->moveToPointGo = Object::Create(summoner->ClassName() + "-MoveToPointGo", GameController::StageGo());
     summoner->CurTarget(summoner->moveToPointGo);
     summoner->encounterPoints.insert(summoner->encounterPoints.end(), points.begin(), points.end());
-    // In an endless battle she does not walk: the enemies come to her.
-    const int startIndex =
-        SceneInfoController::isEndless() ? -1 : Helper::IndexOf(summoner->encounterPoints, StartPoint());
-    summoner->HeadForPathPoint(startIndex + 1);
+    // In an endless battle the enemies come to her. She has the first point as her destination, but never walks there.
+    const int destinationIndex =
+        SceneInfoController::isEndless() ? 0 : Helper::IndexOf(summoner->encounterPoints, StartPoint()) + 1;
+    summoner->HeadForPathPoint(destinationIndex);
 }
 
+/// Makes this point of the path the summoner's destination.
 void SummonerController::HeadForPathPoint(int index) {
     encounterPointIndex = std::clamp(index, 0, static_cast<int>(encounterPoints.size()) - 1);
     moveToPointGo->Position(CurPathPoint()->position);
@@ -41,7 +43,8 @@ void SummonerController::AllowMove() {
     summoner->CanMove(true);
 }
 
-/// Returns the last start point of the summoner's path. If none is marked as a start, returns the first point.
+/// Returns the point where the summoner starts: the last point that is marked as a start. If there is none, returns the
+/// first point of the path.
 std::shared_ptr<PathPoint> SummonerController::StartPoint() {
     if (!summoner || summoner->encounterPoints.empty()) return nullptr;
     const PathPoints& points = summoner->encounterPoints;
@@ -71,38 +74,41 @@ bool SummonerController::CanMoveForced() {
 
 // ---- walking
 
+/// Whether the summoner must not walk now, for example because a lesson holds her back.
 bool SummonerController::SkipMove() {
     return GameController::AfterState(GameController::State::Start) || SceneInfoController::isEndless() ||
            !Permit::Allows(Permit::Action::Walk);
 }
 
-/// Called in each frame in which the summoner may walk. Moves her towards the next path point. When she arrives,
-/// chooses the point after that, unless she has to stay and fight.
+/// Called in each frame while the summoner does not fight. Moves her towards the next path point. When she arrives
+/// there, chooses the point after that, unless she has to stay and fight.
 void SummonerController::WalkToPathPoint() {
     if (SkipMove() || isTeleporting || !moveToPointGo) return CanMove(false);
     RotateSummonWheel();
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
     HideShields();
-    CurTarget(moveToPointGo);
+    CurTarget(moveToPointGo);  // her destination; after a fight the target may still be an enemy
 
-    if (IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS)) {
+    const bool hasArrived = IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS);
+    if (hasArrived) {
         EndStayIfSpawnsAreDefeated();
-        if (!canStayInBattle()) return ChangeEncounterPoint();
-    } else if (!_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted()) {
-        const bool isFreeToWalk = CanMoveForced();
-        return CanMove(isFreeToWalk);  // she walks in the next frame
+        const bool mustStay = canStayInBattle();
+        if (!mustStay) return ChangeEncounterPoint();
     }
-    CanMove(false);
+    // Decides whether she walks in the next frame. She waits until her followers have reached their slots.
+    const bool isReady = !_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted();
+    const bool isFreeToWalk = CanMoveForced();
+    CanMove(!hasArrived && isReady && isFreeToWalk);
 }
 
-/// Called when the summoner has reached a path point. Sends her to the next point, or teleports her. At the end of the
-/// path the battle is won.
+/// Called when the summoner has reached a path point. Sends her to the next point, or teleports her to another one. At
+/// the end of the path the battle is won.
 void SummonerController::ChangeEncounterPoint() {
     if (isTeleporting) return;
     const std::shared_ptr<PathPoint> point = CurPathPoint();
     if (point->pathPointType == PathPoint::PathPointType::End) {
-        if (!GameController::GameStarted()) return;
-        EndPointController::OnJor(/*summonerWalks=*/false);
+        if (!GameController::GameStarted()) return;          // the battle cannot be won before it has started
+        EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of the path
         winSequence = Start(GameEnds());
         return;
     }
@@ -113,11 +119,13 @@ void SummonerController::ChangeEncounterPoint() {
         return;
     }
     if (!point->teleportTo.empty()) TeleportToPoint(point->teleportTo);
+    // Either the next point of the path, or the one after the point to which she has been teleported.
     HeadForPathPoint(encounterPointIndex + 1);
 }
 
+/// Waits, then moves the summoner and her units to a path point.
 Sequence SummonerController::Teleport(std::string name, float delay) {
-    Hold teleporting(this, isTeleporting);
+    Hold teleporting(this, isTeleporting);  // isTeleporting is true until this sequence ends
     co_await Seconds(delay);
     TeleportToPoint(name);
 }
@@ -140,7 +148,8 @@ void SummonerController::TeleportToPoint(const std::string& name) {
 
 // ---- staying to fight
 
-/// Makes the summoner stay and fight until this condition is met.
+/// Makes the summoner stay and fight until this condition is met. She can wait for some time, for triggers, or until
+/// groups of enemies have been defeated.
 void SummonerController::StayInBattle(const StayCondition& condition) {
     if (!summoner) return;
     summoner->stayCondition = condition;
@@ -159,8 +168,8 @@ void SummonerController::EndStay() {
     stayInBattleTriggers.clear();
 }
 
-/// Called when a trigger has fired or an enemy group has ended. Lets the summoner walk on if the condition for her stay
-/// is now met.
+/// Called with ByTrigger when `trigger` has fired, and with ByEnemySpawns when an enemy group has been defeated. Lets
+/// the summoner walk on if she has been waiting for this.
 void SummonerController::CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger) {
     if (!summoner) return;
     if (mode == StayCondition::Mode::ByTime) summoner->UpdateStayTimer();
@@ -174,6 +183,7 @@ void SummonerController::UpdateStayTimer() {
     if (stayInBattleTimer <= 0) EndStay();
 }
 
+/// Lets the summoner walk on if she has been waiting for groups of enemies, and all of them have been defeated.
 void SummonerController::EndStayIfSpawnsAreDefeated() {
     if (!stayCondition || stayCondition->mode != StayCondition::Mode::ByEnemySpawns) return;
     const std::vector<std::string>& defeatedSpawns = GameController::deadEnemySpawnRegistry();
@@ -183,11 +193,11 @@ void SummonerController::EndStayIfSpawnsAreDefeated() {
     if (std::ranges::all_of(stayCondition->affectedEnemySpawns, isDefeated)) EndStay();
 }
 
-/// Lets the summoner walk on when all triggers that she waits for have fired, in any order.
+/// Called when this trigger has fired. Lets the summoner walk on when all triggers that she waits for have fired, in
+/// any order.
 void SummonerController::EndStayIfTriggersHaveFired(const std::string& trigger) {
-    if (!stayCondition || stayCondition->mode != StayCondition::Mode::ByTrigger ||
-        !Helper::Contains(stayCondition->triggers, trigger))
-        return;
+    const bool waitsForTriggers = stayCondition && stayCondition->mode == StayCondition::Mode::ByTrigger;
+    if (!waitsForTriggers || !Helper::Contains(stayCondition->triggers, trigger)) return;
     Helper::AddOnce(stayInBattleTriggers, trigger);
     if (stayInBattleTriggers.size() == stayCondition->triggers.size()) EndStay();
 }

@@ -44,14 +44,13 @@ bool SummonerController::InMaxViewRange(vec3 position) { return IsNearSummoner(p
 
 /// Whether an enemy that can be attacked is within the radius around the summoner.
 bool SummonerController::EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser) {
-    const float reachableRadius = MoveRangeRadius() - MOVE_RANGE_MARGIN;
+    const float reachableRadius = MoveRangeRadius() - MOVE_RANGE_MARGIN;  // the player can send units this far
     for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
         // Traps and towers do not come to her, so units must be able to reach them.
         const bool mustBeReachable =
             trapsAndTowersMustBeCloser && (enemy->combatType == CombatType::Trap || enemy->IsTowering());
-        if (IsNearSummoner(enemy->object->Position(), mustBeReachable ? reachableRadius : radius) &&
-            enemy->IsAttackable())
-            return true;
+        const float maxDistance = mustBeReachable ? reachableRadius : radius;
+        if (IsNearSummoner(enemy->object->Position(), maxDistance) && enemy->IsAttackable()) return true;
     }
     return false;
 }
@@ -85,11 +84,13 @@ bool SummonerController::IsCameraFocused() {
 
 // ---- the ring that shows where units can go
 
-/// Calculates the size of the ring that shows where units can go, and hides it.
+/// Calculates the size of the ring on the ground that shows where the player can send units, and hides the ring.
 void SummonerController::SetUpMoveRangeRing() {
     if (!moveRange) return;
+    // The scale with which the ring would have a radius of 1.
     const float scalePerUnit =
         Helper::SpriteSizeMultiplier(Helper::SpriteSize(moveRange), Instant::CamOrthoSizeOri, Const::DESIGN_HEIGHT);
+    // The ground is seen at a slant, so the ring is lower than it is wide.
     oriMoveRangeScale = vec3(1, Const::IsoPercentage, 0) * MoveRangeRadius() * scalePerUnit;
     moveRange->Scale(vec3(0));
     Helper::SetActive(moveRange, false);
@@ -102,13 +103,15 @@ void SummonerController::FadeMoveRangeRing(float from, float to, TweenOptions op
         Tween::Value(moveRange->object, from, to, MOVE_RANGE_FADE_SECONDS, setAlpha, std::move(options));
 }
 
+/// Fades the ring that shows where the player can send units to this opacity.
 void SummonerController::ShowMoveRange(float alpha) {
     if (!summoner || !summoner->moveRange) return;
     Helper::SetActive(summoner->moveRange, true);
     summoner->FadeMoveRangeRing(summoner->moveRange->Alpha(), alpha);
 }
 
-/// Fades the ring that shows where units can go to this opacity, while it grows or shrinks to this scale.
+/// Changes the opacity and the size of the ring that shows where the player can send units. A `scale` of 1 is its
+/// normal size.
 void SummonerController::ShowMoveRange(float alpha, float scale) {
     ShowMoveRange(alpha);
     if (!summoner || !summoner->moveRange) return;
@@ -120,6 +123,7 @@ void SummonerController::ShowMoveRange(float alpha, float scale) {
                                                  [ring](vec3 size) { ring->Scale(size); });
 }
 
+/// Makes the ring flash, because the player has tried to send a unit out of it.
 void SummonerController::FlashMoveRange() {
     if (!summoner || !summoner->moveRange || !Helper::IsActive(summoner->moveRange)) return;
     TweenOptions backAndForth;

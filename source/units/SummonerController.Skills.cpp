@@ -67,16 +67,17 @@ void SummonerController::UnsetActiveSkill() {
     if (const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill())) functions->stopAim();
 }
 
-/// Uses the selected skill at this position and starts its cooldown. Then deselects it.
+/// Uses the selected skill at this position and starts its cooldown. Then deselects it. If all traps have already been
+/// placed, the trap skill is only deselected.
 void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (!functions || !skill) return;
-    // If all traps have already been placed, nothing happens and no mana is spent.
-    if (functions->type != Skill::Type::Trap || TrapController::IsAiming()) {
+    const bool canBeUsed = functions->type != Skill::Type::Trap || TrapController::IsAiming();
+    if (canBeUsed) {
         skill->skillActivePos = Helper::yZeroed(position);
         skill->coolDownTimer = skill->timeToCoolDown;
-        if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
+        if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;  // it goes on for a while
         functions->use(skill->skillActivePos);
         // A trap pays for itself when it is placed. Healing only needs the mana, but does not spend it.
         if (functions->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
@@ -85,7 +86,7 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     DeselectCurrentSkill();
 }
 
-/// Called in each frame. Counts down the active time of each skill, and after that its cooldown.
+/// Called in each frame. Counts down the time for which each skill takes effect, and after that its cooldown.
 void SummonerController::CheckSkillStatus() {
     for (Skill& skill : skills) {
         skill.activeTimer -= Time::Delta();

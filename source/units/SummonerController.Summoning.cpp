@@ -18,18 +18,20 @@ constexpr vec3 FEET_OFFSET{0, 0, 2};
 
 bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoning; }
 
+/// Starts the summon of a unit that the player has paid for.
 void SummonerController::SummonUnit(PlayerController* unit) {
     if (!summoner) return;
     // A new summon interrupts the present one. The unit that has already been paid for appears at once.
-    if (PlayerController* previousUnit = summoner->unitBeingSummoned) previousUnit->Start(previousUnit->Summoned(0));
+    if (PlayerController* previousUnit = summoner->unitBeingSummoned)
+        previousUnit->Start(previousUnit->Summoned(/*joinDelay=*/0));
     summoner->summoning.Stop();
     summoner->unitBeingSummoned = unit;
     summoner->summoning = summoner->Start(summoner->Summon(unit));
 }
 
-/// Plays the summoner's summoning clip and makes the unit appear. Afterwards she returns to her former state.
+/// Plays the summoner's summoning clip and makes the unit appear. Afterwards she continues what she was doing.
 Sequence SummonerController::Summon(Ref<PlayerController> unit) {
-    Hold holdSummoning(this, _isSummoning);
+    Hold holdSummoning(this, _isSummoning);  // _isSummoning is true until this sequence ends
     const bool wasBattling = IsBattling();
     const State stateBefore = CurrentState();
     CurrentState(State::None);
@@ -46,12 +48,12 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
     CanMove(false);
-    // The sequence that was running before the summon has ended. She may have drawn her weapon since then, or put it
-    // away.
+    // In the states None and UseSkill a sequence was running, such as an attack. It has ended, so she must not return
+    // to such a state: she continues to fight or to walk.
     const bool sequenceWasRunning = stateBefore == State::None || stateBefore == State::UseSkill;
-    const State idleOrWalking = wasBattling || IsEngaged() ? State::Idle : State::WalkWithSummoner;
-    CurrentState(sequenceWasRunning ? idleOrWalking : stateBefore);
-    SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());
+    const State fightOrWalk = wasBattling || IsEngaged() ? State::Idle : State::WalkWithSummoner;
+    CurrentState(sequenceWasRunning ? fightOrWalk : stateBefore);
+    SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());  // explains a new class to the player
 }
 
 /// Shows a sprite and plays a clip from the start. Returns its length in seconds, or 0 if the template has no such
@@ -61,7 +63,8 @@ float SummonerController::ShowAndPlay(AnimatedSprite* sprite, const std::string&
     return sprite && sprite->Play(clip) ? sprite->ClipLength(clip) : 0;
 }
 
-/// Returns the seconds until the unit appears, and the seconds from then until all effects have ended.
+/// Plays the summoner's casting clip, and the light in which the unit appears. Returns two times in seconds: until the
+/// unit appears, and from then until all these effects have ended.
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
@@ -72,6 +75,7 @@ std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     return {secondsToAppear, std::max(longestClipSeconds - secondsToAppear, lightSeconds)};
 }
 
+/// Plays the effects of a summon for a unit that gains a level.
 void SummonerController::ShowLevelUpEffects(vec3 position, int sortingOrder) {
     PlaySummonEffects(position);
     Helper::SetInitialSortingOrder(summonEffect, sortingOrder);
@@ -99,17 +103,18 @@ void SummonerController::ReposUnit(PlayerController* unit, SummonSlot* slot) {
 
 /// Moves a unit to another slot. Shows a ball of light at both slots and a trail between them.
 Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> slot) {
-    Hold reposing(this, isReposingUnits);
+    Hold reposing(this, isReposingUnits);  // isReposingUnits is true until this sequence ends
     MainController::PlayAudio_SoundEffect("SFX_Unit_Swap");
     const vec3 startPosition = Helper::yZeroed(unit->object->Position()),
                targetPosition = Helper::yZeroed(slot->transform->Position());
-    const PlayerController* otherUnit = UnitWithSummonSlot(slot, unit);
-    const Ref<AnimatedSprite> oldSlotHint = unit->life.summonSlot ? unit->life.summonSlot->effectSprite : nullptr;
-    const Ref<AnimatedSprite> newSlotHint = slot->effectSprite;
-    const float ballSeconds = ShowLightBall(oldSlotHint, startPosition, unit);
-    ShowLightBall(newSlotHint, targetPosition + FEET_OFFSET, otherUnit);
-    const float trailSeconds = HitEffect("Trail", /*isOnGround=*/true);
+    const PlayerController* otherUnit = UnitWithSummonSlot(slot, unit);  // the two units change places
+    const Ref<AnimatedSprite> oldSlotMark = unit->life.summonSlot ? unit->life.summonSlot->effectSprite : nullptr;
+    const Ref<AnimatedSprite> newSlotMark = slot->effectSprite;
+    const float ballSeconds = ShowLightBall(oldSlotMark, startPosition, unit);
+    ShowLightBall(newSlotMark, targetPosition + FEET_OFFSET, otherUnit);
+    const float trailSeconds = HitEffect("Trail", /*isOnGround=*/true);  // is shown by the sprite `swapTrail`
     if (swapTrail) {
+        // Turn the trail towards the new slot and stretch it, so that it reaches from one slot to the other.
         swapTrail->object->Rotation(LookAlong(Helper::DirectionXZ(startPosition, targetPosition)));
         swapTrail->object->Position(startPosition + 2.0f * FEET_OFFSET);
         Helper::rescaleY(swapTrail.Get(),
@@ -120,20 +125,21 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     Helper::SetActive(swapTrail, false);
     if (swapTrail) swapTrail->object->LocalEulerAngles(vec3(0));
     unit->Reposition(slot, /*moveInstantly=*/true);
-    co_await Seconds(Helper::Abs(ballSeconds - trailSeconds));
+    co_await Seconds(Helper::Abs(ballSeconds - trailSeconds));  // until the balls of light have ended
 
-    Helper::SetActive(oldSlotHint, false);
-    Helper::SetActive(newSlotHint, false);
+    Helper::SetActive(oldSlotMark, false);
+    Helper::SetActive(newSlotMark, false);
     if (CanReposition()) ShowReposPoints();  // the wheel still shows the slots
 }
 
-/// Shows a ball of light in front of the unit at this position. Returns the length of its clip in seconds.
-float SummonerController::ShowLightBall(AnimatedSprite* hint, vec3 position, const PlayerController* unit) {
-    if (!hint) return 0;
-    Tween::CancelAll(hint->object);
-    hint->Alpha(1);
-    hint->Scale(vec3(LIGHT_BALL_SCALE));
-    if (unit && unit->Sprite()) Helper::SetInitialSortingOrder(hint, unit->Sprite()->SortingOrder() + 1);
-    hint->object->Position(position);
-    return ShowAndPlay(hint, "Light Ball");
+/// Shows a ball of light at this position, in front of the unit if there is one. Uses the sprite that marks a slot.
+/// Returns the length of the clip in seconds.
+float SummonerController::ShowLightBall(AnimatedSprite* slotMark, vec3 position, const PlayerController* unit) {
+    if (!slotMark) return 0;
+    Tween::CancelAll(slotMark->object);
+    slotMark->Alpha(1);
+    slotMark->Scale(vec3(LIGHT_BALL_SCALE));
+    if (unit && unit->Sprite()) Helper::SetInitialSortingOrder(slotMark, unit->Sprite()->SortingOrder() + 1);
+    slotMark->object->Position(position);
+    return ShowAndPlay(slotMark, "Light Ball");
 }

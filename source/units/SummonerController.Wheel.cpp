@@ -19,7 +19,7 @@ constexpr float WHEEL_FADE_SECONDS = 0.3f;
 constexpr float WHEEL_ALPHA_FOR_SUMMON = 0.3f, WHEEL_ALPHA_FOR_REPOSITION = 0.7f;
 constexpr float WHEEL_TURN_SPEED = 0.5f;  // share of the remaining angle in a second
 constexpr float SLOT_TAP_BOX_SIZE = 80;
-constexpr int SLOT_HINT_ORDER = 39;
+constexpr int SLOT_MARK_ORDER = 39;
 }  // namespace
 
 // ---- slots
@@ -33,7 +33,7 @@ bool SummonerController::HaveSlotsToSummon() {
     return std::ranges::any_of(GetSummonSlots(), [](const auto& slot) { return !slot->isTaken; });
 }
 
-/// Adds slots to the summoner's wheel.
+/// Adds slots to the summoner's wheel, and moves the others so that all have the same distance from each other.
 void SummonerController::AddNewSummonSlot(int amount) {
     if (!summoner) return;
     Slots& slots = summoner->summonSlots;
@@ -47,6 +47,7 @@ void SummonerController::AddNewSummonSlot(int amount) {
     summoner->CalculateSummonSlotPositions();
 }
 
+/// Returns the size and the position of the wheel: those of the first layout with `useSetting`, or default values.
 const SummonWheelSettings& SummonerController::ActiveWheelSettings() const {
     const SummonWheelSettings* settings =
         Helper::FindByMember(summonWheelSettings, &SummonWheelSettings::useSetting, /*memberValue=*/true);
@@ -55,13 +56,14 @@ const SummonWheelSettings& SummonerController::ActiveWheelSettings() const {
 
 /// Places the slots on the wheel, with the same distance between them.
 void SummonerController::CalculateSummonSlotPositions() {
-    if (summonSlots.empty()) return AddNewSummonSlot(INITIAL_SLOT_COUNT);
+    if (summonSlots.empty()) return AddNewSummonSlot(INITIAL_SLOT_COUNT);  // which then calls this function again
 
     const SummonWheelSettings& settings = ActiveWheelSettings();
     summonWheelSize = vec3(settings.scale);
     if (_summonWheelSprite) {
         _summonWheelSprite->object->LocalPosition(settings.localPos);
-        _summonWheelSprite->Scale(summonWheelTargetAlpha > 0 ? summonWheelSize : vec3(1));
+        const bool isOpen = summonWheelTargetAlpha > 0;
+        _summonWheelSprite->Scale(isOpen ? summonWheelSize : vec3(1));
     }
     for (::Sprite* wheelLight : {levelUpWheelGlow.Get(), levelUpWheelRune.Get()})
         if (wheelLight) wheelLight->Scale(summonWheelSize);
@@ -71,11 +73,11 @@ void SummonerController::CalculateSummonSlotPositions() {
         const float slotAngle = angleBetweenSlots * static_cast<float>(i);
         Object* slot = summonSlots[i]->transform;
         slot->LocalPosition(vec3(std::sin(slotAngle), 0, std::cos(slotAngle)) * settings.summonSlotRadius);
-        Helper::reposY(slot, 0);
+        Helper::reposY(slot, 0);  // on the ground, even if the wheel is above it
     }
 }
 
-/// Calculates the touch areas of the slots.
+/// Calculates the areas on the screen in which touches hit the slots.
 void SummonerController::SetupSummonSlotsTapBoxes() {
     const float sideLength = AddMaths::UniValue(SLOT_TAP_BOX_SIZE, Const::DESIGN_WIDTH, /*isHorizontal=*/true);
     for (const auto& slot : GetSummonSlots()) {
@@ -84,9 +86,11 @@ void SummonerController::SetupSummonSlotsTapBoxes() {
     }
 }
 
-/// Turns the wheel slowly, so that the first slot is behind the summoner while she walks.
+/// Called in each frame while the summoner walks. Turns the wheel slowly, so that the first slot is behind her. The
+/// wheel stands still while a unit is on its way to its slot, and on the last part of her path.
 void SummonerController::RotateSummonWheel() {
-    if (!summoner || !summoner->summonWheel || summoner->_isSummoning || !FollowersAreInSummonSlot()) return;
+    if (!summoner || !summoner->summonWheel) return;
+    if (summoner->_isSummoning || !FollowersAreInSummonSlot()) return;
     const std::shared_ptr<PathPoint> destination = CurPathPoint();
     if (!destination || destination == summoner->encounterPoints.back()) return;
 
@@ -94,6 +98,7 @@ void SummonerController::RotateSummonWheel() {
     const vec3 backwards = Helper::DirectionXZ(destination->position, wheel->Position());
     if (backwards == vec3(0)) return;
     const quat targetRotation = LookAlong(backwards);
+    // Before the battle starts, the wheel turns at once.
     wheel->Rotation(GameController::GameStarted()
                         ? glm::slerp(wheel->Rotation(), targetRotation, Time::Delta() * WHEEL_TURN_SPEED)
                         : targetRotation);
@@ -105,25 +110,28 @@ void SummonerController::RotateSummonWheel() {
 /// opened.
 void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     if (!summoner || !summoner->_summonWheelSprite) return;
+    // Whether the wheel opens to show the slots to which the selected unit can move.
     summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
     summoner->FadeSummonWheel(alpha, onOpened);
+    // A closed wheel has no marks on its slots.
     if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, /*forChosenUnit=*/false, /*isAnimated=*/false, {});
 }
 
-/// Fades the wheel while it grows or shrinks.
+/// Fades the wheel to this opacity while it grows or shrinks. Then calls `onOpened`, which marks some slots.
 void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
     const auto callOnOpened = [this, onOpened] {
         if (onOpened) (this->*onOpened)();
     };
-    if (alpha == summonWheelTargetAlpha) return callOnOpened();
+    if (alpha == summonWheelTargetAlpha) return callOnOpened();  // the wheel looks like this already
     summonWheelTargetAlpha = alpha;
-    if (!onOpened) ShowSummonSlotsSprites(false, /*forChosenUnit=*/false, /*isAnimated=*/true, {});
+    if (!onOpened) ShowSummonSlotsSprites(false, /*forChosenUnit=*/false, /*isAnimated=*/true, {});  // hides the marks
 
     AnimatedSprite* wheel = _summonWheelSprite;
     Tween::CancelAll(wheel->object);
     Tween::Value(wheel->object, wheel->Alpha(), alpha, WHEEL_FADE_SECONDS,
                  [wheel](float value) { wheel->Alpha(value); });
-    const vec3 targetSize = alpha > 0 ? summonWheelSize : vec3(1);
+    const bool shouldOpen = alpha > 0;
+    const vec3 targetSize = shouldOpen ? summonWheelSize : vec3(1);
     if (wheel->Scale() == targetSize) return callOnOpened();
     TweenOptions options;
     options.then = callOnOpened;
@@ -140,17 +148,19 @@ int SummonerController::SummonWheelSO() {
     return summoner && summoner->_summonWheelSprite ? summoner->_summonWheelSprite->SortingOrder() : 0;
 }
 
+/// Opens the wheel and lights it up, or closes it.
 void SummonerController::ShowSummonUnitComps(bool isShown) {
     ShowSummonWheel(isShown ? WHEEL_ALPHA_FOR_SUMMON : 0);
     ShowGlowAndRune(isShown, /*isAnimated=*/true);
 }
 
-/// Opens the wheel for a summon, or closes it.
+/// Opens the wheel while the player holds a unit's card, or closes it. While the summoner walks, also marks the slots
+/// into which the unit can be summoned. During a fight it can be summoned to any place, so no slots are marked.
 void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    // During a fight units can be summoned to any place, so the slots are not shown.
-    if (!openWheel || IsEngaged()) {
-        ShowSummonWheel(0);
+    const bool marksSlots = openWheel && !IsEngaged();
+    if (!marksSlots) {
+        ShowSummonWheel(0);  // hides marks that are still visible
         return ShowSummonUnitComps(openWheel);
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
@@ -163,10 +173,10 @@ bool SummonerController::CanReposition() { return summoner && summoner->canDispl
 void SummonerController::CanReposition(bool openWheel) {
     if (openWheel) return ShowSummonWheel(WHEEL_ALPHA_FOR_REPOSITION, &SummonerController::ShowReposPoints);
     ShowSummonWheel(0);
-    SetChosenToMoveUnit(nullptr);
+    SetChosenToMoveUnit(nullptr);  // the player no longer drags the unit
 }
 
-// ---- hints on the slots
+// ---- marks on the slots
 
 void SummonerController::ShowSummonableSlot() {
     ShowSummonSlotsSprites(true, /*forChosenUnit=*/false, /*isAnimated=*/true, "Summonable Slot");
@@ -175,45 +185,46 @@ void SummonerController::ShowReposPoints() {
     ShowSummonSlotsSprites(true, /*forChosenUnit=*/true, /*isAnimated=*/false, "Select Hint");
 }
 
-/// Shows or hides the hints on the slots. Shows them on all free slots, or with `forChosenUnit` on all slots except
-/// that of the selected unit.
+/// Shows or hides the marks on the slots. Marks all free slots, or with `forChosenUnit` all slots except that of the
+/// selected unit. `clip` is the animation of the marks.
 void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forChosenUnit, bool isAnimated,
                                                 const std::string& clip) {
     const PlayerController* chosenUnit = ChosenUnit();
     for (const auto& slot : summonSlots) {
-        AnimatedSprite* slotHint = slot->effectSprite;
-        if (!slotHint) continue;
-        const bool isHintShown =
-            isShown && (forChosenUnit ? chosenUnit && chosenUnit->AssignedSummonSlot() != slot.get() : !slot->isTaken);
-        if (!isHintShown && !Helper::IsActive(slotHint)) continue;
+        AnimatedSprite* slotMark = slot->effectSprite;
+        if (!slotMark) continue;
+        const bool isOwnSlot = chosenUnit && slot.get() == chosenUnit->AssignedSummonSlot();
+        const bool isMarkShown = isShown && (forChosenUnit ? chosenUnit && !isOwnSlot : !slot->isTaken);
+        const bool isHiddenAlready = !isMarkShown && !Helper::IsActive(slotMark);
+        if (isHiddenAlready) continue;
 
-        Tween::CancelAll(slotHint->object);
+        Tween::CancelAll(slotMark->object);
         TweenOptions options;
-        if (isHintShown) {
-            if (!Helper::IsActive(slotHint)) slotHint->Alpha(0);
-            Helper::SetActive(slotHint, true);
-            slotHint->Scale(vec3(ActiveWheelSettings().summonSlotScale));
-            Helper::SetInitialSortingOrder(slotHint, SLOT_HINT_ORDER);
-            slotHint->object->Position(Helper::yZeroed(slot->transform->Position()));
-            slotHint->Play(clip);
+        if (isMarkShown) {
+            if (!Helper::IsActive(slotMark)) slotMark->Alpha(0);
+            Helper::SetActive(slotMark, true);
+            slotMark->Scale(vec3(ActiveWheelSettings().summonSlotScale));
+            Helper::SetInitialSortingOrder(slotMark, SLOT_MARK_ORDER);
+            slotMark->object->Position(Helper::yZeroed(slot->transform->Position()));
+            slotMark->Play(clip);
         } else {
-            options.then = [slotHint] { Helper::SetActive(slotHint, false); };
+            options.then = [slotMark] { Helper::SetActive(slotMark, false); };
         }
-        const float alpha = isHintShown ? 1 : 0;
+        const float alpha = isMarkShown ? 1 : 0;
         if (isAnimated) {
             Tween::Value(
-                slotHint->object, slotHint->Alpha(), alpha, WHEEL_FADE_SECONDS,
-                [slotHint](float value) { slotHint->Alpha(value); }, options);
+                slotMark->object, slotMark->Alpha(), alpha, WHEEL_FADE_SECONDS,
+                [slotMark](float value) { slotMark->Alpha(value); }, options);
         } else {
-            slotHint->Alpha(alpha);
-            Helper::SetActive(slotHint, isHintShown);
+            slotMark->Alpha(alpha);
+            Helper::SetActive(slotMark, isMarkShown);
         }
     }
 }
 
-/// Called in each frame, because the slots move with the summoner.
-void SummonerController::MoveHintsWithSlots() {
-    if (isReposingUnits) return;  // meanwhile they show the balls of light
+/// Called in each frame. Keeps the marks on their slots, which move with the summoner.
+void SummonerController::MoveMarksWithSlots() {
+    if (isReposingUnits) return;  // two units change places, and the same sprites show balls of light
     for (const auto& slot : summonSlots)
         if (slot->effectSprite && Helper::IsActive(slot->effectSprite))
             slot->effectSprite->object->Position(Helper::yZeroed(slot->transform->Position()));

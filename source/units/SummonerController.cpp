@@ -23,6 +23,7 @@ constexpr float MOVE_RANGE_LOCAL_Y = -5;  // below all other sprites
 
 // ---- life cycle
 
+/// Finds the summoner's sprites.
 void SummonerController::OnCreated() {
     PlayerController::OnCreated();
     summoner = this;
@@ -35,9 +36,9 @@ void SummonerController::OnCreated() {
     findIfMissing(summonEffect, "Summon Effect Sprite");
     findIfMissing(summonGround, "Summon Ground Sprite");
     findIfMissing(swapTrail, "Hit Effect");
-    if (const Object* slotHints = object->Child("Summon Slot Sprites"))
-        for (AnimatedSprite* slotHint : slotHints->AllBelow<AnimatedSprite>(Inactive::Include))
-            summonSlotSprites.push_back(slotHint);
+    if (const Object* slotMarks = object->Child("Summon Slot Sprites"))
+        for (AnimatedSprite* slotMark : slotMarks->AllBelow<AnimatedSprite>(Inactive::Include))
+            summonSlotSprites.push_back(slotMark);
     if (const Object* wheel = summonWheel ? summonWheel->Child("Sprite") : nullptr) {
         _summonWheelSprite = wheel->Get<AnimatedSprite>();
         _summonWheelSprite->Alpha(0);
@@ -46,13 +47,14 @@ void SummonerController::OnCreated() {
         if (shield) shield->onCompleted.Add(this, &SummonerController::OnShieldCompleted);
 }
 
+/// Places the slots on the wheel, and hides all sprites that are only shown for a moment.
 void SummonerController::OnStarted() {
     PlayerController::OnStarted();
     if (summonWheel) {
-        Helper::reposY(summonWheel, 0);
+        Helper::reposY(summonWheel, 0);  // on the ground
         CalculateSummonSlotPositions();
     }
-    for (AnimatedSprite* slotHint : summonSlotSprites) Helper::SetActive(slotHint, false);
+    for (AnimatedSprite* slotMark : summonSlotSprites) Helper::SetActive(slotMark, false);
     for (AnimatedSprite* effect : {summonCard.Get(), summonEffect.Get(), summonGround.Get()})
         Helper::SetActive(effect, false);
     HideShields();
@@ -73,8 +75,8 @@ void SummonerController::OnEnabled() {
     SetUpMoveRangeRing();
     if (const auto start = StartPoint()) object->Position(start->position);
     CanMove(false);
-    CurrentState(State::None);
-    SetFacingScale(1);
+    CurrentState(State::None);  // until AllowMove lets her walk
+    SetFacingScale(1);          // to the right
     GameController::AddCharacter(object);
 }
 
@@ -83,7 +85,8 @@ void SummonerController::Disable() {
     Enabled(false);
 }
 
-/// Does not call the base class, which would reset the summoner for another life. She has only one.
+/// Hides what is shown around the summoner. Does not call the base class, which would prepare her for another life: she
+/// has only one.
 void SummonerController::OnDisabled() {
     CancelCalls();
     if (moveRange) {
@@ -97,34 +100,39 @@ void SummonerController::OnDisabled() {
     DeselectCurrentSkill();
 }
 
-/// Sets the drawing order of the summoner's sprites.
+/// Sets the drawing order of the summoner's sprites. Sprites with a higher order are drawn over those with a lower one.
 void SummonerController::CheckSpritesSortingOrder() {
     PlayerController::CheckSpritesSortingOrder();
+    // These orders are relative to the summoner's figure.
     Helper::SetInheritSortingOrder(summonCard, 3);
     for (::Sprite* spriteInFront : {shieldFront.Get(), shieldFront_right.Get(), summonEffect.Get()})
         Helper::SetInheritSortingOrder(spriteInFront, 1);
     Helper::SetInheritSortingOrder(upgradableSign, 1);
     for (::Sprite* spriteBehind : {shieldBack.Get(), shieldBack_right.Get()})
         Helper::SetInheritSortingOrder(spriteBehind, -1);
+    // Sprites on the ground have fixed orders, which are lower than those of all figures.
     Helper::SetInitialSortingOrder(levelUpWheelGlow, 36);
     Helper::SetInitialSortingOrder(levelUpWheelRune, 35);
-    for (AnimatedSprite* slotHint : summonSlotSprites) Helper::SetInitialSortingOrder(slotHint, 34);
+    for (AnimatedSprite* slotMark : summonSlotSprites) Helper::SetInitialSortingOrder(slotMark, 34);
     Helper::SetInitialSortingOrder(_summonWheelSprite, 33);
     Helper::SetInitialSortingOrder(summonGround, 32);
     Helper::SetInitialSortingOrder(moveRange, 29);
-    if (moveRange) Helper::reposLocalY(moveRange->object, MOVE_RANGE_LOCAL_Y);
+    if (moveRange) Helper::reposLocalY(moveRange->object, MOVE_RANGE_LOCAL_Y);  // below all other sprites
 }
 
 // ---- in every frame
 
 void SummonerController::OnFrame() {
     PlayStateClip();
-    if (GameController::GameIsPaused() || GameController::HasEnded() || GameController::SkipCharAction()) return;
+    if (GameController::GameIsPaused() || GameController::HasEnded()) return;
+    if (GameController::SkipCharAction()) return;  // all characters stand still, for example during a level-up
 
-    if (!IsWalkingWithSummoner()) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
+    // When the summoner has stopped, ranged units ignore distant enemies until this timer ends.
+    const bool hasStopped = !IsWalkingWithSummoner();
+    if (hasStopped) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
     UpdateStayTimer();
     if (const auto updateState = FunctionsOf(CurrentState()).update) (this->*updateState)();
-    MoveHintsWithSlots();
+    MoveMarksWithSlots();
     CheckHandlingEnemies();
     CheckSkillStatus();
     CheckStatusAilment();
@@ -137,7 +145,8 @@ void SummonerController::OnFrame() {
     UpdateSkillRangeLine();
 }
 
-/// Plays the clip that fits the summoner's state.
+/// Called in each frame. Plays the clip that fits the summoner's state. Does nothing while another clip must not be
+/// interrupted.
 void SummonerController::PlayStateClip() {
     if (GameController::AfterState(GameController::State::Start)) return;  // the battle is over
     if (!figure || _isSummoning || isRevivingGhostUnit) return;
@@ -147,23 +156,24 @@ void SummonerController::PlayStateClip() {
     const bool canWalk = CanMove() && CanMoveWithAilment();
     if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;  // she is showing a unit's new level, maybe during a fight
     switch (CurrentState()) {
-        case State::None:
-            if (IsBattling() && !life.engaging) playClip(battleIdleAnim, STR_IDLE);
+        case State::None:  // a sequence decides what she does, for example a fight
+            if (IsBattling() && !life.engaging) playClip(battleIdleAnim, STR_IDLE);  // between two attacks
             break;
         case State::WalkWithSummoner:
-            if (GameController::SkipCharAction()) {
+            if (GameController::SkipCharAction()) {  // all characters stand still
                 if (figure->IsPlaying("Walk")) figure->Stop();
                 break;
             }
             PlayClipWithoutFlicker(canWalk ? "Walk" : STR_IDLE);
             break;
-        default:
-            if (life.isSwordPlaying) break;
+        default:                             // she has stopped to fight
+            if (life.isSwordPlaying) break;  // she is drawing her weapon or putting it away
             canWalk ? playClip(battleWalkAnim, "Walk") : playClip(battleIdleAnim, STR_IDLE);
             break;
     }
 }
 
+/// Turns the rune on the wheel while the sign is visible that the summoner can gain a level.
 void SummonerController::RotateLevelUpWheel() {
     if (!upgradableSign || !levelUpWheel || !Helper::IsActive(upgradableSign)) return;
     const float degrees = levelUpWheel->LocalEulerAngles().y + LEVEL_UP_WHEEL_DEGREES_PER_SECOND * Time::Delta();
@@ -179,7 +189,7 @@ void SummonerController::ActivateObstacleOnArrival() {
         _activeObstacle->OccupySummonerBattlePoints();
 }
 
-/// Shows how far the summoner can cast the selected skill.
+/// Called in each frame. Shows how far the summoner can cast the selected skill, as an ellipse around her.
 void SummonerController::UpdateSkillRangeLine() {
     const Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (skill && skill->spellCastRadius > 0)
@@ -190,13 +200,15 @@ void SummonerController::UpdateSkillRangeLine() {
 
 // ---- states
 
-/// Returns the functions of a state, which run when the state begins and in each frame.
+/// Returns the two functions of a state: the first runs when the state begins, the second in each frame. States that
+/// are not in the table have none.
 const SummonerController::StateFunctions& SummonerController::FunctionsOf(State state) {
     using Me = SummonerController;
     static const StateFunctions STATE_FUNCTIONS[] = {
-        {&Me::BeginNone, &Me::State_None},  // None
-        {&Me::BeginWalk, &Me::UpdateWalk},  // WalkWithSummoner
-        {&Me::BeginIdle, &Me::UpdateIdle},  // Idle
+        // In the order of State.
+        {&Me::BeginNone, &Me::State_None},    // None: a sequence is running, such as an attack
+        {&Me::BeginWalk, &Me::UpdateWalk},    // WalkWithSummoner: she walks on
+        {&Me::BeginFight, &Me::UpdateFight},  // Idle: she has stopped to fight
     };
     static const StateFunctions NO_FUNCTIONS;
     const auto index = static_cast<std::size_t>(state);
@@ -213,8 +225,9 @@ void SummonerController::CurrentState(State state) {
 /// A sequence is running that will set the next state.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
-/// Called in each frame while a sequence is running that will set the summoner's next state. If there is no such
-/// sequence for some seconds, she is stuck, and this function makes her walk on.
+/// Called in each frame of the state None. In this state a sequence is running, such as an attack, which will set the
+/// next state. If there is no such sequence for some seconds, the summoner is stuck, and this function makes her walk
+/// on.
 void SummonerController::State_None() {
     if (IsBattling()) {
         WalkOnIfNoEnemyIsNear();
@@ -224,35 +237,36 @@ void SummonerController::State_None() {
     }
     stateTimer += Time::Delta();
     const bool isBusy = life.isSwordPlaying || _isSummoning || life.isLevelUp;
-    if (stateTimer < STUCK_AFTER_SECONDS || isBusy || !ghostFollowers.Empty() || !FollowersAreWalkingWithSummoner())
-        return;
+    const bool waitsForUnits = !ghostFollowers.Empty() || !FollowersAreWalkingWithSummoner();
+    if (stateTimer < STUCK_AFTER_SECONDS || isBusy || waitsForUnits) return;
     Log::Error(
         "Rare bug occured, not supposed to stay NONE for more than 5 seconds when not battling or doing other "
         "Coroutines");
     CurrentState(State::WalkWithSummoner);
 }
 
-/// The summoner has stopped to fight, and the characters take places around her.
-void SummonerController::BeginIdle() {
+/// Called when the summoner has stopped to fight. This begins the state Idle. Units and enemies now take places around
+/// her.
+void SummonerController::BeginFight() {
     PivotUnit(nullptr);
     summonerIsEngaged = true;
     GameController::CalculateBattlePoints_Global();
-    SurroundPoints(GameController::GetSurroundBattlePoints_Summoner());
-    CurBattlePoint(GameController::GetBattlePoint(0));  // the place in the middle
+    SurroundPoints(GameController::GetSurroundBattlePoints_Summoner());  // from there enemies can attack her
+    CurBattlePoint(GameController::GetBattlePoint(0));                   // the place in the middle
     StopBattleSequence();
-    EndPointController::OnJor(/*summonerWalks=*/false);
-    if (GameController::ClassToSummon() != NO_CLASS)
-        CanSummon(/*openWheel=*/true);  // the player is holding a unit's card
+    EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of her path
+    const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
+    if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // during a fight the wheel marks no slots
 }
 
 /// Called in each frame while the summoner has stopped to fight. She attacks enemies in her range, then the obstacle in
 /// her way.
-void SummonerController::UpdateIdle() {
-    revivedGhostUnit = false;
+void SummonerController::UpdateFight() {
+    revivedGhostUnit = false;  // on her next walk she revives ghosts again
     WalkOnIfNoEnemyIsNear();
-    if (CurrentState() != State::Idle) return;
+    if (CurrentState() != State::Idle) return;  // she walks on
 
-    StopBattleSequence();
+    StopBattleSequence();  // attacks only run in the state None
     if (!CurTarget()) CurTarget(moveToPointGo);
     CrowdControl();
     PointAtWaitingCaptains();
@@ -265,11 +279,13 @@ void SummonerController::UpdateIdle() {
             return StartBattleSequence();
         }
     }
-    State_Any_Wander();
-    // Only while she stays. Otherwise she would start the same attack again every other frame.
-    if (CanEngage() && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
+    State_Any_Wander();  // she has nobody to attack yet, and turns around now and then
+    // Not if she is about to walk on: WalkOnIfNoEnemyIsNear would stop the attack in the next frame.
+    const bool staysToFight = CanEngage();
+    if (staysToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 
+/// Adds the nearest enemy that the summoner sees to the enemies that she fights, if these are not too many already.
 void SummonerController::TakeOnNearestEnemy() {
     if (!HaveSpaceToAttack()) return;
     EnemyController* enemy = GetNearestEnemy(EnemyController::GetActiveEnemies(object->Position(), visionRadius));
@@ -277,24 +293,25 @@ void SummonerController::TakeOnNearestEnemy() {
     if (enemy && enemy->IsAttackable()) AddToHandlingEnemies(enemy);
 }
 
-/// The summoner walks on after a fight.
+/// Called when the summoner starts to walk, for example after a fight.
 void SummonerController::BeginWalk() {
     summonerIsEngaged = false;
     ClearSurroundPoints();
     StopFightingTowers();
-    _enterIdleTimer = enterIdleTime;
-    EndPointController::OnJor(/*summonerWalks=*/true);
+    _enterIdleTimer = enterIdleTime;                    // it starts to run when she stops again
+    EndPointController::OnJor(/*summonerWalks=*/true);  // shows the mark at the end of her path
     DisableArrowPointers();
     onWalkResumed();
-    if (GameController::ClassToSummon() != NO_CLASS)
-        CanSummon(/*openWheel=*/true);  // the player is holding a unit's card
+    const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
+    if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // now the wheel also marks the free slots
 }
 
 /// Makes followers stop fighting towers when the summoner walks on, except those that can attack while they walk.
 void SummonerController::StopFightingTowers() {
     for (PlayerController* follower : enabledFollowers.All()) {
         const EnemyController* enemy = follower->CurEnemy();
-        if (!follower->IsBattling() || !enemy || !enemy->IsTowering() || follower->MobileAttack()) continue;
+        const bool fightsTower = follower->IsBattling() && enemy && enemy->IsTowering();
+        if (!fightsTower || follower->MobileAttack()) continue;
         follower->CurTarget(nullptr);
         follower->ClearHandlingEnemies();
     }
@@ -303,30 +320,36 @@ void SummonerController::StopFightingTowers() {
 /// Called in each frame while the summoner walks. She stops to revive ghosts, and to fight when enemies are near.
 void SummonerController::UpdateWalk() {
     WalkToPathPoint();
-    if (!revivedGhostUnit && !ghostFollowers.Empty() && !_isSummoning && !isRevivingGhostUnit) {
+    const bool hasGhostsToRevive = !revivedGhostUnit && !ghostFollowers.Empty();  // only once between two fights
+    if (hasGhostsToRevive && !_isSummoning && !isRevivingGhostUnit) {
         revivedGhostUnit = true;
         StopBattleSequence();
         Start(ReviveGhostUnits());
         return;
     }
-    if (!canStayInBattle()) CurBattlePoint(nullptr);
-    if (!CanEngage()) return;
+    const bool mustStay = canStayInBattle();
+    if (!mustStay) CurBattlePoint(nullptr);  // her place in the last fight is free again
+    const bool hasToFight = CanEngage();
+    if (!hasToFight) return;
 
     CanMove(false);
     if (!life.isSwordPlaying) Start(SwordPlay(raiseWeaponAnim, State::Idle));
-    ShowMoveRange(MOVE_RANGE_ALPHA, MoveRangeRadius() / moveRangeRadius);
+    // In some fights the player can send units further away than usual.
+    const float ringScale = MoveRangeRadius() / moveRangeRadius;
+    ShowMoveRange(MOVE_RANGE_ALPHA, ringScale);
 }
 
 /// Called in each frame of a fight. Makes the summoner walk on when there has been no enemy for a while.
 void SummonerController::WalkOnIfNoEnemyIsNear() {
     const bool enemyIsNear = EnemyIsNear_Vision();
     if (enemyIsNear) exitIdleTimer = exitIdleTime;
-    if (enemyIsNear || canStayInBattle()) return;
+    const bool mustStay = canStayInBattle();
+    if (enemyIsNear || mustStay) return;
     exitIdleTimer -= Time::Delta();
-    if (exitIdleTimer > 0) return CurrentState(State::Idle);
+    if (exitIdleTimer > 0) return CurrentState(State::Idle);  // this ends an attack that is still running
 
     exitIdleTimer = 0;
     StopBattleSequence();
     if (!life.isSwordPlaying) Start(SwordPlay(lowerWeaponAnim, State::WalkWithSummoner));
-    ShowMoveRange(0, 0);
+    ShowMoveRange(/*alpha=*/0, /*scale=*/0);
 }

@@ -28,15 +28,21 @@ public:
     static SummonerController* Get() { return summoner; }
 
     // ---- values from the template
-    float _battlePointRange = 0;  // radius of the lattice of battle points; 0: her vision radius
-    float enterIdleTime = 1.5f;   // for so many seconds after she has stopped, ranged units ignore distant enemies
-    float exitIdleTime = 1;       // seconds without an enemy before she walks on
-    float moveRangeRadius = 0, moveRangeExtra = 0;  // where units can be sent, and the tolerance for touches
+    /// In a fight, characters can stand this far from the summoner. With 0, they can stand as far away as she can see.
+    float _battlePointRange = 0;
+    /// When the summoner has stopped to fight, ranged units still ignore distant enemies for this many seconds.
+    float enterIdleTime = 1.5f;
+    /// The summoner walks on when she has seen no enemy for this many seconds.
+    float exitIdleTime = 1;
+    /// The player can send units this far away from the summoner.
+    float moveRangeRadius = 0;
+    /// How much further away the player may touch the ground. The unit then goes to the nearest place in its range.
+    float moveRangeExtra = 0;
     Ref<::Sprite> moveRange, spellCastRange;
     Ref<::Sprite> upgradableSign;
     Ref<AnimatedSprite> shieldFront, shieldBack, shieldFront_right, shieldBack_right;
     Ref<Object> summonWheel;
-    std::vector<SummonWheelSettings> summonWheelSettings;  // the first entry with useSetting applies
+    std::vector<SummonWheelSettings> summonWheelSettings;  // layouts of the wheel; the first with useSetting is used
     Ref<Object> levelUpWheel;
     Ref<::Sprite> levelUpWheelGlow, levelUpWheelRune;
     Ref<AnimatedSprite> summonCard, summonEffect, summonGround;
@@ -45,44 +51,52 @@ public:
     static void AssignPathPoints(const PathPoints& points);
     static void SetOriginalHealth(int health);
     static void SetOriginalMana(int mana);
+    /// Lets the summoner start to walk.
     static void AllowMove();
+    /// Returns how far from the summoner characters can stand in a fight.
     static float battlePointRange();
 
     // ---- path (SummonerController.Path.cpp)
+    /// Returns the path point where the summoner starts, or null if there is no path.
     static std::shared_ptr<PathPoint> StartPoint();
     /// Returns the path point to which the summoner is walking.
     static std::shared_ptr<PathPoint> CurPathPoint();
     static int CurPathPointIndex();
     static std::shared_ptr<PathPoint> GetEncounterPointNext() { return CurPathPoint(); }
     static std::shared_ptr<PathPoint> GetEncounterPointPrev();
-    /// Fires when the summoner walks on after a fight. Until she stops again, the player cannot send units to places.
+    /// Fires each time when the summoner starts to walk, for example after a fight.
     inline static Event<> onWalkResumed;
-    /// Whether nothing holds the summoner up. False while she teleports, gains a level or revives ghosts.
+    /// Whether the summoner is free to walk. False while she teleports, gains a level or revives ghosts.
     static bool CanMoveForced();
 
     // ---- how long she stays to fight (SummonerController.Path.cpp)
     /// Makes the summoner stay and fight until this condition is met.
     static void StayInBattle(const StayCondition& condition);
-    /// Called when a trigger has fired or an enemy group has been defeated. Lets the summoner walk on if the condition
-    /// for her stay is now met.
+    /// Called with ByTrigger when `trigger` has fired, and with ByEnemySpawns when an enemy group has been defeated.
+    /// Lets the summoner walk on if she has been waiting for this.
     static void CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger = {});
-    /// Whether the summoner has to stay, because the condition that was passed to StayInBattle is not met yet.
+    /// Whether the summoner must stay and fight, because the condition that was passed to StayInBattle is not met yet.
     static bool canStayInBattle();
 
     // ---- fights
+    /// Whether the summoner has stopped to fight.
     static bool IsEngaged();
+    /// Whether the summoner has a reason to stop and fight.
     static bool CanEngage() { return canStayInBattle() || EnemyIsNear_Vision(); }
-    /// Above 0 while the summoner walks, and for `enterIdleTime` seconds after she has stopped. Meanwhile ranged units
-    /// ignore distant enemies.
+    /// Returns a value above 0 while the summoner walks, and for `enterIdleTime` seconds after she has stopped. During
+    /// this time ranged units ignore distant enemies.
     static float EnterIdleTimer();
-    /// Whether an enemy that can be attacked is within the radius around the summoner. Traps and towers do not come to
-    /// her. With `trapsAndTowersMustBeCloser` they only count if units can reach them.
+    /// Whether an enemy that can be attacked is within this radius around the summoner. Traps and towers do not move
+    /// towards her. With `trapsAndTowersMustBeCloser`, they only count if the player can send units to them.
     static bool EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser);
     static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), /*trapsAndTowersMustBeCloser=*/false); }
     static bool EnemyIsNear_Vision();
+    /// Returns the obstacle that blocks the summoner's way, or null.
     static ObstacleController* ActiveObstacle();
     static void ActiveObstacle(ObstacleController* obstacle);
+    /// Whether the position is beyond the obstacle in the summoner's way.
     static bool TargetIsAtObstacleDirection(vec3 position);
+    /// Returns the boss that the summoner is fighting, or null.
     static EnemyController* CurrentBoss();
     static void CurrentBoss(EnemyController* boss);
     /// Flashes a shield on the side from which the summoner is attacked.
@@ -98,25 +112,34 @@ public:
     static bool InMaxViewRange(vec3 position);
     /// Whether the camera shows the summoner.
     static bool IsCameraFocused();
-    /// The opacity of the ring that shows where units can go: during a fight, and while a unit is selected and waits
-    /// for orders.
-    static constexpr float MOVE_RANGE_ALPHA = 0.2f, MOVE_RANGE_ALPHA_FOR_ORDERS = 0.7f;
+    /// The usual opacity of the ring on the ground that shows where the player can send units.
+    static constexpr float MOVE_RANGE_ALPHA = 0.2f;
+    /// The opacity of the ring around the summoner while a selected unit waits for orders. The ring shows where the
+    /// player can send it.
+    static constexpr float MOVE_RANGE_ALPHA_FOR_ORDERS = 0.7f;
+    /// Changes the opacity of the ring on the ground that shows where the player can send units.
     static void ShowMoveRange(float alpha);
+    /// Changes the opacity and the size of the ring on the ground that shows where the player can send units. A `scale`
+    /// of 1 is its normal size.
     static void ShowMoveRange(float alpha, float scale);
+    /// Makes the ring around the summoner flash, because the player has tried to send a unit out of it.
     static void FlashMoveRange();
 
     // ---- mana, experience and levels (SummonerController.Levels.cpp)
     static int Mana();
     static void Mana(int mana);
-    /// Returns the mana that the summoner has received in this battle, including what she has spent.
+    /// Returns all mana that the summoner has received in this battle, even if she has spent it.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// How a change of the summoner's mana or level affects what the player can buy. More: the player may be able to
-    /// buy more, so the spell book may open by itself. Less: the player can buy less, so the spell book may close by
-    /// itself. LessForNow: the player can buy less, but the spell book stays open.
+    /// How a change affects what the player can buy. More: he may be able to buy more, so the interface may open the
+    /// spell book, which is the panel with the cards. Less: he can buy less, so the interface may close the spell book.
+    /// LessForNow: he can buy less, but the spell book stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
+    /// Fires when the summoner's mana or level has changed.
     inline static Event<Means> onBuyingPowerChanged;
     static void IncrementMana(int amount);
+    /// Pays mana. Afterwards the interface may close the spell book, which is the panel with the cards, unless
+    /// `mayCloseSpellBook` is false.
     static void DecrementMana(int amount, bool mayCloseSpellBook = true);
     static int EXP();
     static void EXP(int points);
@@ -127,65 +150,80 @@ public:
     static bool IsLevellingUp();
     /// Buys the summoner's next level. Her first levels also add a slot to the wheel.
     static void LevelUp_Summoner();
+    /// Shows or hides the sign that the summoner can gain a level.
     static void ShowUpgradableSign(bool isShown, bool isAnimated);
+    /// Shows or hides the light on the wheel.
     static void ShowGlowAndRune(bool isShown, bool isAnimated);
 
     // ---- the wheel and its slots (SummonerController.Wheel.cpp)
-    /// A member function that runs when the wheel has opened.
+    /// A member function of the summoner that runs when the wheel, the circle of slots around her, has opened.
     using WheelCallback = void (SummonerController::*)();
     static const Slots& GetSummonSlots();
     static bool HaveSlotsToSummon();
     static void AddNewSummonSlot(int amount);
-    /// Calculates the touch areas of the slots.
+    /// Updates the areas in which touches hit the slots. Called in each frame, because the slots move with the
+    /// summoner.
     static void SetupSummonSlotsTapBoxes();
-    /// Turns the wheel so that the first slot is behind the summoner.
+    /// Turns the wheel, so that its first slot is behind the summoner while she walks.
     static void RotateSummonWheel();
-    /// Opens the wheel with this opacity, or closes it if `alpha` is 0.
+    /// Opens the wheel with this opacity, then calls `onOpened`. Closes the wheel if `alpha` is 0.
     static void ShowSummonWheel(float alpha, WheelCallback onOpened = nullptr);
+    /// Opens the wheel and lights it up, or closes it. Unlike CanSummon, does not mark any slots.
     static void ShowSummonUnitComps(bool isShown);
     static bool SummonWheelIsOpen();
+    /// Returns the sorting order of the wheel's picture.
     static int SummonWheelSO();
-    /// Opens the wheel to show where a unit can be summoned, or closes it.
+    /// Opens the wheel and marks the slots into which the player can summon a unit, or closes the wheel.
     static void CanSummon(bool openWheel);
     /// Whether the wheel shows the slots to which the selected unit can move.
     static bool CanReposition();
-    /// Opens the wheel to show these slots, or closes it.
+    /// Opens the wheel and marks the slots to which the selected unit can move, or closes the wheel.
     static void CanReposition(bool openWheel);
+    /// Marks the free slots, into which a unit can be summoned.
     void ShowSummonableSlot();
+    /// Marks all slots except that of the selected unit.
     void ShowReposPoints();
 
     // ---- summons (SummonerController.Summoning.cpp)
+    /// Plays the summon of a unit that has been paid for, and makes the unit appear.
     static void SummonUnit(PlayerController* unit);
     static bool IsSummoning();
-    /// Moves a unit to another slot with an effect. If that slot is taken, the two units change places.
+    /// Moves a unit to another slot, and shows a trail of light between them. If the slot is taken, the two units
+    /// change places.
     static void ReposUnit(PlayerController* unit, SummonSlot* slot);
-    /// Plays the summoner's casting clip, and the summoning effects at a unit that gains a level.
+    /// Plays the summoner's casting clip, and a light at the position of a unit that gains a level. `sortingOrder` is
+    /// the order in which the light is drawn.
     void ShowLevelUpEffects(vec3 position, int sortingOrder);
     void HideSummonEffects();
-    /// Returns the categories of the units summoned so far, in the order of their first summon.
+    /// Returns the categories of all units that have been summoned in this battle, in the order of their first summon.
     static const std::vector<UnitCategory>& SummonedCategory();
     static void AddSummonedCategory(UnitCategory category);
 
     // ---- her own skills (SummonerController.Skills.cpp)
-    /// Returns null if the summoner does not have this skill.
+    /// Returns the summoner's skill of this type, or null if she does not have it.
     static Skill* GetSkillByType(Skill::Type type);
     /// Whether the skill is ready and the summoner has enough mana for it.
     static bool CanUseSkill(Skill::Type type);
+    /// Returns the skill that the player has selected, or None.
     static Skill::Type CurrentActiveSkill();
     /// Selects a skill if it can be used. Selecting the same skill again deselects it.
     static void CurrentActiveSkill(Skill::Type type);
+    /// Whether the player has selected a skill and not used it yet.
     static bool IsSelectingTargetForSkill();
-    /// Starts to aim the selected skill at this point. UnsetActiveSkill stops that.
+    /// Shows the marks with which the player aims the selected skill, for example a circle on the ground.
     static void SetupActiveSkill(vec3 hitPoint);
+    /// Hides the marks with which the player aims. The skill stays selected.
     static void UnsetActiveSkill();
-    /// Uses the selected skill at this position, then deselects it.
+    /// Uses the selected skill at this position at once, then deselects it.
     static void SetTargetForSkill(vec3 position);
     static void DeselectCurrentSkill();
     inline static Event<Skill::Type> onSkillUsed;
 
     // ---- spreading and reviving followers (SummonerController.Crowd.cpp)
-    /// While no enemy is near, waiting units spread out around one of them. Returns this unit, or null.
+    /// While no enemy is near, units that stand close together spread out around one of them. Returns that unit, or
+    /// null.
     static PlayerController* PivotUnit();
+    /// Sets the unit around which other units spread out while no enemy is near. With null, they no longer spread out.
     static void PivotUnit(PlayerController* unit);
 
     // ---- the end (SummonerController.End.cpp)
@@ -213,10 +251,10 @@ private:
     };
     static const StateFunctions& FunctionsOf(State state);
     void BeginNone();
-    void BeginIdle();
+    void BeginFight();
     void BeginWalk();
     void State_None();
-    void UpdateIdle();
+    void UpdateFight();
     void UpdateWalk();
     void PlayStateClip();
     void RotateLevelUpWheel();
@@ -251,12 +289,12 @@ private:
     void CalculateSummonSlotPositions();
     void FadeSummonWheel(float alpha, WheelCallback onOpened);
     void ShowSummonSlotsSprites(bool isShown, bool forChosenUnit, bool isAnimated, const std::string& clip);
-    void MoveHintsWithSlots();
+    void MoveMarksWithSlots();
     Sequence Summon(Ref<PlayerController> unit);
     std::pair<float, float> PlaySummonEffects(vec3 position);
     static float ShowAndPlay(AnimatedSprite* sprite, const std::string& clip);
     Sequence Repos(Ref<PlayerController> unit, Ref<SummonSlot> slot);
-    static float ShowLightBall(AnimatedSprite* hint, vec3 position, const PlayerController* unit);
+    static float ShowLightBall(AnimatedSprite* slotMark, vec3 position, const PlayerController* unit);
     Sequence PlayLevelUp();
 
     // ---- skills
@@ -275,30 +313,32 @@ private:
     };
     void PointAtWaitingCaptains();
     void CreateArrowPointers();
-    void ArrowPointAtTarget(EnemyController* enemy);
+    void ArrowPointAtTarget(EnemyController* captain);
     static void FadeArrow(const ArrowPointer& arrow, float from, float to);
     void CheckArrowPointers();
     void DisableArrowPointers();
 
     // ---- the end
     Sequence GameEnds();
-    void SubmitUncountedWin();
-    void OnSaving(SaveSlot&, bool) { SubmitUncountedWin(); }
+    void StoreStarsOfWin();
+    void OnSaving(SaveSlot&, bool) { StoreStarsOfWin(); }
     Sequence Defeated();
 
     PathPoints encounterPoints;
     int encounterPointIndex = 0;
-    float modSpeed = 0;  // added to her speed since the last path point
+    float modSpeed = 0;  // added to the summoner's speed; each path point can set another value
     Flag isTeleporting;
 
-    std::optional<StayCondition> stayCondition;  // until this is met, she stays to fight; empty: she may walk on
+    /// The summoner stays and fights until this condition is met. Empty if she may walk on.
+    std::optional<StayCondition> stayCondition;
     float stayInBattleTimer = 0;
     std::vector<std::string> stayInBattleTriggers;  // the triggers of `stayCondition` that have fired
 
     bool summonerIsEngaged = false;
     float _enterIdleTimer = 0, exitIdleTimer = 0;
     float stateTimer = 0;
-    bool revivedGhostUnit = false;  // ghosts have been revived since she last stopped
+    /// Whether the summoner has revived ghosts since the last fight. She does so only once between two fights.
+    bool revivedGhostUnit = false;
     Flag isRevivingGhostUnit;
     Ref<ObstacleController> _activeObstacle;
     Ref<EnemyController> _currentBoss;
@@ -310,21 +350,21 @@ private:
     Ref<AnimatedSprite> _summonWheelSprite;
     vec3 summonWheelSize{1};
     float summonWheelTargetAlpha = 0;
-    bool canDisplayReposPoints = false;  // the wheel shows where the selected unit can move
+    bool canDisplayReposPoints = false;  // the wheel shows the slots to which the selected unit can move
     Flag _isSummoning, isReposingUnits;
     Ref<AnimatedSprite> swapTrail;  // the effect between two slots when units change places
     SequenceHandle summoning;
-    Ref<PlayerController> unitBeingSummoned;  // the unit that is being summoned; its mana has been paid
+    Ref<PlayerController> unitBeingSummoned;  // paid for, but not visible yet; null if there is none
     std::vector<UnitCategory> _summonedCategory;
     vec3 oriMoveRangeScale{0};
     int moveRangeAlphaTween = Tween::NONE, moveRangeScaleTween = Tween::NONE;
 
     Ref<PlayerController> _pivotUnit;
-    std::vector<Ref<BattlePoint>> standByPoints;  // places around the pivot unit
+    std::vector<Ref<BattlePoint>> standByPoints;  // places around `_pivotUnit`, over which the other units spread out
     float closeCheckTimer = 0;
     std::array<ArrowPointer, 6> _arrowPointers;
     SequenceHandle winSequence;
-    bool winIsUncounted = false;  // the battle is won, but its stars have not been submitted yet
+    bool hasUnstoredStars = false;  // the battle is won, but its stars have not been stored yet
     bool isDefeated = false;
 
     DESCRIBE(SummonerController, (PlayerController), _battlePointRange, enterIdleTime, exitIdleTime, moveRangeRadius,

@@ -13,11 +13,11 @@
 namespace SummonerSkills {
 
 namespace {
-constexpr int LEVELS_PER_UPGRADE_LINE = 5;
+constexpr int MAX_SKILL_UPGRADE_LEVEL = 5;
 }
 
-/// Returns where the player points on the ground, or an empty value if the pointer is beside the ground or over the
-/// interface.
+/// Returns the position on the ground to which the player points. Returns an empty value if the pointer is over the
+/// interface or beside the ground.
 std::optional<vec3> AimPoint(LayerMask ground) {
     const Camera* camera = Camera::Main();
     const vec2 pixel = Input::Pointer();
@@ -27,20 +27,22 @@ std::optional<vec3> AimPoint(LayerMask ground) {
     return vec3(hit.point.x, 0, hit.point.z);
 }
 
-/// Returns the highest level of a skill's upgrade line that the player has bought, or 0. Levels above the stage's limit
-/// do not count.
-int ActiveUpgradeLevel(UpgradeItem firstItemOfLine) {
-    int level = std::min(GameController::MaxUpgradeLevelCH(), LEVELS_PER_UPGRADE_LINE);
-    const auto itemOfLevel = [firstItemOfLine](int itemLevel) {
-        return static_cast<UpgradeItem>(static_cast<int>(firstItemOfLine) + itemLevel - 1);
+/// Returns the upgrade level of a skill, from 0 to 5: the highest one that the player has bought and the stage allows.
+/// `firstUpgrade` is the upgrade to level 1, for example SKILLB_1.
+int ActiveUpgradeLevel(UpgradeItem firstUpgrade) {
+    const int stageLimit = GameController::MaxUpgradeLevelCH();
+    int level = std::min(stageLimit, MAX_SKILL_UPGRADE_LEVEL);
+    // The upgrades of a skill follow each other in UpgradeItem.
+    const auto upgradeOfLevel = [firstUpgrade](int upgradeLevel) {
+        return static_cast<UpgradeItem>(static_cast<int>(firstUpgrade) + upgradeLevel - 1);
     };
-    while (level > 0 && !BoughtUpgrades::Has(itemOfLevel(level))) --level;
+    while (level > 0 && !BoughtUpgrades::Has(upgradeOfLevel(level))) --level;
     return level;
 }
 
-int EffectWithUpgrades(Skill::Type type, UpgradeItem firstItemOfLine, int bonusPerLevel) {
+int EffectWithUpgrades(Skill::Type type, UpgradeItem firstUpgrade, int bonusPerLevel) {
     const Skill* skill = SummonerController::GetSkillByType(type);
-    return skill ? static_cast<int>(skill->effect) + ActiveUpgradeLevel(firstItemOfLine) * bonusPerLevel : 0;
+    return skill ? static_cast<int>(skill->effect) + ActiveUpgradeLevel(firstUpgrade) * bonusPerLevel : 0;
 }
 
 }  // namespace SummonerSkills

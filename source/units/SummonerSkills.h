@@ -10,13 +10,14 @@
 /// Helper functions for the summoner's skills.
 namespace SummonerSkills {
 
-/// Returns where the player points on the ground, or an empty value if the pointer is beside the ground or over the
-/// interface.
+/// Returns the position on the ground to which the player points. Returns an empty value if the pointer is over the
+/// interface or beside the ground. `ground` are the layers of the ground.
 std::optional<vec3> AimPoint(LayerMask ground);
-/// Returns the highest level of a skill's upgrade line that the player has bought, or 0. Levels above the stage's limit
-/// do not count.
-int ActiveUpgradeLevel(UpgradeItem firstItemOfLine);
-/// Returns a skill's effect: the value from the template plus `bonusPerLevel` for each upgrade level of the skill.
-int EffectWithUpgrades(Skill::Type type, UpgradeItem firstItemOfLine, int bonusPerLevel);
+/// Returns the upgrade level of a skill, from 0 to 5: the highest one that the player has bought and the stage allows.
+/// `firstUpgrade` is the upgrade to level 1, for example SKILLB_1.
+int ActiveUpgradeLevel(UpgradeItem firstUpgrade);
+/// Returns how strong a skill is, for example its damage: the skill's `effect` plus `bonusPerLevel` for each upgrade
+/// level. `firstUpgrade` is the upgrade to level 1.
+int EffectWithUpgrades(Skill::Type type, UpgradeItem firstUpgrade, int bonusPerLevel);
 
 }  // namespace SummonerSkills

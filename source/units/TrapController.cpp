@@ -23,6 +23,7 @@ constexpr float TRAP_DAMAGE_AFTER_CLIP_SHARE = 0.6f,
 const Skill* TrapSkill() { return SummonerController::GetSkillByType(Skill::Type::Trap); }
 }  // namespace
 
+/// Finds the two sprites of the trap. The top one is drawn over the bottom one.
 void TrapController::OnCreated() {
     traps.Add(this);
     const auto find = [this](const char* name, int order) {
@@ -56,23 +57,24 @@ void TrapController::OnFrame() {
 
 // ---- aiming
 
-bool TrapController::IsAiming() { return activeTrap; }
+bool TrapController::IsAiming() { return aimedTrap; }
 
 /// Takes an unused trap, which follows the pointer until the player places it. Does nothing if all traps are in use.
 void TrapController::StartAim() {
-    if (activeTrap) return;
+    if (aimedTrap) return;
     TrapController* trap = Helper::FirstFree(traps);
     if (!trap) return;
     trap->Enabled(true);
     trap->step = Step::Aiming;
-    activeTrap = trap;
+    aimedTrap = trap;
 }
 
 void TrapController::StopAim() {
-    if (activeTrap) activeTrap->Enabled(false);
-    activeTrap = nullptr;
+    if (aimedTrap) aimedTrap->Enabled(false);
+    aimedTrap = nullptr;
 }
 
+/// Moves the aimed trap to the place where the player points. Hides it while he does not point to the ground.
 void TrapController::FollowPointer() {
     const std::optional<vec3> point = SummonerSkills::AimPoint(aim_ray_layerMask);
     if (!point) return Hide();
@@ -95,12 +97,12 @@ void TrapController::Hide() {
 
 /// Places the aimed trap and pays its mana.
 void TrapController::Spawn(vec3 position) {
-    if (!activeTrap) return;
-    TrapController* trap = activeTrap;
-    activeTrap = nullptr;
+    if (!aimedTrap) return;
+    TrapController* trap = aimedTrap;
+    aimedTrap = nullptr;
     SummonerController::DecrementMana(TrapSkill()->manaCost);
     trap->object->Position(Helper::yZeroed(position));
-    trap->timer = TrapSkill()->stayActiveTime;
+    trap->timer = TrapSkill()->stayActiveTime;  // only runs once an enemy has set the trap off
     trap->Show(trap->bottom, "Trap Summon");
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");
     trap->Start(trap->SetUp());
@@ -117,17 +119,18 @@ Sequence TrapController::SetUp() {
     step = Step::Armed;
 }
 
-/// Triggers the trap when an enemy walks onto it.
+/// Called in each frame while the trap is armed. An enemy sets it off by walking onto it. Enemies that cannot move do
+/// not set it off.
 void TrapController::CheckForEnemy() {
-    const float radius = TrapSkill()->effectRadius * TRAP_TRIGGER_RADIUS_SHARE;
+    const float triggerRadius = TrapSkill()->effectRadius * TRAP_TRIGGER_RADIUS_SHARE;  // smaller than the explosion
     for (EnemyController* enemy : EnemyController::enabledEnemies.All())
-        if (enemy->CanMove() && PlayerController::EnemyColliderIsInRange(enemy, object->Position(), radius)) {
+        if (enemy->CanMove() && PlayerController::EnemyColliderIsInRange(enemy, object->Position(), triggerRadius)) {
             step = Step::Triggered;
             return;
         }
 }
 
-/// Counts down after an enemy has triggered the trap. Then the trap explodes.
+/// Called in each frame after an enemy has set the trap off. When the time is over, the trap explodes.
 void TrapController::CountDownToExplosion() {
     timer -= Time::Delta();
     if (timer > 0) return;
@@ -138,7 +141,8 @@ void TrapController::CountDownToExplosion() {
     Start(Explode(enemiesInRadius));
 }
 
-/// Plays the explosion, damages the enemies that were in the radius, and reports how many of them have died.
+/// Plays the explosion and damages these enemies in the middle of it. Reports how many of them have died, and returns
+/// the trap to the unused ones.
 Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesInRadius) {
     step = Step::Exploding;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");
@@ -152,7 +156,8 @@ Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesIn
     for (EnemyController* enemy : enemiesInRadius) {
         if (enemy)
             enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), /*attacker=*/nullptr, /*isRangeAttack=*/true);
-        if (!enemy || enemy->IsDead() || enemy->enemyDetail.health <= 0) ++killCount;
+        const bool isDead = !enemy || enemy->IsDead() || enemy->enemyDetail.health <= 0;  // null: it died earlier
+        if (isDead) ++killCount;
     }
     co_await Seconds(clipSeconds * TRAP_END_AFTER_CLIP_SHARE);
 

@@ -10,24 +10,27 @@
 class AnimatedSprite;
 class EnemyController;
 
-/// The summoner's Trap skill. Several traps wait out of sight. The one that the player aims follows the pointer. Once a
-/// placed trap is armed, the first enemy that walks onto it sets it off.
+/// A trap of the summoner's Trap skill. While the player aims, the trap follows the pointer. Some seconds after the
+/// player has placed it, the trap is armed. The first enemy that walks onto an armed trap sets it off, and a moment
+/// later it explodes. Traps that are not in use are disabled and wait out of sight.
 class TrapController : public CachedTransformObject {
 public:
     inline static Registry<TrapController> traps;
 
     float spawnDelay = 0;                  // seconds until a placed trap is armed
-    float spawnDelayUpgradeDecrement = 1;  // seconds by which each bought upgrade level shortens spawnDelay
+    float spawnDelayUpgradeDecrement = 1;  // seconds by which each upgrade level of the skill shortens spawnDelay
     LayerMask aim_ray_layerMask;
 
-    /// Whether the player is aiming a trap. Also false if all traps have been placed.
+    /// Whether the player is aiming a trap. False while he aims the skill but has no unused trap left.
     static bool IsAiming();
     static void StartAim();
     static void StopAim();
     /// Places the aimed trap and pays its mana.
     static void Spawn(vec3 position);
+    /// Returns the seconds until a placed trap is armed, with the bought upgrades.
     float ActualSpawnDelay() const;
-    /// Fires after an explosion, with the number of enemies that it has killed. Does not fire if no enemy was near.
+    /// Fires when a trap has exploded. The value is the number of enemies that it has killed. Does not fire if no enemy
+    /// was near.
     inline static Event<int> onTrapExploded;
 
     void OnCreated() override;
@@ -45,10 +48,10 @@ private:
     static void Show(AnimatedSprite* sprite, const char* clip);
     void Hide();
 
-    inline static Ref<TrapController> activeTrap;
+    inline static Ref<TrapController> aimedTrap;
 
     Ref<AnimatedSprite> bottom, top;
     Step step = Step::Unused;
-    float timer = 0;  // seconds until the trap explodes
+    float timer = 0;  // seconds from the moment when an enemy sets the trap off until it explodes
     DESCRIBE(TrapController, (CachedTransformObject), spawnDelay, spawnDelayUpgradeDecrement, aim_ray_layerMask)
 };

@@ -12,17 +12,21 @@
 
 // Spells that units cast outside a fight, and the behaviour of healers.
 
-/// Returns the first spell book that can be cast now, or null. Fills `info` for the cast.
-BaseSpellBook* UnitController::FindReadySpellBook(CastSpellInfo& info, bool allowWithoutTarget) {
+/// Returns the first spell that the unit can cast now, or null. A spell book describes one spell, and the staff
+/// contains all spell books of the unit. Fills `info` for the cast. With `isTargetOptional`, the caller may add the
+/// target later.
+BaseSpellBook* UnitController::FindReadySpellBook(CastSpellInfo& info, bool isTargetOptional) {
     BaseStaff* staff = PlayerStaff();
     const auto isCooledDown = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };
-    if (!staff || std::ranges::none_of(staff->SpellBooks(), isCooledDown)) return nullptr;
+    const bool hasCooledDownBook = staff && std::ranges::any_of(staff->SpellBooks(), isCooledDown);
+    if (!hasCooledDownBook) return nullptr;
     info.caster = object;
     info.animator = figure;
-    const auto books = staff->GetReadiedSpellBooks(info, allowWithoutTarget);
+    const auto books = staff->GetReadiedSpellBooks(info, isTargetOptional);
     return books.empty() ? nullptr : books.front();
 }
 
+/// Runs while the unit waits. Casts a spell whenever one is ready.
 Sequence UnitController::IdleCastSpell() {
     while (true) {
         co_await NextFrame();
@@ -34,7 +38,7 @@ Sequence UnitController::IdleCastSpell() {
 void UnitController::TryCastWhileIdle() {
     if (IsCastingSpell() || isHealing) return;
     CastSpellInfo info;
-    BaseSpellBook* book = FindReadySpellBook(info, /*allowWithoutTarget=*/true);
+    BaseSpellBook* book = FindReadySpellBook(info, /*isTargetOptional=*/true);
     if (!book) return;
     if (book->spellRespondLayer == Layer("Enemy")) {
         const EnemyController* nearestEnemy =
@@ -45,15 +49,17 @@ void UnitController::TryCastWhileIdle() {
     Start(CoCastSpell(book, info));
 }
 
+/// Casts a spell at an enemy while the unit walks to it, if one is ready and the enemy is near enough.
 void UnitController::PreBattleCastSpell(EnemyController* enemy) {
     CastSpellInfo info;
     info.target = enemy->object;
-    BaseSpellBook* book = FindReadySpellBook(info, /*allowWithoutTarget=*/false);
+    BaseSpellBook* book = FindReadySpellBook(info, /*isTargetOptional=*/false);
     if (book && EnemyIsInRange(enemy, book->preBattleCastingRange)) Start(CoCastSpell(book, info));
 }
 
+/// Casts a spell outside a fight. Meanwhile the unit counts as fighting, so that nothing else changes its state.
 Sequence UnitController::CoCastSpell(Ref<BaseSpellBook> book, CastSpellInfo info) {
-    Hold battling(this, life.isBattling);
+    Hold battling(this, life.isBattling);  // life.isBattling is true until this sequence ends
     CurrentState(State::None);
     co_await DoCastSpellSimple(book, info);
     LeaveBattleState();
@@ -61,15 +67,20 @@ Sequence UnitController::CoCastSpell(Ref<BaseSpellBook> book, CastSpellInfo info
 
 // ---- healers
 
-/// Lets a healer take a place in the summoner's fight, or follow her when she walks on.
+/// Called in each frame while a healer has nothing to do. Sends it to a place in the summoner's fight, where it will
+/// heal. If the summoner has walked on, the healer follows her.
 void UnitController::State_Idle_Healer() {
     if (isHealing) return;
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
     if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
     const vec3 unitPosition = object->Position();
     const float moveRadius = SummonerController::MoveRangeRadius();
-    BattlePoint* battlePoint = GameController::GetNearestBattlePoint(unitPosition, moveRadius, 0, 0, CurBattlePoint());
-    if (battlePoint && SummonerController::TargetIsAtObstacleDirection(battlePoint->globalPos))
+    constexpr int ANY_SIDE = 0;  // the place may be on any side of the healer
+    BattlePoint* battlePoint =
+        GameController::GetNearestBattlePoint(unitPosition, moveRadius, ANY_SIDE, ANY_SIDE, CurBattlePoint());
+    const bool isBeyondObstacle =
+        battlePoint && SummonerController::TargetIsAtObstacleDirection(battlePoint->globalPos);
+    if (isBeyondObstacle)
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(unitPosition, UNLIMITED_RADIUS, moveRadius);
     CurBattlePoint(battlePoint);
     if (CurBattlePoint()) CurrentState(State::MoveToBattlePoint);
@@ -77,7 +88,7 @@ void UnitController::State_Idle_Healer() {
 
 /// Called in each frame on the way to the healer's place. Starts to heal when it has arrived.
 void UnitController::StateSwitch_Healer_MoveToBattlePoint() {
-    if (!CanMoveWithAilment()) {
+    if (!CanMoveWithAilment()) {  // for example while it is stunned
         if (!SummonerController::IsEngaged()) CurrentState(State::WalkWithSummoner);
         return;
     }
@@ -86,28 +97,32 @@ void UnitController::StateSwitch_Healer_MoveToBattlePoint() {
     healing = Start(Heal());
 }
 
+/// Called in each frame while a healer carries out a move order. Ends the order when the healer has arrived.
 void UnitController::StateSwitch_Healer_MoveToMoveTarget() {
-    if (!CanMoveWithAilment() || (CurTarget() && !IsAt(CurTarget()->Position()))) return;
+    const bool hasArrived = !CurTarget() || IsAt(CurTarget()->Position());
+    if (!CanMoveWithAilment() || !hasArrived) return;
     EnableMoveTargetSprite(false);
     CurrentState(State::WalkWithSummoner);
 }
 
 /// Heals again and again until the summoner walks on or the healer falls.
 Sequence UnitController::Heal() {
-    Hold healingNow(this, isHealing);
+    Hold healingNow(this, isHealing);  // isHealing is true until this sequence ends
     Face(SummonerController::summoner->object->Position());
     CurrentState(State::Idle);
     while (SummonerController::IsEngaged() && !IsDead()) {
-        if (Stalemate::HasBegun() || life.isShowingLevelUp) {  // no healing during a stalemate
+        // In a stalemate nobody may heal, because the fight would never end.
+        if (Stalemate::HasBegun() || life.isShowingLevelUp) {
             co_await NextFrame();
             continue;
         }
         CastSpellInfo info;
         info.target = object;
-        if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*allowWithoutTarget=*/false))
+        if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*isTargetOptional=*/false))
             co_await DoCastSpellSimple(book, info);
-        if (SurroundPoints().empty()) ArrangeSurroundPoints();
+        if (SurroundPoints().empty()) ArrangeSurroundPoints();  // places from which enemies can attack the healer
 
+        // Some abilities react when their owner has struck or healed somebody.
         for (const PlayerController* healedUnit : HealSkill()->UseSkill(this)) OnAttackOpponent(healedUnit->object);
         if (figure->Play(HealSkill()->healAnim)) co_await Seconds(figure->ClipLength(HealSkill()->healAnim));
         co_await Seconds(characterDetail.CoolDownSpeed());

@@ -11,7 +11,7 @@ namespace {
 constexpr float SLOT_STANDING_RADIUS = 1.05f * Const::ColRadius;
 }
 
-/// Chooses the clips for this unit. Clips that its figure does not have are replaced by others.
+/// Chooses the clips that this unit plays in a fight. If its figure does not have such a clip, a similar one is used.
 void UnitController::CheckContainAnimations() {
     if (!figure) return;
     const auto clipOrFallback = [this](const std::string& clip, const std::string& fallback) {
@@ -36,16 +36,21 @@ void UnitController::PlayBasicAnimation() {
 /// clip goes on, for example an attack.
 std::string_view UnitController::ChooseBasicClip() const {
     const SummonerController* summoner = SummonerController::Get();
-    const bool isGhost = IsDead() && IsGhost();
-    // The unit waits for its next attack or healing.
-    const bool isWaitingToAct = (isHealing || (IsBattling() && !life.engaging)) && !IsCastingSpell() && !life.isLevelUp;
+    // In a fight, a unit stands ready between two attacks or healings.
+    const bool isBetweenAttacks = IsBattling() && !life.engaging;
+    const bool isWaitingToAct = (isHealing || isBetweenAttacks) && !IsCastingSpell() && !life.isLevelUp;
     if (isWaitingToAct && !figure->IsPlaying()) return clips.battleIdle;
-    const bool playsOtherClip = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
-                                life.isReviving || isHealing || IsCastingSpell() || life.isSwordPlaying ||
-                                GameController::HasEnded();
-    if (playsOtherClip && !(summoner && summoner->IsDead())) return {};
+
+    // A sequence plays its own clips, which must not be interrupted. When the summoner has fallen, the battle is lost
+    // and all units just stand there.
+    const bool sequencePlaysClips = life.isDisablingUnit || life.isTurningToGhost || life.isHurting || life.isLevelUp ||
+                                    life.isReviving || isHealing || IsCastingSpell() || life.isSwordPlaying ||
+                                    GameController::HasEnded();
+    const bool summonerHasFallen = summoner && summoner->IsDead();
+    if (sequencePlaysClips && !summonerHasFallen) return {};
+    const bool isGhost = IsDead() && IsGhost();
     if (isGhost) return "Ghost";
-    if (playsOtherClip || !summoner) return STR_IDLE;
+    if (sequencePlaysClips || !summoner) return STR_IDLE;
 
     // While another unit shows its new level, this one stands still.
     const bool mustStandStill = GameController::SkipCharAction(), canWalk = CanMoveWithAilment() && !mustStandStill;
@@ -67,21 +72,24 @@ std::string_view UnitController::ChooseBasicClip() const {
     }
 }
 
+/// Whether the summoner is walking now. She may also stand and wait.
 bool UnitController::SummonerIsWalking() {
     const SummonerController* summoner = SummonerController::Get();
     return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
 }
 
-/// Whether a unit that follows the summoner shows its walk clip: its slot moves with her, or the unit has not reached
-/// its slot yet. In front of an obstacle the unit stands and waits for her, unless its position there moves, too.
+/// Whether a unit that follows the summoner must play its walk clip: until it has reached its slot, and later whenever
+/// the slot moves with her.
 bool UnitController::ShouldPlayWalkClip() const {
-    if (SummonerController::IsEngaged() || !GameController::MoreThanReady() ||
-        UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect))
-        return false;
+    const bool isBeforeBattle =
+        !GameController::MoreThanReady() || UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
+    if (SummonerController::IsEngaged() || isBeforeBattle) return false;
     const SummonSlot* slot = AssignedSummonSlot();
     if (!slot) return SummonerIsWalking();
-    const vec3 slotPosition = FormationPosition();
-    const bool isBlockedByObstacle = slotPosition != slot->transform->Position();
-    return (SummonerIsWalking() && (!isBlockedByObstacle || life.isCarriedBySlot)) ||
-           !TargetIsInRange(object->Position(), slotPosition, SLOT_STANDING_RADIUS);
+
+    const vec3 slotPosition = FormationPosition();  // in front of the obstacle if the slot itself is beyond it
+    const bool hasReachedSlot = TargetIsInRange(object->Position(), slotPosition, SLOT_STANDING_RADIUS);
+    if (!hasReachedSlot) return true;
+    const bool waitsAtObstacle = slotPosition != slot->transform->Position() && !life.isCarriedBySlot;
+    return SummonerIsWalking() && !waitsAtObstacle;
 }

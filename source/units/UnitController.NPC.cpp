@@ -12,6 +12,10 @@
 
 // NPCs are units that the stage places. They wait, fight where they stand, and some take part in scripted events.
 
+namespace {
+constexpr float NPC_MELEE_ARRIVAL_RADIUS = 2 * Const::ColRadius;
+}
+
 // ---- spawning and removal
 
 std::vector<PlayerController*> UnitController::GetNPCs(bool withoutTowers) {
@@ -29,16 +33,17 @@ void UnitController::SpawnNPC(const std::string& triggerName) {
         if (spawn->spawnMode == NPCSpawn::SpawnMode::Triggered) SpawnNPC(spawn);
 }
 
-/// Spawns an NPC, and removes its record from the stage so that it is not spawned again.
+/// Spawns the NPC that this record of the stage describes. Then removes the record, so that the NPC is not spawned
+/// again.
 void UnitController::SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn) {
     UnitController* unit = SummonNPC(spawn->classType, spawn->spawnPos);
     if (!unit) return;
     unit->npc.spawn = std::make_shared<NPCSpawn>(*spawn);
     enabledNPCs.Add(unit);
-    if (!spawn->isTower) nonTowerNPCs.Add(unit);
+    if (!spawn->isTower) nonTowerNPCs.Add(unit);  // enemies choose their targets from this list
     unit->LevelUpStatic(spawn->initLevel);
     if (spawn->aggro > 0) unit->aggroLevel = spawn->aggro;
-    if (spawn->isActor) {
+    if (spawn->isActor) {  // it takes part in scripted events
         unit->npc.animEventTarget = unit->object->GetOrAdd<AnimEventTargetController>();
         unit->npc.isActivated = spawn->activateOnSpawn;
     }
@@ -86,18 +91,19 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Called in each frame before an NPC acts. Activates the NPC when it may act. Returns true if it does nothing more in
-/// this frame, because it takes part in a scripted event or the battle has not started.
+/// Called in each frame before an NPC acts. Activates the NPC as soon as it may act. Returns true if it must do nothing
+/// in this frame, because it takes part in a scripted event or the battle has not started.
 bool UnitController::InitNPCState() {
     if (!npc.isActivated) {
-        if (ActorIsActing()) {
+        if (ActorIsActing()) {  // a scripted event moves the NPC
             CurBattlePoint(nullptr);
             CurrentState(State::None);
             StopBattleSequence();
             ClearSurroundPoints();
             return true;
         }
-        if (IsActor() && !npc.spawn->activateOnSpawn) return true;
+        const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;  // a scripted event will activate it
+        if (waitsForEvent) return true;
         npc.isActivated = true;
     }
     if (GameController::GameStarted()) return false;
@@ -105,17 +111,21 @@ bool UnitController::InitNPCState() {
     return true;
 }
 
+/// Called in each frame while an NPC does nothing. Makes it draw its weapon when the battle has started.
 void UnitController::UpdateNPC_None() {
-    if (InitNPCState() || IsBusy() || CurrentHealth() <= 0) return;
+    const bool mustDoNothing = InitNPCState();
+    if (mustDoNothing || IsBusy() || CurrentHealth() <= 0) return;
     UseLocalSurroundPoints();
     Start(SwordPlay(raiseWeaponAnim, State::Idle));
 }
 
-/// Lets a waiting NPC fight an enemy that it can reach from its place.
+/// Called in each frame while an NPC waits for an enemy. Starts to fight an enemy that it can reach from its place.
 void UnitController::UpdateNPC_Idle() {
     State_Idle();
-    // InitNPCState: the NPC must not act now. CheckCurBattlePoint: it must first walk to its place.
-    if (InitNPCState() || CurrentState() != State::Idle || CheckCurBattlePoint() || !CanBattle()) return;
+    const bool mustDoNothing = InitNPCState();
+    if (mustDoNothing || CurrentState() != State::Idle) return;
+    const bool walksToItsPlace = CheckCurBattlePoint();
+    if (walksToItsPlace || !CanBattle()) return;
     EnemyController* enemy =
         attackType == AttackType::Range ? GetEnemyInRange(HandlingEnemyList()) : EnemyAtSurroundPoint();
     if (!enemy) return;
@@ -124,27 +134,32 @@ void UnitController::UpdateNPC_Idle() {
     StartBattleSequence();
 }
 
-/// Returns an enemy that has arrived at one of the places around the NPC, or null.
+/// Returns an enemy that has arrived at one of the places around the NPC, or null. Only such an enemy can be attacked
+/// in melee.
 EnemyController* UnitController::EnemyAtSurroundPoint() const {
     for (EnemyController* enemy : HandlingEnemies().All())
-        for (const BattlePoint* point : SurroundPoints())
-            if (point && point->occupier == enemy->object &&
-                AddMaths::GroundDistance(enemy->object->Position(), point->globalPos) <= 2 * Const::ColRadius)
+        for (const BattlePoint* point : SurroundPoints()) {
+            const bool isEnemysPlace = point && point->occupier == enemy->object;
+            if (isEnemysPlace &&
+                AddMaths::GroundDistance(enemy->object->Position(), point->globalPos) <= NPC_MELEE_ARRIVAL_RADIUS)
                 return enemy;
+        }
     return nullptr;
 }
 
+/// Called in each frame while an NPC walks to its place in the summoner's fight. On arrival it waits for an enemy.
 void UnitController::UpdateNPC_MoveToBattlePoint() {
     State_MoveToBattlePoint();
-    if (InitNPCState() || (CurBattlePoint() && !IsAt(CurBattlePoint()->globalPos))) return;
+    const bool mustDoNothing = InitNPCState();
+    if (mustDoNothing || !HasArrived()) return;
     if (CurTarget()) Face(CurTarget()->Position());
     CurrentState(State::Idle);
 }
 
 // ---- places
 
-/// Lets an NPC take a place in the summoner's fight, or leave it. Returns true while the NPC must first walk to its
-/// place.
+/// Gives an NPC a place in the summoner's fight if that is near, otherwise lets it fight where it stands. Returns true
+/// if the NPC has to walk to its place first.
 bool UnitController::CheckCurBattlePoint() {
     const bool joinsSummonersFight =
         SummonerController::IsEngaged() && SummonerController::InMoveRange(object->Position());
@@ -155,16 +170,19 @@ bool UnitController::CheckCurBattlePoint() {
     }
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    if (SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get())) ArrangeSurroundPoints();
+    // Before it joined the fight, the NPC may have used places of its own, from which enemies can attack it.
+    const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
+    if (needsNewPoints) ArrangeSurroundPoints();
     if (IsAt(CurBattlePoint()->globalPos)) return false;
     CurrentState(State::MoveToBattlePoint);
     return true;
 }
 
-/// Gives the NPC surrounding places of its own, outside the summoner's lattice.
+/// Gives an NPC that fights outside the summoner's fight places of its own, from which enemies can attack it.
 void UnitController::UseLocalSurroundPoints() {
     if (localSurroundPoints.empty()) localSurroundPoints = GameController::GetLocalSurroundBattlePoints();
-    if (HasSurroundPoint(localSurroundPoints.front().get())) return;
+    const bool usesThemAlready = HasSurroundPoint(localSurroundPoints.front().get());
+    if (usesThemAlready) return;
     Points points;
     for (const auto& point : localSurroundPoints) {
         point->globalPos = object->Position() + point->localPos;

@@ -26,18 +26,19 @@ ObstacleController* ObstacleToBreak() {
 
 /// Decides what a waiting follower does next: fight an enemy, attack the obstacle in the way, or follow the summoner.
 void UnitController::StateSwitch_Unit_Idle() {
-    if (!HandlingEnemies().Empty()) {
+    if (!HandlingEnemies().Empty()) {  // the enemies that the unit has taken on
         if (EnemyController* enemy = ChooseNextEnemy()) {
             CurTarget(enemy->object);
-            const bool shouldContinue =
+            const bool canFightNow =
                 attackType == AttackType::Range ? TakeBattlePoint_Ranged(enemy) : TakeBattlePoint_Melee(enemy);
-            if (shouldContinue) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
+            if (canFightNow) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
             return;
         }
         CurTarget(nullptr);
         ClearHandlingEnemies();
     }
-    if (!AttackOnObstacle() && CanIdleToWalk()) CurrentState(State::WalkWithSummoner);
+    const bool goesToObstacle = AttackOnObstacle();
+    if (!goesToObstacle && CanIdleToWalk()) CurrentState(State::WalkWithSummoner);
 }
 
 /// Returns the enemy to fight next, or null. Melee units prefer enemies that do not attack another unit.
@@ -59,7 +60,8 @@ PlayerController::Enemies UnitController::FilteredHandlingEnemies() const {
     return enemies;
 }
 
-/// Drops an enemy that is retreating, unless it is the only one. Returns whether it was dropped.
+/// Drops an enemy that is retreating, if the unit has taken on other enemies, too. Returns whether the enemy was
+/// dropped.
 bool UnitController::DropIfRetreating(EnemyController* enemy) {
     if (HandlingEnemies().Count() < 2 || enemy->CurrentState() != EnemyController::State::Retreat) return false;
     RemoveFromHandlingEnemies(enemy);
@@ -69,9 +71,13 @@ bool UnitController::DropIfRetreating(EnemyController* enemy) {
 /// Takes a place from which the unit can shoot at the enemy. Returns false if it has dropped the enemy instead.
 bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
-    if (!EnemyIsInRange(enemy, ActiveAttackRadius()) && DropIfRetreating(enemy)) return false;
-    if (CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, ActiveAttackRadius()))
-        return true;
+    if (!EnemyIsInRange(enemy, ActiveAttackRadius())) {
+        const bool wasDropped = DropIfRetreating(enemy);
+        if (wasDropped) return false;
+    }
+    const bool hasSuitablePlace =
+        CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, ActiveAttackRadius());
+    if (hasSuitablePlace) return true;
 
     const bool isAttackedInMelee = enemy->CurTarget() == object && EnemyIsInRange(enemy, ActiveMeleeRadius());
     BattlePoint* battlePoint = isAttackedInMelee ? GetNearestEnemySurroundPoint(enemy) : nullptr;
@@ -80,23 +86,28 @@ bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     return true;
 }
 
-/// Takes a place next to the enemy, or near it if it has not stopped to fight yet. Returns false if the unit has no
-/// place, because it walks to the enemy or ignores it for a moment.
+/// Takes a place next to the enemy, or near it if the enemy has not stopped to fight yet. Returns false if the unit
+/// cannot fight this enemy now: it walks to a distant enemy first, and ignores an enemy that has no free place around
+/// it.
 bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
     const float sightRadius = std::max(visionRadius, ActiveAttackRadius());
     const bool isInSight = EnemyIsInRange(enemy, sightRadius);
-    BattlePoint* battlePoint = nullptr;
-    if (!enemy->SurroundPoints().empty()) {
+    const bool enemyHasStopped = !enemy->SurroundPoints().empty();  // then it has places around it for its attackers
+    const bool hasSuitablePlace =
+        CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, sightRadius);
+    BattlePoint* battlePoint = nullptr;  // null: the unit keeps its present place
+    if (enemyHasStopped) {
         battlePoint = GetNearestEnemySurroundPoint(enemy);
         if (!battlePoint) {
-            HoldEnemy(enemy);  // ignores it for a moment
+            HoldEnemy(enemy);  // the unit ignores this enemy for a moment
             return false;
         }
     } else if (!isInSight) {
-        if (!DropIfRetreating(enemy)) CurrentState(State::MoveToEnemy);
+        const bool wasDropped = DropIfRetreating(enemy);
+        if (!wasDropped) CurrentState(State::MoveToEnemy);
         return false;
-    } else if (!CurBattlePoint() || !TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, sightRadius)) {
+    } else if (!hasSuitablePlace) {
         battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);
     }
     CheckAndReplaceBattlePoint(battlePoint);
@@ -112,27 +123,33 @@ void UnitController::CheckAndReplaceBattlePoint(BattlePoint* point) {
 void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
     const BattlePoint* battlePoint = CurBattlePoint();
     if (!battlePoint) return;
-    if (!CanMoveWithAilment()) {
-        if (!TargetIsInRange(CurTarget()->Position(), object->Position(), ActiveAttackRadius())) return;
-    } else if (!TargetIsInRange(battlePoint->globalPos, object->Position(), NEXT_TO_RADIUS)) {
-        return CurrentState(State::MoveToBattlePoint);
-    } else if (!CheckCanBattleExtra()) {
-        if (SurroundPoints().empty()) ArrangeSurroundPoints();
-        return;
+    if (CanMoveWithAilment()) {
+        const bool hasArrived = TargetIsInRange(battlePoint->globalPos, object->Position(), NEXT_TO_RADIUS);
+        if (!hasArrived) return CurrentState(State::MoveToBattlePoint);
+        const bool canBegin = CheckCanBattleExtra();
+        if (!canBegin) {
+            if (SurroundPoints().empty()) ArrangeSurroundPoints();  // places for the enemies that will come
+            return;
+        }
+    } else {  // the unit cannot move, and fights only an enemy that is near enough
+        const bool canReachTarget = TargetIsInRange(CurTarget()->Position(), object->Position(), ActiveAttackRadius());
+        if (!canReachTarget) return;
     }
     if (!CanBattle()) return;
     CurrentState(State::None);
     StartBattleSequence();
 }
 
-/// Whether the unit can start to fight. Melee units wait until an enemy is in reach. If it is not the chosen enemy,
-/// they fight it anyway, so that they are not attacked while they wait.
+/// Whether the unit, which stands at its place, can start to fight. Melee units wait until an enemy is in reach. If
+/// another enemy than the chosen one comes first, they fight that one, so that they are not attacked while they wait.
 bool UnitController::CheckCanBattleExtra() {
     if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;
     if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
+        // An enemy that stands still has places around it for its attackers. The unit must be at one of these.
         const bool standsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
         if (standsStill) return enemy->HasSurroundPoint(CurBattlePoint());
+        // An enemy that is coming walks to a place around its target. It must have arrived at one around this unit.
         const BattlePoint* destination = enemy->TargetSurroundPos();
         if (!destination) return EnemyIsInRange(enemy, ActiveAttackRadius());  // it has found no free place
         return HasSurroundPoint(destination) &&
@@ -154,35 +171,42 @@ bool UnitController::CheckCanBattleExtra() {
 void UnitController::StateSwitch_Unit_MoveToEnemy() {
     EnemyController* enemy = CurEnemy();
     if (enemy && CanMoveWithAilment()) {
+        const bool enemyHasStopped = !enemy->SurroundPoints().empty();  // a melee unit then takes a place next to it
         if (enemy->IsDead() || enemy->IsInvisible()) {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
-        } else if (attackType == AttackType::Range || enemy->SurroundPoints().empty()) {
+        } else if (attackType == AttackType::Range || !enemyHasStopped) {
+            // Melee units go closer to a slow enemy than to a fast one before they wait for it.
             const float sightRadius = enemy->speed > SLOW_ENEMY_MAX_SPEED ? visionRadius : visionRadiusSmall;
             const bool usesSightRadius = attackType == AttackType::Melee && sightRadius > attackRadius;
+            const float stopRadius = usesSightRadius ? sightRadius : ActiveAttackRadius();
             const vec3 summonerPosition = SummonerController::summoner->object->Position();
-            if (!TargetIsInRange(object->Position(), summonerPosition,
-                                 SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN))
+            const bool isInsideMoveRange = TargetIsInRange(object->Position(), summonerPosition,
+                                                           SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
+            if (!isInsideMoveRange)
                 RemoveFromHandlingEnemies(enemy);
-            else if (!EnemyIsInRange(enemy, usesSightRadius ? sightRadius : ActiveAttackRadius()))
-                return PreBattleCastSpell(enemy);  // it goes on walking, and may cast a spell on the way
+            else if (!EnemyIsInRange(enemy, stopRadius))
+                return PreBattleCastSpell(enemy);  // the unit walks on, and may cast a spell on the way
         }
     }
-    CurrentState(State::Idle);
+    CurrentState(State::Idle);  // where it starts to fight, or looks for another enemy
 }
 
 // ---- MoveToMoveTarget
 
-/// Ends a move order when the unit has arrived, when the order no longer counts, or when the unit has been busy for too
-/// long.
+/// Called in each frame while the unit carries out a move order. Ends the order when the unit has arrived, when the
+/// order no longer counts, or when the unit has been busy for too long.
 void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
-    if (life.isLevelUp || IsCastingSpell()) {
+    const bool isBusy = life.isLevelUp || IsCastingSpell();
+    const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
+    const bool isOrderCancelled = ForceStopMoveToTarget();
+    if (isBusy) {
         mtmtTimer -= Time::Delta();  // time until a busy unit gives up the order
         if (mtmtTimer > 0) return;
-    } else if (SummonerController::IsEngaged() && CurTarget() && CurTarget() == moveToPointGo &&
-               !ForceStopMoveToTarget()) {
-        if (!IsAt(CurTarget()->Position())) return;
-    } else {
+    } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
+        const bool hasArrived = IsAt(CurTarget()->Position());
+        if (!hasArrived) return;
+    } else {  // the order no longer counts
         CurTarget(nullptr);
         ForceStopMoveToTarget(false);
         CurBattlePoint(nullptr);
@@ -203,9 +227,9 @@ void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
     const bool hasArrived = HasArrived();
     if (enemy && Instant::FrameCountReachedHalf()) {  // twice a second
         enemy = State_MoveToEnemy_Retarget(enemy);
-        if (attackType == AttackType::Range && !hasArrived &&
-            EnemyIsInRange(enemy, std::max(ActiveAttackRadius(), visionRadius))) {
-            BattlePoint* betterPoint = FindBattlePointAlgorithm(enemy->object->Position());
+        const bool seesEnemy = EnemyIsInRange(enemy, std::max(ActiveAttackRadius(), visionRadius));
+        if (attackType == AttackType::Range && !hasArrived && seesEnemy) {
+            BattlePoint* betterPoint = FindBattlePointAlgorithm(enemy->object->Position());  // from there it can shoot
             if (betterPoint && betterPoint != CurBattlePoint()) return CurBattlePoint(betterPoint);
         }
     }
@@ -226,8 +250,8 @@ bool UnitController::IsObstacle(const Object* target) const {
     return obstacle && target && obstacle->IsObstacle(target);
 }
 
-/// Finds a place from which the unit can attack the obstacle. Returns false if there is no obstacle to destroy, or no
-/// free place.
+/// Chooses a place from which the unit can attack the obstacle that blocks the summoner's way. Returns false if there
+/// is no such obstacle or no free place.
 bool UnitController::SetObstacleAsTarget() {
     ObstacleController* obstacle = ObstacleToBreak();
     if (!obstacle) {
@@ -236,7 +260,8 @@ bool UnitController::SetObstacleAsTarget() {
     }
     // The unit may have left this place, and another character may have taken it.
     const Object* occupier = obstacleBattlePoint ? obstacleBattlePoint->occupier.Get() : nullptr;
-    if (!obstacleBattlePoint || (occupier && occupier != object)) {
+    const bool isTakenByOther = occupier && occupier != object;
+    if (!obstacleBattlePoint || isTakenByOther) {
         const vec3 unitPosition = object->Position();
         obstacleBattlePoint =
             attackType == AttackType::Range
@@ -247,9 +272,11 @@ bool UnitController::SetObstacleAsTarget() {
     return obstacleBattlePoint;
 }
 
-/// Sends the unit to a place from which it can attack the obstacle. Returns false if it has none.
+/// Sends the unit to a place from which it can attack the obstacle in the summoner's way. Returns false if there is no
+/// obstacle or no free place.
 bool UnitController::AttackOnObstacle() {
-    if (!SetObstacleAsTarget()) return false;
+    const bool hasPlace = SetObstacleAsTarget();
+    if (!hasPlace) return false;
     ClearSurroundPoints();
     CurBattlePoint(obstacleBattlePoint);
     CurTarget(SummonerController::ActiveObstacle()->object);
@@ -259,7 +286,8 @@ bool UnitController::AttackOnObstacle() {
 
 void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint = nullptr; }
 
-/// Called in each frame on the way to the obstacle. Attacks it on arrival, unless there are enemies to fight.
+/// Called in each frame while a melee unit walks to the obstacle. Attacks the obstacle on arrival. If there are enemies
+/// to fight, or the obstacle is broken, the unit looks for something else to do.
 void UnitController::StateSwitch_Unit_MoveToObstacle() {
     if (!ObstacleToBreak() || !HandlingEnemies().Empty()) {
         CurTarget(nullptr);

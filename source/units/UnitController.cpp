@@ -30,6 +30,7 @@ void UnitController::OnStarted() {
     PlayerController::OnStarted();
 }
 
+/// Called when the unit leaves the battle. Resets everything, because its object will be reused for another unit.
 void UnitController::OnDisabled() {
     ClearObstacleBattlePoint();
     PlayerController::OnDisabled();
@@ -45,12 +46,14 @@ void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
-    if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
+    if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);  // the battle is lost
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
-    // After a move order the unit holds its position for some seconds.
-    if (!IsMovingAway()) ManualMoveTimer(IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta());
-    if (SkipEnabled()) return;  // the unit must not act now
+    // After a move order the unit holds its position until this timer ends, or until the summoner walks on.
+    const bool isCarryingOutOrder = IsMovingAway();
+    if (!isCarryingOutOrder) ManualMoveTimer(IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta());
+    const bool mustNotAct = SkipEnabled();
+    if (mustNotAct) return;
 
     const StateFunctions& functions = FunctionsOf(CurrentState());
     if (const auto updateState = IsNPC() ? functions.updateNPC : functions.updateFollower) (this->*updateState)();
@@ -60,24 +63,28 @@ void UnitController::OnFrame() {
     RunCommonChecks();
 }
 
-/// Updates how much a follower attracts enemies, and shows its attack range while it is selected.
+/// Called in each frame after a follower has acted. Enemies prefer other targets while it carries out a move order, and
+/// for a moment after its summon. Shows its attack range while it is selected.
 void UnitController::PostFollowerState() {
     life.readyTimer = std::max(life.readyTimer - Time::Delta(), 0.0f);
-    aggroLevel = IsMovingAway() || life.readyTimer > 0 ? 0 : initialValues.aggroLevel;
+    const bool wasJustSummoned = life.readyTimer > 0;
+    aggroLevel = IsMovingAway() || wasJustSummoned ? 0 : initialValues.aggroLevel;
     if (ChosenUnit() == this) RangeLine()->DrawEllipse(ActiveAttackRadius());
 }
 
-/// Counts a unit that steps onto a switch. It counts only once until it has left the switch.
+/// Called in each frame. Some switches fire when units have stepped onto them often enough. A unit that stays on a
+/// switch counts only once.
 void UnitController::CheckSwitch() {
     const vec3 unitPosition = object->Position();
     if (activeSwitch) {
-        if (!activeSwitch->Enabled() || activeSwitch->CurrentState() == SwitchController::State::Triggered ||
-            !activeSwitch->CanInteract(unitPosition))
-            activeSwitch = nullptr;
+        const bool isUsable =
+            activeSwitch->Enabled() && activeSwitch->CurrentState() != SwitchController::State::Triggered;
+        const bool isStandingOnIt = isUsable && activeSwitch->CanInteract(unitPosition);
+        if (!isStandingOnIt) activeSwitch = nullptr;
         return;
     }
     activeSwitch = SwitchController::CheckInteraction(unitPosition, SwitchSpawn::TapType::UnitCollision);
-    if (activeSwitch) activeSwitch->TapCount(activeSwitch->TapCount() - 1);
+    if (activeSwitch) activeSwitch->TapCount(activeSwitch->TapCount() - 1);  // one step less is needed now
 }
 
 // ---- states
@@ -87,6 +94,8 @@ void UnitController::CheckSwitch() {
 const UnitController::StateFunctions& UnitController::FunctionsOf(State state) {
     using Me = UnitController;
     static const StateFunctions STATE_FUNCTIONS[] = {
+        // In the order of State. Each entry: when the state begins, in each frame of a follower, in each frame of an
+        // NPC.
         {nullptr, &Me::UpdateFollower_None, &Me::UpdateNPC_None},  // None
         {&Me::BeginWalkWithSummoner, &Me::UpdateFollower_WalkWithSummoner,
          &Me::State_WalkWithSummoner},                                                     // WalkWithSummoner
@@ -102,49 +111,58 @@ const UnitController::StateFunctions& UnitController::FunctionsOf(State state) {
     return index < std::size(STATE_FUNCTIONS) ? STATE_FUNCTIONS[index] : NO_FUNCTIONS;
 }
 
+/// Changes the state, and calls the function that begins the new one.
 void UnitController::CurrentState(State state) {
-    if (life.state == state || (state == State::MoveToEnemy && !CanMoveToEnemy())) return;
+    if (life.state == state) return;
+    if (state == State::MoveToEnemy && !CanMoveToEnemy()) return;
     idleCasting.Stop();
     life.state = state;
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
-/// The unit returns to its slot beside the summoner.
+/// Called when the unit returns to its slot beside the summoner.
 void UnitController::BeginWalkWithSummoner() {
     life.unreachableTowers.Clear();
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
     DisableAllStateSprites();
-    // While the summoner walks, the player can send the selected unit to another slot.
+    // While the summoner walks, the player can send the selected unit to another slot. The wheel shows him these slots.
     const bool summonerIsWalking =
         SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
     if (ChosenUnit() == this && summonerIsWalking && !IsDead()) SummonerController::CanReposition(/*openWheel=*/true);
     ClearSurroundPoints();
-    // A unit that is summoned into a fight keeps the place at which it was summoned.
-    if (!SummonerController::IsEngaged() || life.justSummonedTimer <= 0) CurBattlePoint(nullptr);
-    if (!SummonerController::IsEngaged()) life.queuedMovePoint = nullptr;  // the order was meant for the last fight
+    const bool isFight = SummonerController::IsEngaged();
+    const bool wasSummonedIntoFight = isFight && life.justSummonedTimer > 0;  // it keeps its place
+    if (!wasSummonedIntoFight) CurBattlePoint(nullptr);
+    if (!isFight) life.queuedMovePoint = nullptr;  // a waiting move order was meant for the last fight
     ClearObstacleBattlePoint();
-    attackType = life.initAttackType;
+    attackType = life.initAttackType;  // some units change it during a fight
 }
 
+/// Called when the unit has time for something new during a fight, for example an enemy or an order.
 void UnitController::BeginIdle() {
-    if (ChosenUnit() == this && CanTakeOrders()) {
-        HideRepositionHints();
+    const bool waitsForOrders = ChosenUnit() == this && CanTakeOrders();
+    if (waitsForOrders) {
+        HideRepositionMarks();
         SummonerController::ShowMoveRange(SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS);
     }
     StopBattleSequence();
-    if (!isHealing && HandlingEnemies().Empty()) ClearSurroundPoints();
+    if (!isHealing && HandlingEnemies().Empty()) ClearSurroundPoints();  // frees the places around it for others
     idleCasting = Start(IdleCastSpell());
 }
 
-/// Whether the unit has an enemy to walk to, and the unit or that enemy is inside the summoner's move range.
+/// Whether the unit has an enemy to which it can walk. The unit must not go too far from the summoner: either the unit
+/// or its target has to be inside her move range.
 bool UnitController::CanMoveToEnemy() const {
+    const bool hasEnemy = CanMoveWithAilment() && GetNearestEnemy(HandlingEnemyList());
+    if (!hasEnemy) return false;
     const auto isInsideMoveRange = [](vec3 position, float margin) {
         const float radius = SummonerController::MoveRangeRadius();
-        return radius > margin && SummonerController::InMoveRange(position, (radius - margin) / radius);
+        if (radius <= margin) return false;
+        const float shareOfRadius = (radius - margin) / radius;
+        return SummonerController::InMoveRange(position, shareOfRadius);
     };
-    return CanMoveWithAilment() && GetNearestEnemy(HandlingEnemyList()) &&
-           (isInsideMoveRange(object->Position(), MOVE_RANGE_MARGIN) ||
-            (CurTarget() && isInsideMoveRange(CurTarget()->Position(), 0)));
+    return isInsideMoveRange(object->Position(), MOVE_RANGE_MARGIN) ||
+           (CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*margin=*/0));
 }
 
 void UnitController::BeginMoveToEnemy() {
@@ -152,8 +170,10 @@ void UnitController::BeginMoveToEnemy() {
     CurBattlePoint(nullptr);
 }
 
+/// Called when the unit begins to carry out a move order. `mtmtTimer` is the time after which a busy unit gives it up.
 void UnitController::BeginMoveToMoveTarget() {
-    mtmtTimer = life.isLevelUp || IsCastingSpell() ? NO_MOVE_ORDER_TIMEOUT : MOVE_ORDER_TIMEOUT_SECONDS;
+    const bool isBusyAlready = life.isLevelUp || IsCastingSpell();
+    mtmtTimer = isBusyAlready ? NO_MOVE_ORDER_TIMEOUT : MOVE_ORDER_TIMEOUT_SECONDS;
     healing.Stop();
     ClearSurroundPoints();
     ClearObstacleBattlePoint();
@@ -167,7 +187,8 @@ bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     if (!GameController::GameStarted() || life.isDisablingUnit) return true;
     RecalculateSpeed();
     if (!CanMoveWithAilment()) speed = 0;
-    if (!enabledFollowers.Has(this)) IsDead(true);
+    const bool isListedAsAlive = enabledFollowers.Has(this);  // a unit that falls is removed from this list
+    if (!isListedAsAlive) IsDead(true);
     if (IsDead() && !allowDeadUnit) {
         if (!life.isTurningToGhost) IsGhost(true);
         return true;
@@ -177,58 +198,69 @@ bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     return life.justSummonedTimer > 0;
 }
 
+/// Called in each frame while a sequence is running that will set the follower's next state, such as an attack.
 void UnitController::UpdateFollower_None() {
-    if (InitFollowerStateSwitch()) return;  // the state must not change now
+    const bool mustKeepState = InitFollowerStateSwitch();
+    if (mustKeepState) return;
     if (IsBattling()) FollowSummonerAfterFight();
-    HideRepositionHints();
+    HideRepositionMarks();
 }
 
-/// A follower walks in its slot. It draws its weapon when the summoner has stopped to fight.
+/// Called in each frame while a follower walks in its slot. It draws its weapon when the summoner has stopped to fight.
 void UnitController::UpdateFollower_WalkWithSummoner() {
     State_WalkWithSummoner();
-    if (InitFollowerStateSwitch()) return;  // the state must not change now
+    const bool mustKeepState = InitFollowerStateSwitch();
+    if (mustKeepState) return;
     if (SummonerController::IsEngaged() && !IsBusy())
         Start(SwordPlay(raiseWeaponAnim, State::Idle));
     else
         OnFindEnemyAndAttackEvent();  // some units attack while they walk
 }
 
-/// A follower waits for something to do: a move order, an enemy, an obstacle, or the summoner walking on.
+/// Called in each frame while a follower waits for something to do: a move order, an enemy, an obstacle, or the
+/// summoner walking on.
 void UnitController::UpdateFollower_Idle() {
     if (HealSkill()) return State_Idle_Healer();
-    // HasChosenToMoveQueue starts a waiting move order.
-    if (life.stunCount <= 0 && SummonerController::IsEngaged() && HasChosenToMoveQueue()) return;
+    if (life.stunCount <= 0 && SummonerController::IsEngaged()) {
+        const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the order has waited until the unit was free
+        if (hasStartedMoveOrder) return;
+    }
     FollowSummonerAfterFight();
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
     if (CurrentState() != State::Idle) return;
     State_Idle();
-    if (InitFollowerStateSwitch()) return;  // the state must not change now
+    const bool mustKeepState = InitFollowerStateSwitch();
+    if (mustKeepState) return;
     StateSwitch_Unit_Idle();
-    HideRepositionHints();
+    HideRepositionMarks();  // the player only sees them while the summoner walks
 }
 
+/// Called in each frame while a follower walks to an enemy.
 void UnitController::UpdateFollower_MoveToEnemy() {
     State_MoveToEnemy();
-    if (InitFollowerStateSwitch()) return;  // the state must not change now
+    const bool mustKeepState = InitFollowerStateSwitch();
+    if (mustKeepState) return;
     StateSwitch_Unit_MoveToEnemy();
-    HideRepositionHints();
+    HideRepositionMarks();
 }
 
-/// A follower carries out a move order.
+/// Called in each frame while a follower carries out a move order. Ghosts obey such orders, too.
 void UnitController::UpdateFollower_MoveToMoveTarget() {
     State_MoveToMoveTarget();
-    if (InitFollowerStateSwitch(/*allowDeadUnit=*/true)) return;  // the state must not change now
+    const bool mustKeepState = InitFollowerStateSwitch(/*allowDeadUnit=*/true);
+    if (mustKeepState) return;
     if (HealSkill())
         StateSwitch_Healer_MoveToMoveTarget();
     else
         StateSwitch_Unit_MoveToMoveTarget();
-    HideRepositionHints();
+    HideRepositionMarks();  // the player only sees them while the summoner walks
 }
 
-/// A follower walks to its place in the fight.
+/// Called in each frame while a follower walks to its place in the fight.
 void UnitController::UpdateFollower_MoveToBattlePoint() {
     State_MoveToBattlePoint();
-    if (InitFollowerStateSwitch()) return;  // the state must not change now
+    const bool mustKeepState = InitFollowerStateSwitch();
+    if (mustKeepState) return;
     if (HealSkill())
         StateSwitch_Healer_MoveToBattlePoint();
     else if (!CurTarget())
@@ -237,12 +269,14 @@ void UnitController::UpdateFollower_MoveToBattlePoint() {
         StateSwitch_Unit_MoveToObstacle();
     else
         StateSwitch_Unit_MoveToBattlePoint();
-    HideRepositionHints();
+    HideRepositionMarks();  // the player only sees them while the summoner walks
 }
 
 /// If the summoner has left the fight, the unit puts its weapon away and follows her.
 void UnitController::FollowSummonerAfterFight() {
-    if (SummonerController::IsEngaged() || life.isLevelUp || !life.summonSlot || DetectionUnitDetectedTarget()) return;
+    if (SummonerController::IsEngaged() || life.isLevelUp || !life.summonSlot) return;
+    const bool staysForTrap = DetectionUnitDetectedTarget();  // or for an invisible enemy; only some units detect them
+    if (staysForTrap) return;
     CurTarget(life.summonSlot->transform);
     SetMoveToPoint(life.summonSlot->transform->Position());
     if (life.isSwordPlaying || IsCastingSpell()) return;
@@ -250,12 +284,14 @@ void UnitController::FollowSummonerAfterFight() {
     Start(SwordPlay(lowerWeaponAnim, State::WalkWithSummoner));
 }
 
+/// Whether a waiting unit can follow the summoner, because she has left the fight.
 bool UnitController::CanIdleToWalk() const {
     return !SummonerController::IsEngaged() && !life.isSwordPlaying && !SummonerController::IsSummoning();
 }
 
-/// Hides the marked slots. During a fight the selected unit can be sent to any place.
-void UnitController::HideRepositionHints() {
+/// Hides the marks on the slots to which the selected unit could move. During a fight the player can send it to any
+/// place.
+void UnitController::HideRepositionMarks() {
     if (ChosenUnit() == this && SummonerController::CanReposition())
         SummonerController::CanReposition(/*openWheel=*/false);
 }

@@ -10,46 +10,51 @@ class AnimEventTargetController;
 class SwitchController;
 struct NPCSpawn;
 
-/// A unit: every character on the player's side except the summoner. A follower walks in its slot beside her. When she
-/// stops to fight, the follower draws its weapon, chooses an enemy, takes a place from which it can reach that enemy,
-/// and fights. Afterwards it returns to its slot. Healers take a place and heal. Units that the stage places (NPCs)
-/// stay where they are, and join the summoner's fight if it takes place near them.
+/// A unit: every character on the player's side except the summoner. There are two kinds. Followers have been summoned.
+/// They walk beside the summoner. When she stops to fight, each of them draws its weapon, chooses an enemy and fights
+/// from a place near it. Healers heal instead. NPCs have been placed by the stage. They stay where they are, and join
+/// the summoner's fight if it takes place near them.
 ///
 /// `PlayerController` implements what a unit does in each state. This class decides when the state changes.
 class UnitController final : public PlayerController {
 public:
     // ---- NPCs: units that the stage places (UnitController.NPC.cpp)
-    /// Returns the NPCs on the battlefield. With `withoutTowers`, leaves out towers, because enemies do not attack
-    /// them.
+    /// Returns the NPCs on the battlefield. `withoutTowers` leaves out towers, which enemies never attack.
     static std::vector<PlayerController*> GetNPCs(bool withoutTowers);
     /// Spawns the NPCs that are on the battlefield from the start.
     static void SpawnNPC();
-    /// Spawns the NPCs that a trigger calls.
+    /// Spawns the NPCs that wait for this trigger.
     static void SpawnNPC(const std::string& triggerName);
+    /// Spawns the NPC that this record of the stage describes. Does nothing if the pool has no unused unit of its
+    /// class.
     static void SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn);
-    /// Returns null if the pool has no unused unit of this class.
+    /// Places an unused unit of this class on the battlefield as an NPC. Returns null if the pool has none.
     static UnitController* SummonNPC(ClassType type, vec3 position);
-    /// Returns the NPC with this spawn name, for scripted events, or null.
+    /// Returns the NPC whose record in the stage has this name, or null. Scripted events use this to find their actors.
     static UnitController* GetActor(const std::string& npcSpawnName);
+    /// Removes this unit from the lists of NPCs.
     void RemoveThisNPC() override;
+    /// Returns the stage's record of this NPC, or null for a follower.
     const NPCSpawn* AssignedNPCSpawn() const { return npc.spawn.get(); }
-    /// Whether the NPC takes part in the battle. Until it is activated, it only stands there.
+    /// Whether the NPC can fight. Until it is activated, it only stands there or takes part in a scripted event.
     bool GetNPCIsActivated() const { return npc.isActivated; }
     void SetNPCIsActivated(bool isActivated);
     AnimEventTargetController* GetAnimEventTargetComp() const { return npc.animEventTarget; }
+    /// Whether scripted events can use this NPC.
     bool IsActor() const;
+    /// Whether the NPC takes part in a scripted event now.
     bool ActorIsActing() const;
     bool ActorIsImmortal() const override;
     bool IsTowerNPC() const override;
-    /// Lets an NPC take a place in the summoner's fight, or leave it. Returns true while the NPC must first walk to its
-    /// place.
+    /// Gives an NPC a place in the summoner's fight if that is near, otherwise lets it fight where it stands. Returns
+    /// true while the NPC has to walk to its place first.
     bool CheckCurBattlePoint() override;
 
     // ---- states
     using PlayerController::CurrentState;
-    /// Changes the state. MoveToEnemy is ignored if the unit cannot reach an enemy.
+    /// Changes the state. Ignores MoveToEnemy if the unit has no enemy to which it can walk.
     void CurrentState(State state) override;
-    /// Whether the unit must walk to an obstacle to attack it. Only melee units must.
+    /// Whether the unit has to stand next to an obstacle to attack it. Other units shoot at it.
     bool HasToAttackObstacle() const { return attackType == AttackType::Melee; }
 
     void Disable() { Enabled(false); }
@@ -59,10 +64,10 @@ public:
     void OnDisabled() override;
 
     // ---- for later (spare/UnitController.cpp)
-    /// Whether an enemy that the unit has taken on is in attack range.
+    /// Whether one of the enemies that the unit has chosen to fight is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandlingEnemyList()); }
-    /// Removes the first enemy that is out of reach from those that the unit has taken on. Removes at most one enemy
-    /// for each call. Enemies after a trap in the list are not checked.
+    /// Drops one of the enemies that the unit has chosen to fight: the first one that it cannot reach. Does nothing if
+    /// a trap comes earlier in the list.
     void FilterHandlingEnemies();
 
 private:
@@ -87,23 +92,26 @@ private:
     void UpdateFollower_MoveToEnemy();
     void UpdateFollower_MoveToMoveTarget();
     void UpdateFollower_MoveToBattlePoint();
+    /// Prepares a follower for a change of its state. Returns true if the state must not change now.
     bool InitFollowerStateSwitch(bool allowDeadUnit = false);
     void PostFollowerState();
     void FollowSummonerAfterFight();
     bool CanIdleToWalk() const;
-    void HideRepositionHints();
+    void HideRepositionMarks();
     void CheckSwitch();
 
     // ---- state changes (UnitController.Switches.cpp)
     void StateSwitch_Unit_Idle();
     EnemyController* ChooseNextEnemy() const;
     Enemies FilteredHandlingEnemies() const;
-    /// Takes a place from which the unit can fight the enemy. Returns false if the fight cannot begin in this frame.
+    /// Takes a place from which the unit can shoot at the enemy. Returns false if the unit drops this enemy instead.
     bool TakeBattlePoint_Ranged(EnemyController* enemy);
+    /// Takes a place from which the unit can fight the enemy in melee. Returns false if it cannot do so in this frame.
     bool TakeBattlePoint_Melee(EnemyController* enemy);
     void CheckAndReplaceBattlePoint(BattlePoint* point);
     bool DropIfRetreating(EnemyController* enemy);
     void StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
+    /// Whether the unit can begin to fight from its place. May choose another enemy for this.
     bool CheckCanBattleExtra();
     void StateSwitch_Unit_MoveToEnemy();
     void StateSwitch_Unit_MoveToMoveTarget();
@@ -123,7 +131,7 @@ private:
     void StateSwitch_Unit_MoveToObstacle();
 
     // ---- casts and heals outside a fight (UnitController.Casting.cpp)
-    BaseSpellBook* FindReadySpellBook(CastSpellInfo& info, bool allowWithoutTarget);
+    BaseSpellBook* FindReadySpellBook(CastSpellInfo& info, bool isTargetOptional);
     Sequence IdleCastSpell();
     void TryCastWhileIdle();
     void PreBattleCastSpell(EnemyController* enemy);
@@ -134,6 +142,7 @@ private:
     void UpdateNPC_None();
     void UpdateNPC_Idle();
     void UpdateNPC_MoveToBattlePoint();
+    /// Activates an NPC if it may fight now. Returns true if the NPC does nothing in this frame.
     bool InitNPCState();
     EnemyController* EnemyAtSurroundPoint() const;
     void UseLocalSurroundPoints();
@@ -144,12 +153,13 @@ private:
     static bool SummonerIsWalking();
     bool ShouldPlayWalkClip() const;
     void CheckContainAnimations();
-    /// The clips that this unit uses. They are chosen once, because not every figure has all clips.
+    /// The names of the clips that this unit plays in a fight. They are chosen once, because not every figure has all
+    /// clips.
     struct Clips {
         std::string battleIdle, battleWalk, dash;
     };
     Clips clips;
-    bool isFigurePaused = false;  // while a card is being revealed
+    bool isFigurePaused = false;  // true while the interface reveals a card: the figure then stands still
 
     inline static Registry<PlayerController> enabledNPCs, nonTowerNPCs;
 
@@ -160,13 +170,15 @@ private:
         Ref<AnimEventTargetController> animEventTarget;
     };
     Npc npc;
-    std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;  // places around an NPC that fights on its own
+    /// Places from which enemies can attack an NPC that fights outside the summoner's fight.
+    std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;
 
     SequenceHandle idleCasting, healing;
     Flag isHealing;
-    float mtmtTimer = 0;                   // seconds until a busy unit gives up its move order
-    Ref<BattlePoint> obstacleBattlePoint;  // place from which the unit attacks the obstacle; kept during interruptions
-    Ref<SwitchController> activeSwitch;    // the switch on which the unit stands
+    float mtmtTimer = 0;  // seconds until a busy unit gives up its move order (the state MoveToMoveTarget)
+    /// The place from which the unit attacks the obstacle. The unit returns there after a fight with an enemy.
+    Ref<BattlePoint> obstacleBattlePoint;
+    Ref<SwitchController> activeSwitch;  // the switch on which the unit stands, or null
 
     DESCRIBE(UnitController, (PlayerController), Disable)
 };

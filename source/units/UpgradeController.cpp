@@ -8,7 +8,7 @@ const LevelUp* UpgradeController::GetUpgradeByLevel(int level) const {
     return Helper::FindByMember(levelUps, &LevelUp::toLevel, level);
 }
 
-/// Sets how an upgrade changes its value, for all upgrades whose data do not say so.
+/// Sets how an upgrade changes its stat, for all upgrades whose data do not say so. Without this they change nothing.
 void UpgradeController::UpdateData() {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
     for (LevelUp& level : levelUps)
@@ -17,11 +17,12 @@ void UpgradeController::UpdateData() {
                 upgrade.valueType = upgrade.isMultiplier ? ValueType::Multi : ValueType::Replace;
 }
 
-/// Returns a value after an upgrade. `valueIndex` selects one of the upgrade's `values`; -1 selects its single `value`.
+/// Applies an upgrade to a stat and returns the new value, multiplied by `multiplier`. If the stat is one end of a
+/// range, `rangeEnd` is 0 for the minimum or 1 for the maximum. Otherwise it is -1.
 float UpgradeController::UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier,
-                                            int valueIndex) {
+                                            int rangeEnd) {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
-    const float operand = valueIndex < 0 ? setting.value : setting.values.at(valueIndex);
+    const float operand = rangeEnd < 0 ? setting.value : setting.values.at(rangeEnd);
     switch (setting.valueType) {
         case ValueType::Replace:
             value = operand;
@@ -32,19 +33,19 @@ float UpgradeController::UpgradeChangeValue(float value, const LevelUp::UpgradeS
         case ValueType::Add:
             value += operand;
             break;
-        case ValueType::None:
+        case ValueType::None:  // the stat does not change
             break;
     }
     return value * multiplier;
 }
 
 int UpgradeController::UpgradeChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier,
-                                          int valueIndex) {
-    return Helper::round(UpgradeChangeValue(static_cast<float>(value), setting, multiplier, valueIndex));
+                                          int rangeEnd) {
+    return Helper::round(UpgradeChangeValue(static_cast<float>(value), setting, multiplier, rangeEnd));
 }
 
 ValueRange UpgradeController::UpgradeChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting,
                                                  float multiplier) {
-    return {UpgradeChangeValue(range.min, setting, multiplier, 0),
-            UpgradeChangeValue(range.max, setting, multiplier, 1)};
+    return {UpgradeChangeValue(range.min, setting, multiplier, /*rangeEnd=*/0),
+            UpgradeChangeValue(range.max, setting, multiplier, /*rangeEnd=*/1)};
 }

@@ -4,23 +4,24 @@
 #include "records/CharacterDetail.h"
 #include "records/LevelUp.h"
 
-/// The levels that a unit can reach.
+/// The levels that a unit can reach, and what it gains at each of them.
 class UpgradeController : public Behaviour {
 public:
     std::vector<LevelUp> levelUps;
-    /// Returns the upgrade to this level, or null.
+    /// Returns what the unit gains when it reaches this level. Returns null if it has no such level.
     const LevelUp* GetUpgradeByLevel(int level) const;
-    /// Sets the value type of all upgrades that have none: `Multi` if they are marked as multipliers, otherwise
-    /// `Replace`.
+    /// Sets the `valueType` of all upgrades that have none, because these would change nothing. They become `Multi` if
+    /// `isMultiplier` is set, otherwise `Replace`.
     void UpdateData();
 
-    /// Returns a value after an upgrade. `valueIndex` selects the operand: -1 for the upgrade's single `value`; 0 or 1
-    /// for one of its `values`, which change the minimum and the maximum of a range.
+    /// Applies an upgrade to a stat and returns the new value, multiplied by `multiplier`. If the stat is one end of a
+    /// range, `rangeEnd` is 0 for the minimum or 1 for the maximum. Otherwise it is -1.
     static float UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
-                                    int valueIndex = -1);
-    /// Like the overload above, but for whole numbers. The result is rounded, halves to the even number.
+                                    int rangeEnd = -1);
+    /// Applies an upgrade to a whole number. The result is rounded: 2.5 to 2, but 3.5 to 4.
     static int UpgradeChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
-                                  int valueIndex = -1);
+                                  int rangeEnd = -1);
+    /// Applies an upgrade to both ends of a range.
     static ValueRange UpgradeChangeValue(ValueRange range, const LevelUp::UpgradeSetting& setting,
                                          float multiplier = 1);
 

@@ -27,7 +27,7 @@ void CheckXmlElement(const XmlFile& file, pugi::xml_node element);
 /// `pluralNoun` says in the report what the items are, such as "quests".
 template <class T, class Key>
 void ReportDuplicates(const std::vector<T>& list, Key keyOf, const std::string& pluralNoun,
-                      const ContentCheck::Complain& complain) {
+                      const ContentCheck::FaultReporter& complain) {
     for (auto item = list.begin(); item != list.end(); ++item)
         if (const auto& itemKey = std::invoke(keyOf, *item);
             std::ranges::find(list.begin(), item, itemKey, keyOf) != item)

@@ -24,7 +24,7 @@
 #include "records/XmlManager.h"
 
 using Checks::ReportDuplicates;
-using ContentCheck::Complain;
+using ContentCheck::FaultReporter;
 
 namespace {
 bool AtlasHas(const std::shared_ptr<UIAtlas>& atlas, const std::string& spriteName) {
@@ -55,7 +55,7 @@ std::optional<LevelData> levelData;  // for the content that is being checked
 
 // ---- levels
 
-void CheckLevelList(const SceneDataHandler& list, const Complain& complain) {
+void CheckLevelList(const SceneDataHandler& list, const FaultReporter& complain) {
     ReportDuplicates(list.sceneDatas, &SceneData::name, "levels", complain);
     for (const SceneData& level : list.sceneDatas) {
         std::string picture = "tb_" + level.name;
@@ -73,7 +73,7 @@ void CheckLevelList(const SceneDataHandler& list, const Complain& complain) {
 // ---- collection pages and cards
 
 /// Checks that a unit has its description and price, and all pictures for battles, the deck and the collection.
-void CheckUnitPage(const UnitCollection& page, const Complain& complain) {
+void CheckUnitPage(const UnitCollection& page, const FaultReporter& complain) {
     const std::string name = ToText(page.classType),
                       pictureName = Helper::SplitAndStitchString(name, /*withSpaces=*/false);
     const auto require = [&](bool exists, const std::string& missingPart) {
@@ -102,7 +102,7 @@ void CheckUnitPage(const UnitCollection& page, const Complain& complain) {
 }
 
 /// Checks that each enemy has a page in the collection, and that each page has its pictures.
-void CheckEnemyPages(const std::vector<EnemyCollection>& pages, const Complain& complain) {
+void CheckEnemyPages(const std::vector<EnemyCollection>& pages, const FaultReporter& complain) {
     const auto battleAtlas = UIAtlas::Load(UiAtlasManager::Zem_PATH),
                collectionAtlas = UIAtlas::Load(UiAtlasManager::COLLECTION_UI_PATH);
     for (const EnumType::Name& enemyClass : static_cast<const EnumType&>(TypeOf<EnemyClassType>()).names) {
@@ -131,7 +131,7 @@ const UnitCollection* VisiblePageOf(const GameData& data, PlayerClassType classT
 }
 
 /// Checks that each unit that can be summoned has a card on the board before a battle.
-void CheckTiers(const GameData& data, const Complain& complain) {
+void CheckTiers(const GameData& data, const FaultReporter& complain) {
     constexpr int MAX_CARDS_PER_ROW = 4;
     std::set<PlayerClassType> unitsWithCard;
     for (const GameData::Tier& tier : data.collection.tiers) {
@@ -157,7 +157,7 @@ void CheckTiers(const GameData& data, const Complain& complain) {
 int StarsInPicture(Quest::Type type) { return type <= Quest::Type::ThreeStars ? static_cast<int>(type) + 1 : 0; }
 
 /// Checks that a quest is complete, that players can fulfil it, and that its picture fits.
-void CheckQuest(const Quest& quest, const Complain& complain) {
+void CheckQuest(const Quest& quest, const FaultReporter& complain) {
     const std::string quotedId = Quoted(quest.id), stars = std::to_string(quest.starsReq);
     const bool isChallenge = quest.levelMode == GameMode::Challenge;
     if (quest.id.empty()) complain.About(quest.id, "a quest has no id");
@@ -190,7 +190,7 @@ void CheckQuest(const Quest& quest, const Complain& complain) {
 }
 
 /// Checks a unit that players can hire in the tavern.
-void CheckRecruit(const GameData& data, const GameData::UnitRecruit& recruit, const Complain& complain) {
+void CheckRecruit(const GameData& data, const GameData::UnitRecruit& recruit, const FaultReporter& complain) {
     const std::string name = ToText(recruit.classType), picture = "units_" + Text::Lower(name);
     if (!VisiblePageOf(data, recruit.classType))
         complain.About(recruit.classType, "{} has no page among the units", name);
@@ -211,7 +211,7 @@ void CheckRecruit(const GameData& data, const GameData::UnitRecruit& recruit, co
 }
 
 /// Checks that a condition's number is valid. Where it stands for a name, the names are numbered from 0.
-void CheckAchievementCondition(const GameData::Achievement::Condition& condition, const Complain& complain) {
+void CheckAchievementCondition(const GameData::Achievement::Condition& condition, const FaultReporter& complain) {
     using enum GameData::Achievement::Condition::Type;
     const int winnableLevels = static_cast<int>(levelData->levelTitles.size() - levelData->endlessLevels.size());
     const struct {
@@ -231,7 +231,7 @@ void CheckAchievementCondition(const GameData::Achievement::Condition& condition
         complain.About(condition, "the valueStr names a level \"{}\", which does not exist", condition.valueStr);
 }
 
-void CheckAchievement(const AchievementModel& model, const Complain& complain) {
+void CheckAchievement(const AchievementModel& model, const FaultReporter& complain) {
     const std::string name = Quoted(model.achievementName);
     if (model.achievementDisplayName.empty())
         complain.About(model.achievementDisplayName, "{} has no achievementDisplayName", name);
@@ -243,7 +243,7 @@ void CheckAchievement(const AchievementModel& model, const Complain& complain) {
 }
 
 /// Checks that a new game begins with an unlocked level, and that the steps of the first tutorials can start.
-void CheckSettings(const GameData::GameSettings& settings, const Complain& complain) {
+void CheckSettings(const GameData::GameSettings& settings, const FaultReporter& complain) {
     if (settings.useLevelUnlock && settings.unlockLevelFrom.empty())
         complain.About(settings.unlockLevelFrom, "no level is unlocked in a new game: there is no unlockLevelFrom");
     const auto checkLessonTrigger = [&](const GameData::TriggerBasedTut& lesson, bool isKnownStep,
@@ -259,7 +259,7 @@ void CheckSettings(const GameData::GameSettings& settings, const Complain& compl
     for (const Tutorial& lesson : settings.onceTutorials) StageCheck::CheckTutorialPages(lesson, complain);
 }
 
-void CheckGameData(const GameData& data, const Complain& complain) {
+void CheckGameData(const GameData& data, const FaultReporter& complain) {
     ReportDuplicates(data.collection.units, &UnitCollection::classType, "pages", complain);
     ReportDuplicates(data.collection.enemies, &EnemyCollection::classType, "pages", complain);
     ReportDuplicates(data.quests, &Quest::id, "quests", complain);
@@ -301,7 +301,7 @@ void CheckGameData(const GameData& data, const Complain& complain) {
 // ---- upgrades
 
 /// Checks how an upgrade changes one value of a unit.
-void CheckUpgradeSetting(const LevelUp::UpgradeSetting& change, const Complain& complain) {
+void CheckUpgradeSetting(const LevelUp::UpgradeSetting& change, const FaultReporter& complain) {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
     const std::string type = ToText(change.type);
     if (change.valueType == ValueType::None && change.value != 0)
@@ -324,7 +324,7 @@ void CheckUpgradeSetting(const LevelUp::UpgradeSetting& change, const Complain& 
 
 /// Checks the upgrades that players buy with stars: that none is missing, and that each has a price, an effect and its
 /// pictures.
-void CheckUpgrades(const UnitData& data, const Complain& complain) {
+void CheckUpgrades(const UnitData& data, const FaultReporter& complain) {
     ReportDuplicates(data.upgradeDatas, &UnitData::UpgradeData::item, "upgrades", complain);
     for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)
         if (!std::ranges::count(data.upgradeDatas, static_cast<UpgradeItem>(item.number), &UnitData::UpgradeData::item))
@@ -360,7 +360,7 @@ void CheckUpgrades(const UnitData& data, const Complain& complain) {
     }
 }
 
-void CheckStage(const SceneInfoHandler& stage, const Complain& complain) {
+void CheckStage(const SceneInfoHandler& stage, const FaultReporter& complain) {
     const std::string& level = stage.sceneInfo.sceneName;
     if (levelData->levelTitles.contains(level) &&
         stage.sceneInfo.isEndless() != levelData->endlessLevels.contains(level))
@@ -371,11 +371,11 @@ void CheckStage(const SceneInfoHandler& stage, const Complain& complain) {
 
 // ---- numbers in any file
 
-void CheckValueRange(const ValueRange& range, const Complain& complain) {
+void CheckValueRange(const ValueRange& range, const FaultReporter& complain) {
     if (range.min > range.max) complain.About(range, "from {} to {} is no range", range.min, range.max);
 }
 
-void CheckCharacterDetail(const CharacterDetail& stats, const Complain& complain) {
+void CheckCharacterDetail(const CharacterDetail& stats, const FaultReporter& complain) {
     for (const float* fraction :
          {&stats.accuracy, &stats.evadeRate, &stats.evadeRate_range, &stats.defense, &stats.rangeDefense,
           &stats.magDefense, &stats.criticalRate, &stats.ailmentResistance, &stats.healthRegenPercentage})

@@ -29,7 +29,7 @@
 #include "units/PlayerController.h"
 #include "units/UpgradeController.h"
 
-using ContentCheck::Complain;
+using ContentCheck::FaultReporter;
 
 namespace {
 constexpr float MAX_SPEED = 60;
@@ -43,7 +43,7 @@ const AnimatedSprite* FigureOf(const Object* character) {
     return figure && figure->Collection() ? figure : nullptr;
 }
 
-void CheckHasClip(const Behaviour& behaviour, const std::string& clip, const Complain& complain) {
+void CheckHasClip(const Behaviour& behaviour, const std::string& clip, const FaultReporter& complain) {
     const AnimatedSprite* figure = FigureOf(behaviour.object);
     if (!figure || clip.empty() || figure->HasClip(clip)) return;
     std::vector<std::string> clips;
@@ -53,7 +53,7 @@ void CheckHasClip(const Behaviour& behaviour, const std::string& clip, const Com
 
 /// Checks that the clips which a behaviour names exist in the object's pictures. Skips base templates, which have no
 /// pictures.
-void CheckClipNames(const Behaviour& behaviour, const Complain& complain) {
+void CheckClipNames(const Behaviour& behaviour, const FaultReporter& complain) {
     const bool namesClipsOfCaster = dynamic_cast<const BaseSpellBook*>(&behaviour);
     if (namesClipsOfCaster || !behaviour.Table() || (behaviour.object->Child("Sprite") && !FigureOf(behaviour.object)))
         return;
@@ -78,7 +78,7 @@ void CheckClipNames(const Behaviour& behaviour, const Complain& complain) {
 
 /// Checks the skills of a character: each is learned once and at the right level, and the figure has a clip for it. A
 /// figure is baked only with the clips that it lists.
-void CheckSkills(const ZemStaff& staff, const Complain& complain) {
+void CheckSkills(const ZemStaff& staff, const FaultReporter& complain) {
     const Object* caster = staff.object->Parent();
     const AnimatedSprite* figure = FigureOf(caster);
     if (!figure) return;
@@ -116,7 +116,7 @@ void CheckSkills(const ZemStaff& staff, const Complain& complain) {
 
 /// Checks that each attack clip has a frame at which it hits, and that this frame exists.
 void CheckAttackFrames(const Behaviour& fighter, const std::vector<AnimFramePreset>& attackFrames,
-                       const Complain& complain) {
+                       const FaultReporter& complain) {
     const AnimatedSprite* figure = FigureOf(fighter.object);
     for (const char* attackClip : {"Attack", "Critical", "Range Attack"})
         if (figure && figure->HasClip(attackClip) &&
@@ -131,14 +131,14 @@ void CheckAttackFrames(const Behaviour& fighter, const std::vector<AnimFramePres
     }
 }
 
-void CheckSounds(const EnemyController& enemy, const Complain& complain) {
+void CheckSounds(const EnemyController& enemy, const FaultReporter& complain) {
     const bool canAttack = FigureOf(enemy.object) && enemy.combatType != CombatType::Trap;
     const std::string name = ToText(enemy.classType), attackSound = GameController::AudioMaker_Battle(
                                                           name, /*isRangedAttack=*/false, /*isCritical=*/false);
     for (const std::string& sound : {attackSound, attackSound + "_Hit", GameController::AudioMaker_Death(name)})
         if (canAttack && !Sound::HasCue(sound)) complain.At(name, "{} has no sound {}", name, sound);
 }
-void CheckSounds(const PlayerController& unit, const Complain& complain) {
+void CheckSounds(const PlayerController& unit, const FaultReporter& complain) {
     const bool isShooter = unit.attackType == AttackType::Range;
     const std::string name = unit.ClassName(),
                       attackSound = GameController::AudioMaker_Battle(name, isShooter, /*isCritical=*/false);
@@ -151,7 +151,7 @@ void CheckSounds(const PlayerController& unit, const Complain& complain) {
 /// Checks that a character has a figure. An invisible one could not be attacked, so the fight would never end. Skips
 /// base templates, which have no class.
 template <class Fighter>
-void CheckHasFigure(const Fighter& fighter, const Complain& complain) {
+void CheckHasFigure(const Fighter& fighter, const FaultReporter& complain) {
     const Object* sprite = fighter.object->Child("Sprite");
     const auto* figure = sprite ? sprite->template Get<AnimatedSprite>() : nullptr;
     if ((!figure || figure->CollectionName().empty()) &&
@@ -161,7 +161,7 @@ void CheckHasFigure(const Fighter& fighter, const Complain& complain) {
 
 /// Checks the basic values of a character, such as health, speed and reach.
 void CheckBasicValues(const Character& fighter, const CharacterDetail& stats, const char* tagAndLayer,
-                      const Complain& complain) {
+                      const FaultReporter& complain) {
     const AnimatedSprite* figure = FigureOf(fighter.object);
     if (!figure) return;
     const Object& object = *fighter.object;
@@ -182,14 +182,14 @@ void CheckBasicValues(const Character& fighter, const CharacterDetail& stats, co
 }
 
 /// Checks the pause between shots. It is a value of its own, beside the pause between attacks in close combat.
-void CheckShotInterval(const PlayerController& unit, const Complain& complain) {
+void CheckShotInterval(const PlayerController& unit, const FaultReporter& complain) {
     const float& secondsBetweenShots = unit.characterDetail.coolDownSpeed_range;
     if (unit.attackType == AttackType::Range && secondsBetweenShots <= 0 && FigureOf(unit.object))
         complain.About(secondsBetweenShots, "he shoots without a pause: set his coolDownSpeed_range");
 }
 
 /// Checks that a template has the type that its file name says: "Prefabs/Enemy/Goo" must have the class Goo.
-void CheckTypeMatchesFileName(const Behaviour& behaviour, const Complain& complain) {
+void CheckTypeMatchesFileName(const Behaviour& behaviour, const FaultReporter& complain) {
     if (behaviour.object->Parent() || !behaviour.Table()) return;
     std::string fileName = behaviour.object->name;
     std::ranges::replace(fileName, ' ', '_');
@@ -206,7 +206,7 @@ void CheckTypeMatchesFileName(const Behaviour& behaviour, const Complain& compla
 }
 
 /// Checks an enemy that splits into other enemies when it dies. They must not lead to the same enemy again.
-void CheckSplitting(const PassiveSkill_Multiply& skill, const Complain& complain) {
+void CheckSplitting(const PassiveSkill_Multiply& skill, const FaultReporter& complain) {
     if (!complain.IsSetInFile(TypeOf<EnemyClassType>(), &skill.enemyClass))
         return complain("no enemies appear when he dies: set an enemyClass");
     if (skill.amountToSpawn <= 0)
@@ -225,7 +225,7 @@ void CheckSplitting(const PassiveSkill_Multiply& skill, const Complain& complain
 }
 
 /// Checks that no level is missing or free, and that each gives more health than the one before.
-void CheckLevelUps(const UpgradeController& upgrades, const Complain& complain) {
+void CheckLevelUps(const UpgradeController& upgrades, const FaultReporter& complain) {
     Checks::ReportDuplicates(upgrades.levelUps, &LevelUp::toLevel, "levels", complain);
     const auto* unit = upgrades.object->Get<PlayerController>();
     float previousHealth = 0;
@@ -247,7 +247,7 @@ void CheckLevelUps(const UpgradeController& upgrades, const Complain& complain) 
         complain("he never learns his last skills: he has only {} levels to gain", upgrades.levelUps.size());
 }
 
-void CheckAilment(const AilmentDetail& ailment, const Complain& complain) {
+void CheckAilment(const AilmentDetail& ailment, const FaultReporter& complain) {
     if (ailment.ailmentType == StatusAilment::Normal) return;
     if (ailment.affectTime <= 0) complain.About(ailment.affectTime, "{} needs an affectTime", ailment.ailmentType);
     const auto ailmentClips = Collection::LoadByName("Ailment");
@@ -257,51 +257,51 @@ void CheckAilment(const AilmentDetail& ailment, const Complain& complain) {
 }
 
 /// Checks that a skill that causes an ailment, such as poison, has a radius.
-void CheckEnemySkill(const EnemyController::EnemySkill& skill, const Complain& complain) {
+void CheckEnemySkill(const EnemyController::EnemySkill& skill, const FaultReporter& complain) {
     if (skill.ailmentToCause.ailmentType != StatusAilment::Normal && skill.effectRadius <= 0)
         complain.About(skill.effectRadius, "it affects nobody: set its effectRadius");
 }
 
 /// Checks the hit effect of a projectile.
-void CheckHitEffect(const ProjectileInfo& projectile, const Complain& complain) {
+void CheckHitEffect(const ProjectileInfo& projectile, const FaultReporter& complain) {
     const auto effectClips = Collection::LoadByName("Unit Effect");
     if (effectClips && !projectile.hitEffectName.empty() && !effectClips->FindClip(projectile.hitEffectName))
         complain.About(projectile.hitEffectName, "the collection \"Unit Effect\" has no clip \"{}\"",
                        projectile.hitEffectName);
 }
-void CheckBulletTemplate(const BulletType& bullet, const Complain& complain) {
+void CheckBulletTemplate(const BulletType& bullet, const FaultReporter& complain) {
     if (!Resources::Has("Prefabs/Weapon/" + ToText(bullet) + ".xml"))
         complain.About(bullet, "there is no Prefabs/Weapon/{}.xml", bullet);
 }
 
 // ---- items and other objects on the battlefield
 
-void CheckItem(const ItemController& item, const Complain& complain) {
+void CheckItem(const ItemController& item, const FaultReporter& complain) {
     if (item.effect <= 0 && item.itemType != ItemType::Empty && item.itemType != ItemType::CardUnlock)
         complain.About(item.effect, "it has no effect when it is picked up: set its effect");
 }
-void CheckBarricade(const ObstacleController& barricade, const Complain& complain) {
+void CheckBarricade(const ObstacleController& barricade, const FaultReporter& complain) {
     if (!FigureOf(barricade.object)) return;
     if (barricade.initialHealth <= 0)
         complain.About(barricade.initialHealth, "it cannot block the way: set its initialHealth");
     if (barricade.surroundMarks.empty())
         complain.About(barricade.surroundMarks, "units cannot attack it: it has no surroundMarks");
 }
-void CheckBoxCollider(const BoxCollider& box, const Complain& complain) {
+void CheckBoxCollider(const BoxCollider& box, const FaultReporter& complain) {
     if (std::min({box.size.x, box.size.y, box.size.z}) <= 0)
         complain.About(box.size, "a box without a size cannot be touched");
 }
-void CheckTrollTrap(const TrollTrapController& trap, const Complain& complain) {
+void CheckTrollTrap(const TrollTrapController& trap, const FaultReporter& complain) {
     for (const char* list : {"damages", "idleStateAnims", "attackStateAnims"})
         if (ClassTable::MemberAsText(trap, std::string(list) + ".size") != ClassTable::MemberAsText(trap, "maxUsage"))
             complain("its maxUsage must be the number of its {}", list);
 }
-void CheckParticles(const ParticleSystem& particles, const Complain& complain) {
+void CheckParticles(const ParticleSystem& particles, const FaultReporter& complain) {
     for (const vec2* range : {&particles.size, &particles.life, &particles.speed})
         if (range->x > range->y) complain.About(*range, "from {} to {} is no range", range->x, range->y);
 }
 
-void CheckFarewellCue(const Farewell::Cue& cue, const Complain& complain) {
+void CheckFarewellCue(const Farewell::Cue& cue, const FaultReporter& complain) {
     const auto* figure = cue.who ? cue.who->Get<AnimatedSprite>() : nullptr;
     if (figure && figure->Collection() && !cue.clip.empty() && !figure->HasClip(cue.clip))
         complain.About(cue.clip, "{} has no clip \"{}\"", figure->CollectionName(), cue.clip);
@@ -311,14 +311,14 @@ void CheckFarewellCue(const Farewell::Cue& cue, const Complain& complain) {
 
 void Checks::AddFigureChecks() {
     ContentCheck::Add<ZemStaff>(&CheckSkills);
-    ContentCheck::Add<EnemyController>([](const EnemyController& enemy, const Complain& complain) {
+    ContentCheck::Add<EnemyController>([](const EnemyController& enemy, const FaultReporter& complain) {
         for (const AnimFramePreset& attack : enemy.animFramePresets) CheckHasClip(enemy, attack.animName, complain);
         CheckAttackFrames(enemy, enemy.animFramePresets, complain);
         CheckSounds(enemy, complain);
         CheckHasFigure(enemy, complain);
         CheckBasicValues(enemy, enemy.enemyDetail, "Enemy", complain);
     });
-    ContentCheck::Add<PlayerController>([](const PlayerController& unit, const Complain& complain) {
+    ContentCheck::Add<PlayerController>([](const PlayerController& unit, const FaultReporter& complain) {
         CheckAttackFrames(unit, unit.attackAnimFramePresets, complain);
         CheckSounds(unit, complain);
         CheckShotInterval(unit, complain);
@@ -340,7 +340,8 @@ void Checks::AddFigureChecks() {
     ContentCheck::AddValue<ProjectileInfo>(&CheckHitEffect);
     ContentCheck::AddValue<BulletType>(&CheckBulletTemplate);
     ContentCheck::AddValue<Farewell::Cue>(&CheckFarewellCue);
-    ContentCheck::Add<ActiveSkill_SpecialAttack>([](const ActiveSkill_SpecialAttack& skill, const Complain& complain) {
+    ContentCheck::Add<ActiveSkill_SpecialAttack>([](const ActiveSkill_SpecialAttack& skill,
+                                                    const FaultReporter& complain) {
         for (const auto& specialAttack : skill.specialAttacks) {
             CheckHasClip(skill, specialAttack.name, complain);
             const auto* enemy = skill.object->Get<EnemyController>();

@@ -17,7 +17,7 @@
 #include "records/SceneDataHandler.h"
 #include "records/XmlManager.h"
 
-using ContentCheck::Complain;
+using ContentCheck::FaultReporter;
 
 namespace {
 // ---- texts
@@ -141,12 +141,12 @@ bool AddAllChecks() {
     Checks::AddFigureChecks();
     Checks::AddLayoutChecks();
     Checks::AddSkillChecks();
-    ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& localizedLabel, const Complain& complain) {
+    ContentCheck::Add<LocalizedUILabel>([](const LocalizedUILabel& localizedLabel, const FaultReporter& complain) {
         const auto* label = localizedLabel.object->Get<UILabel>();
         if (label && !textAndNameCheck->HasTranslation(label->text))
             complain.At(label->text, "no Japanese for \"{}\"", label->text);
     });
-    ContentCheck::Add<UILabel>([](const UILabel& label, const Complain& complain) {
+    ContentCheck::Add<UILabel>([](const UILabel& label, const FaultReporter& complain) {
         const bool isText = std::ranges::any_of(label.text, [](unsigned char c) { return std::isalpha(c); });
         if (isText && !label.object->Get<LocalizedUILabel>())
             complain.At(label.text, "nobody translates \"{}\" without a LocalizedUILabel", label.text);

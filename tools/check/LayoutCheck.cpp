@@ -27,7 +27,7 @@
 #include "records/Helper.Lists.h"
 #include "records/PlayerClassType.h"
 
-using ContentCheck::Complain;
+using ContentCheck::FaultReporter;
 
 namespace {
 constexpr float MIN_VISIBLE_SCALE = 6;
@@ -47,7 +47,7 @@ std::vector<std::string> ValuesInList(const Behaviour& behaviour, const std::str
 /// Checks that the list has a record for each name of the enumeration, except for `exceptName`.
 template <class T>
 void CheckListCoversEnum(const Behaviour& behaviour, const std::string& list, const std::string& member,
-                         const std::string& exceptName, const Complain& complain) {
+                         const std::string& exceptName, const FaultReporter& complain) {
     const std::vector<std::string> listedNames = ValuesInList(behaviour, list, member);
     for (const EnumType::Name& enumerator : static_cast<const EnumType&>(TypeOf<T>()).names)
         if (enumerator.name != exceptName && !std::ranges::count(listedNames, enumerator.name))
@@ -94,7 +94,7 @@ const std::set<std::string_view> OPTIONAL_REFERENCES = {"activeCard",
 
 /// Reports references to parts of the layout that are not set. `record` is the behaviour that has these members, or an
 /// element of one of its lists.
-void CheckReferencesAreSet(const std::vector<Member>& members, const void* record, const Complain& complain) {
+void CheckReferencesAreSet(const std::vector<Member>& members, const void* record, const FaultReporter& complain) {
     for (const Member& member : members) {
         if (member.staticAddress || member.name.starts_with('_') || OPTIONAL_REFERENCES.contains(member.name)) continue;
         const Type& type = member.type();
@@ -105,14 +105,14 @@ void CheckReferencesAreSet(const std::vector<Member>& members, const void* recor
                 member.name);
         if (type.form != Type::Form::List) continue;
         const auto& list = static_cast<const ListType&>(type);
-        if (const auto* item = dynamic_cast<const RecordType*>(&list.item()))
+        if (const auto* item = dynamic_cast<const RecordType*>(&list.itemType()))
             list.Each(value, [&](void* element) { CheckReferencesAreSet(item->members, element, complain); });
     }
 }
 
 /// Checks that a button has a collider, and that it moves when it is pressed. Skips the root of a layout, which may get
 /// both where the layout is used.
-void CheckButton(const Behaviour& button, const Complain& complain) {
+void CheckButton(const Behaviour& button, const FaultReporter& complain) {
     const Object& object = *button.object;
     const bool isSink = dynamic_cast<const UIButtonSink*>(&button);
     if (!object.Parent() || !button.Table() || !(isSink || button.Table()->HasOperation("OnClick"))) return;
@@ -126,14 +126,14 @@ void CheckButton(const Behaviour& button, const Complain& complain) {
 }
 
 /// Checks that the view of the upgrades shows every unit.
-void CheckUpgradesView(const AutoTintCharacters& view, const Complain& complain) {
+void CheckUpgradesView(const AutoTintCharacters& view, const FaultReporter& complain) {
     const auto data = GameData::Load();
     for (const UnitCollection& page : data ? data->collection.units : std::vector<UnitCollection>())
         if (!page.hidden && !std::ranges::count(view.tintCharacterInfos, page.classType, &TintCharacterInfo::classType))
             complain("the view of the upgrades does not show the {}", ToText(page.classType));
 }
 /// Checks that the pages which follow a comic page exist, and that the last one has no next page.
-void CheckComicPage(const ComicPanel& page, const Complain& complain) {
+void CheckComicPage(const ComicPanel& page, const FaultReporter& complain) {
     const std::string id = MemberText(page, "id");
     if (!page.object->Parent()) return;
     const auto pages = page.object->Parent()->AllBelow<ComicPanel>(Inactive::Include);
@@ -154,13 +154,13 @@ void CheckComicPage(const ComicPanel& page, const Complain& complain) {
     }
 }
 
-void CheckGrid(const UIGrid& grid, const Complain& complain) {
+void CheckGrid(const UIGrid& grid, const FaultReporter& complain) {
     if (MemberText(grid, "maxPerLine") != "1" && MemberText(grid, "cellWidth") == "0")
         complain("all of its cells are at the same place: set its cellWidth");
 }
 
 /// Checks that each texture has its material. Without it a screen would stay empty.
-void CheckMaterials(const TextureResourceManager& manager, const Complain& complain) {
+void CheckMaterials(const TextureResourceManager& manager, const FaultReporter& complain) {
     for (const TextureInfo& info : TextureResourceManager::CurrentTextureInfos())
         for (const char* suffix : {"", "_HD"}) {
             const std::string path = info.texturePath + suffix, name = path.substr(path.rfind('/') + 1);
@@ -170,7 +170,7 @@ void CheckMaterials(const TextureResourceManager& manager, const Complain& compl
         }
 }
 
-void CheckAnimations(const UiAnimateController& controller, const Complain& complain) {
+void CheckAnimations(const UiAnimateController& controller, const FaultReporter& complain) {
     const auto* sprite = controller.object->Get<UISprite>();
     if (!sprite) return complain("its object has no UISprite");
     const std::shared_ptr<UIAtlas> atlas = sprite->OwnOrPanelsAtlas();
@@ -185,14 +185,14 @@ void CheckAnimations(const UiAnimateController& controller, const Complain& comp
 }
 
 /// Checks that all manager classes exist, and that each ailment has its details.
-void CheckMainController(const MainController& main, const Complain& complain) {
+void CheckMainController(const MainController& main, const FaultReporter& complain) {
     for (const std::string& manager : ValuesInList(main, "managers", ""))
         if (!ClassTable::Named(manager)) complain.At(manager, "there is no class \"{}\"", manager);
     CheckListCoversEnum<StatusAilment>(main, "ailmentDetails", ".ailmentType", "Normal", complain);
 }
 
 /// Checks that a screen over the map has an atlas for its pictures.
-void CheckMapScreen(const MapScreen& screen, const Complain& complain) {
+void CheckMapScreen(const MapScreen& screen, const FaultReporter& complain) {
     if (screen.object->Parent()) return;  // part of a scene, which provides the atlases
     for (const UISprite* sprite : screen.object->AllBelow<UISprite>(Inactive::Include))
         if (!sprite->spriteName.empty() && !sprite->OwnOrPanelsAtlas())
@@ -201,7 +201,7 @@ void CheckMapScreen(const MapScreen& screen, const Complain& complain) {
 
 /// Checks the scale of a figure, which is separate from its object's scale. 0 is allowed, because some figures are
 /// hidden until the game enlarges them.
-void CheckFigureScale(const Sprite& figure, const Complain& complain) {
+void CheckFigureScale(const Sprite& figure, const FaultReporter& complain) {
     const vec3 scale = glm::abs(figure.Scale());
     const float smallerSide = std::min(scale.x, scale.y);
     if (smallerSide > 0 && smallerSide < MIN_VISIBLE_SCALE)
@@ -209,7 +209,7 @@ void CheckFigureScale(const Sprite& figure, const Complain& complain) {
 }
 
 /// Checks that a label is large enough to read. In layouts its scale is the font size.
-void CheckFontSize(const UILabel& label, const Complain& complain) {
+void CheckFontSize(const UILabel& label, const FaultReporter& complain) {
     if (label.object->Parent() && !label.text.empty() && complain.File().starts_with("Interface/") &&
         label.object->LocalScale().y < MIN_VISIBLE_SCALE)
         complain("it is too small to read: the scale of a label is its font size");
@@ -217,7 +217,7 @@ void CheckFontSize(const UILabel& label, const Complain& complain) {
 }  // namespace
 
 void Checks::AddLayoutChecks() {
-    ContentCheck::Add<Behaviour>([](const Behaviour& behaviour, const Complain& complain) {
+    ContentCheck::Add<Behaviour>([](const Behaviour& behaviour, const FaultReporter& complain) {
         const bool isLayout = complain.File().starts_with("Interface/") || complain.File().starts_with("Scenes/");
         if (isLayout && behaviour.Table()) CheckReferencesAreSet(behaviour.Table()->members, &behaviour, complain);
     });
@@ -231,7 +231,7 @@ void Checks::AddLayoutChecks() {
     ContentCheck::Add<MapScreen>(&CheckMapScreen);
     ContentCheck::Add<Sprite>(&CheckFigureScale);
     ContentCheck::Add<UIGrid>(&CheckGrid);
-    ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const Complain& complain) {
+    ContentCheck::Add<UiMenuController>([](const UiMenuController& menu, const FaultReporter& complain) {
         CheckListCoversEnum<MenuPanel::Type>(menu, "menuPanels", ".type", "None", complain);
     });
 }

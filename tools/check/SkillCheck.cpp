@@ -18,11 +18,11 @@
 #include "spells/SpellBooksLibrary.h"
 #include "units/PlayerController.h"
 
-using ContentCheck::Complain;
+using ContentCheck::FaultReporter;
 
 namespace {
 /// Checks that each skill has a book, in the folder of its class or in one of the shared folders.
-void CheckSpellBookLibrary(const SpellBooksLibrary& library, const Complain& complain) {
+void CheckSpellBookLibrary(const SpellBooksLibrary& library, const FaultReporter& complain) {
     Checks::ReportDuplicates(library.spellBookInfos, &SpellBookInfo::unitSkill, "books", complain);
     Checks::ReportDuplicates(library.spellBookInfos, &SpellBookInfo::spellbookName, "skills in", complain);
     for (const SpellBookInfo& info : library.spellBookInfos) {
@@ -47,7 +47,7 @@ void CheckSpellBookLibrary(const SpellBooksLibrary& library, const Complain& com
 }
 
 /// Checks a spell book's probability and conditions, and that the books which it casts afterwards come to an end.
-void CheckSpellBook(const BaseSpellBook& book, const Complain& complain) {
+void CheckSpellBook(const BaseSpellBook& book, const FaultReporter& complain) {
     if (book.hitProbability <= 0 || book.hitProbability > 100)
         complain.About(book.hitProbability, "hitProbability is a percentage, above 0 and up to 100");
     std::set<const BaseSpellBook*> castBooks = {&book};
@@ -65,7 +65,7 @@ void CheckSpellBook(const BaseSpellBook& book, const Complain& complain) {
 }
 
 /// Checks that an effect lists all of its fragments. Fragments that are not listed do nothing.
-void CheckSpellEffect(const BaseSpellEffect& effect, const Complain& complain) {
+void CheckSpellEffect(const BaseSpellEffect& effect, const FaultReporter& complain) {
     for (const MagicFragment* fragment : effect.object->AllBelow<MagicFragment>(Inactive::Include))
         // A SpellLifeSpan need not be listed. It only sets a duration, and another fragment may last longer.
         if (!dynamic_cast<const SpellLifeSpan*>(fragment) &&
@@ -74,12 +74,12 @@ void CheckSpellEffect(const BaseSpellEffect& effect, const Complain& complain) {
             complain("\"{}\" does nothing: it is not among the magicFragments", fragment->object->name);
 }
 
-void CheckAreaSpell(const AreaSpell& spell, const Complain& complain) {
+void CheckAreaSpell(const AreaSpell& spell, const FaultReporter& complain) {
     if (ClassTable::MemberAsText(spell, "pulseCount") == "0") complain("it has no effect: set its pulseCount");
 }
 
 /// Checks by how much a buff changes a value.
-void CheckBuff(const StatInfo& buff, const Complain& complain) {
+void CheckBuff(const StatInfo& buff, const FaultReporter& complain) {
     constexpr float MAX_CHANGE = 5;  // 500 percent
     if (buff.increStatValue == 0 && buff.affectedStat != BuffType::IsAttackAble &&
         complain.IsSetInFile(TypeOf<StatInfo>(), &buff))

@@ -6,13 +6,13 @@
 #include "engine/scene/Templates.h"
 #include "records/XmlManager.h"
 
-using ContentCheck::Complain;
+using ContentCheck::FaultReporter;
 
 namespace {
 using ScriptedEvent = AnimEventData::AnimEvent;
 
 /// Checks the object that the event shows, and its clips. Does nothing if the event moves an actor.
-void CheckProp(const ScriptedEvent& event, const Complain& complain) {
+void CheckProp(const ScriptedEvent& event, const FaultReporter& complain) {
     const Object* prop = event.targetType == ScriptedEvent::TargetType::StaticGO
                              ? Templates::Load("Prefabs/" + event.staticGOPath)
                              : nullptr;
@@ -31,7 +31,7 @@ void CheckProp(const ScriptedEvent& event, const Complain& complain) {
 
 /// Checks that all steps of an event lie within its duration.
 template <class Step>
-void CheckStepTimes(const ScriptedEvent& event, const std::vector<Step>& steps, const Complain& complain) {
+void CheckStepTimes(const ScriptedEvent& event, const std::vector<Step>& steps, const FaultReporter& complain) {
     for (const Step& step : steps) {
         if (step.time0 < 0 || step.time0 > event.length)
             complain.About(step.time0, "\"{}\" ends after {} seconds, so it never comes to second {}", event.name,
@@ -42,7 +42,7 @@ void CheckStepTimes(const ScriptedEvent& event, const std::vector<Step>& steps, 
     }
 }
 
-void CheckAnimEvent(const ScriptedEvent& event, const Complain& complain) {
+void CheckAnimEvent(const ScriptedEvent& event, const FaultReporter& complain) {
     CheckProp(event, complain);
     CheckStepTimes(event, event.animData, complain);
     CheckStepTimes(event, event.posData, complain);
@@ -60,7 +60,7 @@ void CheckAnimEvent(const ScriptedEvent& event, const Complain& complain) {
 
 /// Checks the animated scenes of all levels. A scene is the same on all difficulties, so its trigger must fire on at
 /// least one of them.
-void StageCheck::CheckAnimatedScenes(const AnimEventData& data, const Complain& complain) {
+void StageCheck::CheckAnimatedScenes(const AnimEventData& data, const FaultReporter& complain) {
     const std::string mode = IsChallengeFile(complain) ? "Challenge" : "Story";
     Checks::ReportDuplicates(data.scenes, &AnimEventData::Scene::name, "scenes", complain);
     for (const AnimEventData::Scene& scene : data.scenes) {
@@ -74,7 +74,7 @@ void StageCheck::CheckAnimatedScenes(const AnimEventData& data, const Complain& 
                 if (possibleTriggers.empty())  // the ground is the same on all difficulties
                     for (const ScriptedEvent& event : scene.animEvents)
                         CheckPosition(stage->sceneInfo, event.name, event.staticPos, complain);
-                const Complain ignoreFaults([](auto&&...) {}, complain.File());
+                const FaultReporter ignoreFaults([](auto&&...) {}, complain.File());
                 const StageCheck stageCheck(stage->sceneInfo, ignoreFaults);
                 possibleTriggers.insert(stageCheck.possibleTriggers.begin(), stageCheck.possibleTriggers.end());
             }

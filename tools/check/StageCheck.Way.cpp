@@ -198,7 +198,7 @@ void StageCheck::CheckUnitsAndSkills() const {
 }
 
 /// Checks that the tutorial has a page with a title, and that the pictures of all its pages exist.
-void StageCheck::CheckTutorialPages(const Tutorial& tutorial, const ContentCheck::Complain& complain) {
+void StageCheck::CheckTutorialPages(const Tutorial& tutorial, const ContentCheck::FaultReporter& complain) {
     const bool isNewEnemy = tutorial.type == TutorialType::NewEnemy;
     const auto pages = isNewEnemy ? std::vector{tutorial.tutDetail} : tutorial.tutDetails;
     if (pages.empty() || pages.front().title.empty())

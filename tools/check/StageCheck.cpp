@@ -12,7 +12,7 @@
 #include "records/XmlManager.h"
 #include "things/TrollTrapController.h"
 
-using ContentCheck::Complain;
+using ContentCheck::FaultReporter;
 
 namespace {
 constexpr float PIXELS_PER_UNIT = 4;
@@ -20,7 +20,7 @@ constexpr float MAX_WAITING_SECONDS = 300;  // longer waiting times in a battle 
 }  // namespace
 
 /// Collects all triggers that can fire in the stage, and counts the enemies that it loads.
-StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const Complain& complain)
+StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const FaultReporter& complain)
     : stage(stage), complain(complain) {
     for (const PathPoint& point : stage.pathPoints) possibleTriggers.insert(point.name);
     for (const EnemySpawn& group : stage.enemySpawns) {
@@ -61,11 +61,11 @@ bool StageCheck::HasBoss(Text level) {
 /// Whether the trigger can fire in the level. Also true if the level does not exist.
 bool StageCheck::FiresTrigger(Text level, Text trigger) {
     const auto stageFile = XmlManager::LoadInstanceAsXml<SceneInfoHandler>("Levels/Story/Easy/" + level);
-    const Complain ignoreFaults([](auto&&...) {});
+    const FaultReporter ignoreFaults([](auto&&...) {});
     return !stageFile || StageCheck(stageFile->sceneInfo, ignoreFaults).possibleTriggers.contains(trigger);
 }
 
-bool StageCheck::IsChallengeFile(const Complain& complain) {
+bool StageCheck::IsChallengeFile(const FaultReporter& complain) {
     return complain.File().starts_with("Levels/Challenge/") || complain.File().starts_with("Data/AnimEventData_ch");
 }
 
@@ -177,7 +177,7 @@ void StageCheck::CheckTriggerFires(Text waitingName, Text trigger) const {
 }
 
 void StageCheck::CheckPosition(const SceneInfoData::SceneInfo& stage, Text name, const vec3& position,
-                               const Complain& complain) {
+                               const FaultReporter& complain) {
     const float maxX = stage.terrainSize.width / PIXELS_PER_UNIT / 2,
                 maxZ = stage.terrainSize.height / PIXELS_PER_UNIT / 2;
     if (std::abs(position.x) > maxX || std::abs(position.z) > maxZ)

@@ -17,12 +17,12 @@ class StageCheck {
     using Text = const std::string&;
 
 public:
-    static void Run(const SceneInfoHandler& stageFile, const ContentCheck::Complain& complain) {
+    static void Run(const SceneInfoHandler& stageFile, const ContentCheck::FaultReporter& complain) {
         StageCheck(stageFile.sceneInfo, complain).Check();
     }
     /// Checks the animated scenes of all levels. A scene is shared by all difficulties, so it is enough if its trigger
     /// fires in one of them.
-    static void CheckAnimatedScenes(const AnimEventData& events, const ContentCheck::Complain& complain);
+    static void CheckAnimatedScenes(const AnimEventData& events, const ContentCheck::FaultReporter& complain);
 
     /// Must be called before all stages are checked again. A missing enemy class is reported only for the first stage.
     static void ForgetReportedClasses() { reportedMissingClasses.clear(); }
@@ -30,18 +30,18 @@ public:
     // ---- questions about a stage from other checks
     static bool HasBoss(Text level);
     static bool FiresTrigger(Text level, Text trigger);
-    static void CheckTutorialPages(const Tutorial& tutorial, const ContentCheck::Complain& complain);
+    static void CheckTutorialPages(const Tutorial& tutorial, const ContentCheck::FaultReporter& complain);
 
 private:
     const SceneInfoData::SceneInfo& stage;
-    const ContentCheck::Complain& complain;
+    const ContentCheck::FaultReporter& complain;
     std::set<std::string> possibleTriggers;
     std::map<EnemyClassType, int> loadedEnemyCounts;  // how many enemies of each class the stage loads
     std::vector<AnimEventData::AnimEvent> animEvents;
     static inline std::set<EnemyClassType> reportedMissingClasses;
 
-    StageCheck(const SceneInfoData::SceneInfo& stage, const ContentCheck::Complain& complain);
-    static bool IsChallengeFile(const ContentCheck::Complain& complain);
+    StageCheck(const SceneInfoData::SceneInfo& stage, const ContentCheck::FaultReporter& complain);
+    static bool IsChallengeFile(const ContentCheck::FaultReporter& complain);
 
     void Check();
 
@@ -61,7 +61,7 @@ private:
     void CheckTriggerFires(Text waitingName, Text trigger) const;
     void CheckPosition(Text name, const vec3& position) const { CheckPosition(stage, name, position, complain); }
     static void CheckPosition(const SceneInfoData::SceneInfo& stage, Text name, const vec3& position,
-                              const ContentCheck::Complain& complain);
+                              const ContentCheck::FaultReporter& complain);
     /// Checks waiting times in seconds. Each comes with the name of its member.
     void CheckWaitingTimes(Text ownerName,
                            std::initializer_list<std::pair<const float*, const char*>> timesAndMembers) const;

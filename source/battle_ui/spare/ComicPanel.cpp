@@ -5,6 +5,7 @@
 #include "engine/data/TypeOf.h"
 #include "engine/interface/UISprite.h"
 
+/// Fills `elements` with the sprites of this page whose names are numbers, sorted by number.
 void ComicPanel::AcquireElements() {
     std::map<int, Element> picturesByNumber;
     for (UISprite* sprite : object->AllBelow<UISprite>())

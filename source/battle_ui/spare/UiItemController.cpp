@@ -30,12 +30,12 @@ constexpr SkillFunction SKILL_FUNCTIONS[] = {{Function::UseRegenSkill, Component
 }  // namespace
 
 void UiItemController::OnCreated() {
-    uiItemSetName = object->Parent() ? object->Parent()->name : "";
+    uiItemSetName = object->Parent() ? object->Parent()->name : "";  // objects with the same parent form a set
     label = object->GetBelow<UILabel>(Inactive::Include);
     sprite = object->GetBelow<UISprite>(Inactive::Include);
     index = static_cast<int>(uiItems.Count());
     uiItems.Add(this);
-    Enabled(false);
+    Enabled(false);  // free for a message
 }
 void UiItemController::OnDisabled() {
     label->Enabled(false);
@@ -46,7 +46,8 @@ void UiItemController::OnDisabled() {
 
 // ---- messages
 
-/// Shows a message. Each of its items uses a free object of the set that the item names.
+/// Shows a message. Each of its items, such as a text or a button, takes a free UiItemController from the set that the
+/// item names.
 void UiItemController::SetUpItem(const MessageList& list) {
     if (uiItems.Empty() || list.items.empty()) return;
     if (uiItems.Count() < list.items.size()) {
@@ -59,6 +60,7 @@ void UiItemController::SetUpItem(const MessageList& list) {
             freeItem->Show(item, list);
 }
 
+/// Shows an item of the message `list` with this object. The object remains in use until the message closes.
 void UiItemController::Show(const Item& item, const MessageList& list) {
     Enabled(true);
     msgItem = item;
@@ -81,6 +83,7 @@ void UiItemController::Show(const Item& item, const MessageList& list) {
     }
 }
 
+/// Shows the label of this object with the font size and color of its item. The caller sets the text.
 void UiItemController::ShowText() {
     label->Enabled(true);
     label->pivot = msgItem.labelPivot;
@@ -98,23 +101,27 @@ void UiItemController::ShowImage(const std::string& spriteName) {
     sprite->object->LocalScale({msgItem.rect.width, msgItem.rect.height, 1});
 }
 
-/// Shows a button. A button for a text or image with a single page gets its second caption, which closes the message.
+/// Shows a button that turns the pages of a text or image. The button has two captions, for example "Next" and "Close".
+/// It begins with the second if there is only one page.
 void UiItemController::ShowButton(const MessageList& list) {
     ShowImage(msgItem.btnBGSpriteName);
     ShowText();
     label->Depth(CAPTION_DEPTH);
     label->object->LocalPosition(CAPTION_OFFSET * vec3{msgItem.rect.width, msgItem.rect.height, 1});
     const Item* affectedItem = GetAffectedItem(list, msgItem.btnAffectedItemName);
-    const std::size_t captionIndex = affectedItem && affectedItem->content.size() < 2 ? 1 : 0;
+    const bool hasSinglePage = affectedItem && affectedItem->content.size() < 2;
+    const std::size_t captionIndex = hasSinglePage ? 1 : 0;
     label->text = captionIndex < msgItem.content.size() ? msgItem.content[captionIndex] : "";
 }
 
+/// Closes the message and continues the battle. Also opens the panels that the player needs next.
 void UiItemController::DisableAllItems() {
     GameController::UnpauseGame(/*resumeAudio=*/true);
     for (UiItemController* item : uiItems.All()) item->Enabled(false);
     if (!UiGameController::PanelIsOpen(PanelType::Main))
         UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
-    if (!GameController::AfterEqualState(GameController::State::Start))
+    const bool hasBattleStarted = GameController::AfterEqualState(GameController::State::Start);
+    if (!hasBattleStarted)
         UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/true, /*resetPosition=*/true);
 }
 
@@ -147,8 +154,8 @@ const MessageList::Item* UiItemController::GetAffectedItem(const MessageList& li
 
 // ---- buttons
 
-/// Called for a click on a button. It closes the message, selects a skill or turns a page. Beyond the last page, the
-/// message closes as well.
+/// Called when the player taps a button of the message. The button closes the message, selects a skill, or turns the
+/// pages of a text or image. The message also closes when there is no further page.
 void UiItemController::OnClick() {
     if (!Enabled() || msgItem.type != Item::Type::Button) return;
     if (msgItem.btnFunction == Function::Close) return DisableAllItems();
@@ -157,10 +164,12 @@ void UiItemController::OnClick() {
         DisableAllItems();
         return UiGameComponentController::UseSkillBtnComponent(skillFunction.button);
     }
+    if (msgItem.btnFunction == Function::UseFumeSkill) return;  // no level has this skill yet
     UiItemController* affectedItem = GetAffectedItem(msgItem.btnAffectedItemName);
-    if (!affectedItem || msgItem.btnFunction == Function::UseFumeSkill) return;
+    if (!affectedItem) return;
     const bool isNext = msgItem.btnFunction == Function::NextContent;
-    if (isNext ? affectedItem->AtMaxContent() : affectedItem->AtMinContent()) return DisableAllItems();
+    const bool isAtEnd = isNext ? affectedItem->AtMaxContent() : affectedItem->AtMinContent();
+    if (isAtEnd) return DisableAllItems();
     affectedItem->TurnPages(isNext ? 1 : -1);
     UpdateAffectedButtonsLabel();
 }
@@ -170,8 +179,8 @@ void UiItemController::UpdateAffectedButtonsLabel() {
         if (item->Enabled() && item->msgItem.type == Item::Type::Button) item->UpdateCaption();
 }
 
-/// A button has two captions. On a button for the next page they are "next" and "close", on a button for the previous
-/// page "close" and "previous".
+/// Updates the caption of a button after a page has been turned. A button for the next page has the captions "Next" and
+/// "Close". A button for the previous page has "Close" and "Previous".
 void UiItemController::UpdateCaption() {
     const UiItemController* affectedItem = GetAffectedItem(msgItem.btnAffectedItemName);
     if (!affectedItem || msgItem.content.size() < 2) return;

@@ -10,15 +10,17 @@
 class UILabel;
 class UISprite;
 
-/// Shows one part of a stage's message: a text, an image, or a button that turns the pages of another part. The objects
-/// are reused, and a disabled one is free. The objects of a set are children of an object with the set's name.
+/// Shows one item of a message: a text, an image, or a button that turns the pages of another item. The layout has a
+/// fixed number of these objects. A disabled one is free for the next message.
 class UiItemController final : public Behaviour, public Touchable {
 public:
+    /// Shows a message.
     static void SetUpItem(const MessageList& list);
     /// Closes the message and continues the battle.
     static void DisableAllItems();
-    /// Returns the text or image with this name if it has pages, or null.
+    /// Returns the visible text or image with this name. Returns null if there is none, or if it has only one page.
     static UiItemController* GetAffectedItem(const std::string& name);
+    /// Returns the item of the message `list` with this name, or null.
     static const MessageList::Item* GetAffectedItem(const MessageList& list, const std::string& name);
     /// Updates the captions of the buttons after a page has been turned.
     static void UpdateAffectedButtonsLabel();
@@ -49,7 +51,7 @@ private:
     std::string uiItemSetName;
     Ref<UILabel> label;
     Ref<UISprite> sprite;
-    int index = 0;  // index among all items; higher ones lie in front
+    int index = 0;  // objects with a higher index lie in front
 
     inline static Registry<UiItemController> uiItems;
     DESCRIBE(UiItemController, ())

@@ -20,7 +20,8 @@ void AnimTweenListener::OnDisabled() {
 /// Shows the ripple when the animated finger touches. When the finger lets go, the ripple grows and fades out.
 void AnimTweenListener::OnFrameEvent(AnimatedSprite*, const Clip* clip, int frame) {
     if (!sprite) return;
-    if (*clip->EventText(frame) == FINGER_TOUCH_EVENT) {
+    const bool isTouching = *clip->EventText(frame) == FINGER_TOUCH_EVENT;
+    if (isTouching) {
         UpdateSpriteScale(1);
         sprite->Alpha(1);
         return;

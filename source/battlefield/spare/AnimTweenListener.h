@@ -6,8 +6,8 @@ class AnimatedSprite;
 class Sprite;
 struct Clip;
 
-/// The ripple around an animated finger that taps. Events in the finger's clip mark when it touches the screen and when
-/// it lets go.
+/// Shows a ripple when an animated finger taps on the screen. Events in the finger's clip mark when the finger touches
+/// and when it lets go.
 class AnimTweenListener : public Behaviour {
 public:
     void OnEnabled() override;

@@ -8,6 +8,7 @@ DESCRIBED_BEHAVIOUR(TemplateController);
 DESCRIBED_BEHAVIOUR(MessageController);
 DESCRIBED_BEHAVIOUR(WaypointController);
 
+/// Finds the sprite, and hides it until it is needed.
 void ExtraSpriteController::OnCreated() {
     if (spriteType == SpriteType::Static)
         sprite = object->Get<Sprite>();
@@ -22,7 +23,7 @@ void ExtraSpriteController::Show(bool isVisible) {
     Helper::SetActive(animatedSprite.Get(), isVisible);
 }
 
-/// Plays a clip, either on the ground below the character or at the sprite's original position.
+/// Plays a clip on the ground below the character, or at the sprite's usual position if `isOnGround` is false.
 void ExtraSpriteController::Play(const std::string& animName, bool isOnGround, bool hideAtEnd) {
     if (!animatedSprite) return;
     const vec3 position = object->LocalPosition();
@@ -49,6 +50,7 @@ void ExtraSpriteController::Stop() {
     if (IsPlaying()) Show(false);
 }
 
+/// Shows or hides this sprite and all `animatedSprites`.
 void ExtraSpriteController::EnableSprites(bool isVisible) {
     Show(isVisible);
     for (AnimatedSprite* sprite : animatedSprites) {

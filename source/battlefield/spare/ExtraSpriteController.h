@@ -15,7 +15,7 @@ public:
                 Summon_Slots, Poison_Sting, ChosenUI)
     NESTED_ENUM(SpriteType, Static, Animated)
 
-    /// Plays a clip, either on the ground below the character or at the sprite's original position.
+    /// Plays a clip on the ground below the character, or at the sprite's usual position if `isOnGround` is false.
     void Play(const std::string& animName, bool isOnGround, bool hideAtEnd);
     bool IsPlaying() const;
     void Stop();
@@ -55,14 +55,15 @@ class WaypointController : public Behaviour {
     DESCRIBE(WaypointController, ())
 };
 
-/// A position, and the time to stay there.
+/// A position, and how many seconds to stay there.
 struct Waypoint {
     Ref<Object> transform;
     float waitTime = 0;
     DESCRIBE(Waypoint, (), transform, waitTime)
 };
 
-/// A signboard beside the path: its text, the distance at which it can be read, and how much it grows while it is read.
+/// A signboard beside the path. It has a text, a distance at which the text can be read, and a size to which it grows
+/// then.
 struct Signboard {
     float detectRadius = 0, enlargeRate = 0;
     std::string message;

@@ -29,7 +29,8 @@ Points GameController::GetInRangeBattlePoints(vec3 callerPos, float radius) {
     return OnlyPointsWithin(TheLattice().GetAvailableBattlePoints(summoner->visionRadius), callerPos, radius);
 }
 
-/// Returns a random one of the four free points nearest to the caller that lie within `radius` of `centre`.
+/// Returns a random free point within `radius` of `centre`: one of the four that are nearest to the caller. Only points
+/// to which the summoner can send units count.
 BattlePoint* GameController::GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius) {
     Points points =
         OnlyPointsWithin(TheLattice().GetAvailableBattlePoints(SummonerController::MoveRangeRadius()), centre, radius);
@@ -46,6 +47,7 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, 
 }
 
 /// Returns the free point nearest to the caller that lies within `radius` of `centre`, but outside a second circle.
+/// Only points to which the summoner can send units count.
 BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
                                                    float excludedRadius) {
     Points points =
@@ -60,7 +62,7 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, 
 Points GameController::GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint) {
     Points pointsAround;
     if (!centrePoint) return pointsAround;
-    for (const vec2 step : TWO_RINGS) {
+    for (const vec2 step : TWO_RINGS) {  // in rows, and in half distances between two points of a row
         const vec3 offset{step.x * bPDist_hor / 2, 0, step.y * bPDist_ver};
         if (BattlePoint* point = GetBattlePoint(centrePoint->globalPos + offset)) pointsAround.push_back(point);
     }

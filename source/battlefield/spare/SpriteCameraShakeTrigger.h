@@ -16,7 +16,7 @@ public:
 private:
     void OnFrameEvent(AnimatedSprite* sprite, const Clip* clip, int frame);
 
-    Ref<AnimatedSprite> spriteAnimator;  // null: the animator of the same object
+    Ref<AnimatedSprite> spriteAnimator;  // if null, the animator of the same object is used
     std::string cameraShakeTriggerName;  // name of the frame event that shakes the camera
     DESCRIBE(SpriteCameraShakeTrigger, (), spriteAnimator, cameraShakeTriggerName)
 };

@@ -5,11 +5,12 @@
 
 DESCRIBED_BEHAVIOUR(TapToDealDamage);
 
+/// Called when the player taps the object. Damages its character.
 void TapToDealDamage::OnTap() {
     auto* unit = object->Get<IUnitWithHealth>();
     if (!unit) return;
     DamageInfo damage;
-    damage.damageType = CombatType::True;
+    damage.damageType = CombatType::True;  // no defence reduces it
     damage.damage = tapDamage;
     unit->ReduceHealth(damage);
 }

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Damages its object's character with every tap.
+/// Damages the character of its object each time the player taps it.
 class TapToDealDamage : public Behaviour {
 public:
     void OnTap();

@@ -9,14 +9,16 @@ void Animanager::OnStarted() {
     if (testAnimation) Overlay::onDraw.Add(this, &Animanager::OnOverlay);
 }
 
-/// Shows a button for each clip, which plays the clip.
+/// Shows a column of buttons, one for each clip. A button plays its clip.
 void Animanager::OnOverlay() {
     auto* figure = object->Get<AnimatedSprite>();
-    Rect buttonArea{0, 0, 200, 30};
+    constexpr float BUTTON_SPACING = 35;
+    Rect buttonArea{0, 0, /*width=*/200, /*height=*/30};
     for (const Anim& anim : anims) {
         const Clip* clip = figure->FindClip(anim.Name);
-        if (Overlay::Button(buttonArea, "Play: " + anim.Name) && clip)
+        const bool isPressed = Overlay::Button(buttonArea, "Play: " + anim.Name);  // also draws the button
+        if (isPressed && clip)
             figure->PlayFromTime(anim.Name, 0, clip->framesPerSecond * (anim.speed == 0 ? 1 : anim.speed));
-        buttonArea.y += 35;
+        buttonArea.y += BUTTON_SPACING;
     }
 }

@@ -5,12 +5,12 @@
 
 #include "engine/Engine.h"
 
-/// For developers: shows a button for each clip in `anims`, which plays the clip on the figure.
+/// Lets developers try out animations: shows a button for each clip in `anims`, which plays the clip on the figure.
 class Animanager : public Behaviour {
 public:
     struct Anim {
         std::string Name;
-        float speed = 0;  // a factor for the clip's own speed; 0 means 1
+        float speed = 0;  // factor for the clip's own speed; 0 means the same as 1
         DESCRIBE(Anim, (), Name, speed)
     };
 

@@ -27,12 +27,13 @@ bool ClipTablePlayer::HasSound(const std::string& clipName) {
     return clipTablePlayer && clipTablePlayer->clipTable.contains(clipName);
 }
 
+/// Plays a sound once, or with `shouldLoop` until `Stop` is called. Only one sound can repeat at a time.
 void ClipTablePlayer::PlaySound(const std::string& clipName, bool shouldLoop) {
     if (!clipTablePlayer) return;
     const std::string* cue = clipTablePlayer->Find(clipName);
     if (!cue) return;
     if (!shouldLoop) return Sound::Play(*cue, clipTablePlayer->volume);
-    Stop();
+    Stop();  // ends the sound that has repeated until now
     clipTablePlayer->loopingCue = *cue;
     clipTablePlayer->Start(clipTablePlayer->PlayRepeatedly(*cue));
 }

@@ -6,7 +6,7 @@
 
 #include "engine/Engine.h"
 
-/// Plays sounds by short names. Its table contains the cue for each name.
+/// Plays sounds by short names. A table contains the sound (the cue) for each name.
 class ClipTablePlayer : public Behaviour {
 public:
     struct ClipEntry {
@@ -19,9 +19,9 @@ public:
     static bool CurrentlyPlaying(const std::string& clipName);
     static bool HasSound(const std::string& clipName);
     static void PlaySound(const std::string& clipName, bool shouldLoop);
-    /// Returns seconds, or 0 for an unknown name.
+    /// Returns the length of a sound in seconds, or 0 for an unknown name.
     static float SoundLength(const std::string& clipName);
-    /// Stops the sound that repeats.
+    /// Stops the sound that repeats. Other sounds play to their end.
     static void Stop();
     using Behaviour::Stop;
 
@@ -34,6 +34,6 @@ private:
     std::vector<ClipEntry> clipEntries;
     std::map<std::string, std::string> clipTable;
     float volume = 1;
-    std::string loopingCue;  // empty if none repeats
+    std::string loopingCue;  // the sound that repeats, or empty if there is none
     DESCRIBE(ClipTablePlayer, (), clipEntries, volume)
 };

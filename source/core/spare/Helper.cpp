@@ -28,6 +28,7 @@ void setColorB(UIWidget* widget, float blue) { widget->Blue(blue); }
 
 // ---- places
 
+/// Changes only the z of the scale. Uses 0 if `z` is no number, which is the result of dividing 0 by 0.
 void rescaleZ(Object* target, float z) {
     target->LocalScale({target->LocalScale().x, target->LocalScale().y, std::isnan(z) ? 0 : z});
 }
@@ -40,6 +41,7 @@ int ViewDirectionXZ_Forward(vec3 from, vec3 to) {
 // ---- numbers, words and sounds
 
 int Int10(float value) { return round(value * 10); }
+/// Replaces each of the separators by a new one: "Dire_Wolf" becomes "Dire-Wolf" for "_" and "-".
 std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator) {
     std::string joined;
     for (const std::string& part : SplitBy(text, separators)) {

@@ -49,7 +49,7 @@ void SwapWithPrevious(std::vector<T>& list, int currentIndex) {
     if (currentIndex > 0) std::swap(list[currentIndex - 1], list[currentIndex]);
 }
 
-/// Copies any range into a vector. If it contains pointers, the copies point to the same records.
+/// Copies any range into a vector. Pointers in the copy point to the same records.
 template <class Range>
 auto ToList(const Range& range) {
     return std::vector(std::begin(range), std::end(range));
@@ -58,7 +58,7 @@ template <class Range>
 auto ToKitList(const Range& range) {
     return ToList(range);
 }
-/// Copies any range into a vector. If it contains pointers, the records that they point to are copied, too.
+/// Copies any range of pointers into a vector, together with the records to which they point.
 template <class Range>
 auto CloneArrayBL(const Range& range) {
     return CloneArray(ToList(range));
@@ -82,7 +82,8 @@ bool VerifyKey(const std::map<std::string, Argument>& map, const std::string& ke
 // ---- sprites and widgets
 /// Shows and enables the sprite, or hides and disables it. Its object stays as it is.
 void SpriteBatchSet(Sprite* sprite, bool shouldShow);
-/// Returns -1 if the sprite has not played a clip yet.
+/// Returns the length of the clip that the sprite is playing or has played last, in seconds. Returns -1 if it has not
+/// played any clip yet.
 float CurrentClipLength(const AnimatedSprite* sprite);
 const Clip* GetClipByName(const AnimatedSprite* sprite, std::string_view animName);
 void rescaleZ(Sprite* target, float z);
@@ -94,11 +95,11 @@ void setColorB(UIWidget* widget, float blue);
 // ---- places
 void rescaleZ(Object* target, float z);
 float ViewDirectionXZ_Right(vec3 from, vec3 to);
-/// Returns -1 if `to` is lower on the screen than `from`, 1 if it is higher, else 0.
+/// Returns -1 if `to` is lower on the screen than `from`, 1 if it is higher, and otherwise 0.
 int ViewDirectionXZ_Forward(vec3 from, vec3 to);
 
 // ---- numbers, words and sounds
-/// Returns 10 times the value as a whole number.
+/// Returns 10 times the value, rounded to a whole number.
 int Int10(float value);
 /// Replaces each of the separators by a new one: "Dire_Wolf" becomes "Dire-Wolf" for "_" and "-".
 std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator);

@@ -22,6 +22,7 @@ constexpr float SECONDS_BETWEEN_LOCKS = 0.04f;
 
 void FixLocation::OnEnabled() { Start(MoveToParent()); }
 
+/// Moves the object to its parent, shows it, and remembers the position, at which `OnFrame` keeps it.
 Sequence FixLocation::MoveToParent() {
     co_await EndOfFrame();  // by then, the parent has its position for this frame
     if (thisRenderer) thisRenderer->Visible(true);
@@ -41,9 +42,11 @@ void FixLocation::OnDisabled() {
 void LockLocalPosition::OnEnabled() { CallRepeatedly(&LockLocalPosition::LockPos, 0, SECONDS_BETWEEN_LOCKS); }
 void LockLocalPosition::OnDisabled() { CancelCalls(&LockLocalPosition::LockPos); }
 
+/// Scales the picture to the height of the interface's design. Its proportions stay the same.
 void UIRescale::OnCreated() {
     const vec3 oldScale = object->LocalScale();
-    const vec3 newScale(oldScale.x / oldScale.y * Const::DESIGN_HEIGHT, Const::DESIGN_HEIGHT, oldScale.z);
+    const float widthPerHeight = oldScale.x / oldScale.y;
+    const vec3 newScale(widthPerHeight * Const::DESIGN_HEIGHT, Const::DESIGN_HEIGHT, oldScale.z);
     object->LocalScale(newScale);
     Log::Info("{} - ({}, {}, {})", object->name, newScale.x, newScale.y, newScale.z);
 }

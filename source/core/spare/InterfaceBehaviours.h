@@ -21,12 +21,12 @@ public:
 private:
     Sequence MoveToParent();
 
-    Ref<Drawable> thisRenderer;  // hidden until the object has been moved
+    Ref<Drawable> thisRenderer;  // hidden until the object has been moved to its parent
     vec3 initPos{0};
     DESCRIBE(FixLocation, (), thisRenderer)
 };
 
-/// Keeps its object at the position `lockPos` by moving it back many times a second.
+/// Keeps its object at the position `lockPos`. If other code moves the object, it is soon moved back.
 class LockLocalPosition : public CachedTransformObject {
 public:
     void LockPos() { object->LocalPosition(lockPos); }

@@ -4,7 +4,7 @@
 
 // Behaviours that only mark an object in a scene or a layout. They do nothing.
 
-/// Marks the button of a save slot. The slot's panel handles its clicks.
+/// Marks the button of a save slot. Does nothing, because the panel of the slot handles clicks on the button.
 class GameSlotButton : public Behaviour {
 public:
     void OnClick() {}

@@ -7,7 +7,7 @@
 /// The names under which the active save slot stores its settings.
 class PrefsName : public SelfCreatedSingleton<PrefsName> {
 public:
-    /// Throws if no slot has been chosen yet.
+    /// Returns the index of the active save slot. Throws if no slot has been chosen yet.
     static int GameSlot();
     static void GameSlot(int slot);
     static std::string GetUpgradeFacilitySaveName();

@@ -38,13 +38,13 @@ constexpr float SCALE_PER_PIXEL_OF_WIDTH = 0.00125f, SCALE_PER_PIXEL_OF_HEIGHT =
                 DROP_PER_PIXEL_OF_HEIGHT = 0.0025f;
 }  // namespace
 
-/// Makes those changes to the object for which this record has a value.
+/// Changes the object. Members of this record that have no value change nothing.
 void Adaptation::Apply() const {
     if (!object) return;
     if (position) SetPos(object, *position);
     if (scale) SetScale(object, *scale);
     if (!spriteName.empty()) ChangeSpriteName(object, spriteName);
-    if (atlas) SwitchAtlas(object, atlas, atlas);  // the same atlas on every screen
+    if (atlas) SwitchAtlas(object, atlas, /*mediumPhoneAtlas=*/atlas);  // the same atlas on every screen
     if (hide) object->Active(false);
 }
 
@@ -57,22 +57,25 @@ void Adaptation::SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas,
         sprite->atlas = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT ? mediumPhoneAtlas : atlas;
 }
 
-/// Chooses the layout for the interface's height and the screen's shape, and makes its changes to the objects.
+/// Chooses the list of changes for this kind of screen, and makes them.
 void AtlasSwitcher::OnStarted() {
+    const int layoutHeight = uiRoot->manualHeight;  // the height for which the interface is laid out, in units
+    const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;
     const std::vector<Adaptation>* layout = nullptr;
-    if (uiRoot->manualHeight == SMALL_PHONE_HEIGHT && Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT)
+    if (layoutHeight == SMALL_PHONE_HEIGHT && Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT)
         layout = &layout640;
-    else if (uiRoot->manualHeight == Const::DESIGN_HEIGHT && Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO)
+    else if (layoutHeight == Const::DESIGN_HEIGHT && isWideScreen)
         layout = &layout768Wide;
-    else if (uiRoot->manualHeight == Const::DESIGN_HEIGHT && Instant::IsHD())
+    else if (layoutHeight == Const::DESIGN_HEIGHT && Instant::IsHD())
         layout = &layout768Tablet;
-    else if (uiRoot->manualHeight == MEDIUM_PHONE_HEIGHT)
+    else if (layoutHeight == MEDIUM_PHONE_HEIGHT)
         layout = &layout750;
     if (!layout) return;
     for (const Adaptation& adaptation : *layout) adaptation.Apply();
 }
 
-/// Returns pointers to the references to the objects of all layouts, so that the caller can replace the objects.
+/// Returns the objects that this behaviour changes on any kind of screen, as pointers to the members `object` of all
+/// changes, so that the caller can replace them.
 std::vector<Ref<Object>*> AtlasSwitcher::switchSprites() {
     std::vector<Ref<Object>*> objects;
     for (auto* layout : {&layout640, &layout750, &layout768Wide, &layout768Tablet})
@@ -80,28 +83,30 @@ std::vector<Ref<Object>*> AtlasSwitcher::switchSprites() {
     return objects;
 }
 
+/// Saves which objects this behaviour changes, as paths below the root of the interface.
 bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
-    const std::size_t relativePathStart = uiRoot->object->Path().size() + 1;
+    const std::size_t rootPathLength = uiRoot->object->Path().size() + 1;  // with the slash behind it
+    const std::vector<Ref<Object>*> adaptedObjects = switchSprites();
     ListContainer<std::string> paths;
-    for (const Ref<Object>* adaptedObject : switchSprites())
-        paths.list.push_back(*adaptedObject && (*adaptedObject)->IsBelow(uiRoot->object)
-                                 ? (*adaptedObject)->Path().substr(relativePathStart)
-                                 : "");
+    for (const Ref<Object>* adaptedObject : adaptedObjects) {
+        const bool isBelowRoot = *adaptedObject && (*adaptedObject)->IsBelow(uiRoot->object);
+        paths.list.push_back(isBelowRoot ? (*adaptedObject)->Path().substr(rootPathLength) : "");
+    }
     return Files::Write(ADAPTED_OBJECTS_FILE, ToJson(paths, JsonForm::Indented));
 }
 
-/// Replaces the objects in all layouts by those that have the saved paths.
+/// Reads which objects this behaviour changes from the file that `SaveAtlasSwitchesSettings` has written.
 void AtlasSwitcher::LoadAtlasSwitchesSettings() {
     const std::optional<std::string> text = Files::Read(ADAPTED_OBJECTS_FILE);
     if (!text) return;
     auto paths = FromJson<ListContainer<std::string>>(*text);
     if (!paths) return Log::Error("{}: {}", ADAPTED_OBJECTS_FILE, paths.reason);
-    const std::vector<Ref<Object>*> objects = switchSprites();
-    for (std::size_t i = 0; i < std::min(objects.size(), paths->list.size()); ++i)
-        *objects[i] = uiRoot->object->Child(paths->list[i]);
+    const std::vector<Ref<Object>*> adaptedObjects = switchSprites();
+    for (std::size_t i = 0; i < std::min(adaptedObjects.size(), paths->list.size()); ++i)
+        *adaptedObjects[i] = uiRoot->object->Child(paths->list[i]);
 }
 
-/// Reads which objects to adapt from a file with the name or the path of an object on each line.
+/// Reads from a file which objects `affectedObjects` changes. Each line is the name or the path of an object.
 void UIGameAdaptPhone::LinkAffectedObjects() {
     const std::optional<std::string> paths = Files::ReadShipped(ADAPTED_CONTROLS_FILE);
     if (!paths) return Log::Info("File not exists");
@@ -109,6 +114,7 @@ void UIGameAdaptPhone::LinkAffectedObjects() {
     for (std::size_t lineStart = 0, lineEnd; (lineEnd = paths->find('\n', lineStart)) != paths->npos;
          lineStart = lineEnd + 1) {
         if (++lineCount > affectedObjects.size()) affectedObjects.emplace_back();
+        // Only the object is replaced. The changes that are listed for it stay.
         affectedObjects[lineCount - 1].object = Scene::Find(paths->substr(lineStart, lineEnd - lineStart));
     }
     affectedObjects.resize(lineCount);
@@ -120,10 +126,11 @@ void UIGameAdaptPhone::OnStarted() {
     for (const Adaptation& adaptation : affectedObjects) adaptation.Apply();
 }
 
-/// Gives the label the first font settings that are meant for screens of at least this height.
+/// Gives the label the first of the font settings that are meant for a screen as high as this one.
 void ResolutionDependentLabel::OnEnabled() {
     for (const FontInfo& settings : fontSettings) {
-        if (settings.respondHeight < Device::ScreenHeight()) continue;
+        const int maxScreenHeight = settings.respondHeight;
+        if (Device::ScreenHeight() > maxScreenHeight) continue;
         if (settings.font != UIFont::None) CurrentLabel()->font = settings.font;
         if (settings.fontPos != vec3(0)) object->LocalPosition(settings.fontPos);
         return object->LocalScale({settings.fontSize, settings.fontSize, 1});
@@ -136,9 +143,9 @@ void ResolutionDependentPos::OnStarted() {
 void ResolutionDependentPos::OnEnabled() {
     if (!useStart) CallLater(&ResolutionDependentPos::Repos, REPOSITION_DELAY_SECONDS);
 }
-/// Moves the object to the position for this kind of screen.
+/// Moves the object to the position for this kind of screen: a tablet, a small phone, or any other.
 void ResolutionDependentPos::Repos() {
-    if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);
+    if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);  // in case the list is scrolled too far
     switch (ZemHelper::GetPhoneType()) {
         case ZemHelper::PhoneType::Tablet768:
             return object->LocalPosition(pos768);

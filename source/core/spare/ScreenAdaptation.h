@@ -15,7 +15,7 @@ class UIRoot;
 
 // Further behaviours that adapt a single object to the screen.
 
-/// The changes to one object on a kind of screen. Members without a value change nothing.
+/// How an object of a layout differs on one kind of screen. Members without a value change nothing.
 struct Adaptation {
     Ref<Object> object;
     std::optional<vec3> position, scale;
@@ -35,24 +35,27 @@ struct Adaptation {
     static void SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> mediumPhoneAtlas);
 };
 
-/// Adapts the menus to the height for which the interface is laid out, and to the screen's shape.
+/// Adapts the menus to the kind of screen: changes some of their objects when the menu starts.
 class AtlasSwitcher : public Behaviour {
 public:
     void OnStarted() override;
 
     // ---- for authors
-    /// Saves the paths of the objects in all layouts to a file beside the saved games.
+    /// Saves which objects this behaviour changes: writes their paths to a file beside the saved games.
     bool SaveAtlasSwitchesSettings();
-    /// Replaces the objects in all layouts by those that have the saved paths.
+    /// Reads which objects this behaviour changes from the file that `SaveAtlasSwitchesSettings` has written.
     void LoadAtlasSwitchesSettings();
 
 private:
-    /// Returns pointers to the references to the objects of all layouts, so that the caller can replace the objects.
+    /// Returns the objects that this behaviour changes on any kind of screen. The caller can replace them, because
+    /// these are pointers to the members `object` of all changes.
     std::vector<Ref<Object>*> switchSprites();
 
     Ref<UIRoot> uiRoot;
-    std::vector<Adaptation> layout640, layout750;
-    std::vector<Adaptation> layout768Wide, layout768Tablet;  // the second one: only for high-resolution tablets
+    std::vector<Adaptation> layout640;        // changes for small phones
+    std::vector<Adaptation> layout750;        // changes if the interface is laid out for a height of 750 units
+    std::vector<Adaptation> layout768Wide;    // changes for wide screens
+    std::vector<Adaptation> layout768Tablet;  // changes for tablets that show high-resolution art
     DESCRIBE(AtlasSwitcher, (), uiRoot, layout640, layout750, layout768Wide, layout768Tablet, SaveAtlasSwitchesSettings,
              LoadAtlasSwitchesSettings)
 };
@@ -62,8 +65,8 @@ class UIGameAdaptPhone : public Behaviour {
 public:
     void OnStarted() override;
 
-    /// For authors: reads from a file which objects `affectedObjects` adapts. The file ships with the game. Each line
-    /// has the name or the path of an object.
+    /// For authors: reads from a file which objects `affectedObjects` changes. The file ships with the game. Each line
+    /// is the name or the path of an object.
     void LinkAffectedObjects();
 
 private:
@@ -75,7 +78,7 @@ private:
 class ResolutionDependentLabel : public Behaviour {
 public:
     struct FontInfo {
-        int respondHeight = 0;  // for screens up to this height
+        int respondHeight = 0;  // the settings are for screens up to this height, in pixels
         float fontSize = 1;
         UIFont font = UIFont::None;  // None keeps the label's font
         vec3 fontPos{0};             // zero keeps the label's position
@@ -86,7 +89,7 @@ public:
     void OnEnabled() override;
 
 private:
-    std::vector<FontInfo> fontSettings;  // the first entry that fits is used
+    std::vector<FontInfo> fontSettings;  // the first entry that is meant for the screen is used
     DESCRIBE(ResolutionDependentLabel, (), fontSettings)
 };
 
@@ -101,11 +104,11 @@ public:
 private:
     vec3 pos640{0}, pos768{0}, pos1080{0};
     Ref<UIDraggablePanel> dragPanel;
-    bool useStart = true;  // true: moves once, at the start; false: shortly after each time it is enabled
+    bool useStart = true;  // whether the object moves once, at the start, instead of each time it is enabled
     DESCRIBE(ResolutionDependentPos, (), pos640, pos768, pos1080, dragPanel, useStart, Repos)
 };
 
-/// Gives a panel another clip range on small screens.
+/// Sets which part of a panel's content is visible on small screens.
 class ResolutionDependentUIPanel : public Behaviour {
 public:
     void OnStarted() override;
@@ -134,7 +137,7 @@ public:
     DESCRIBE(SetCameraOverrides, ())
 };
 
-/// The changes to an object if the interface has another height than usual.
+/// How an object changes if the interface is laid out for another height than usual.
 struct ChangeTransformInfo {
     float widthRatio = 0, heightRatio = 0, uirootHeight = 0;
     bool changeLocalPos = false;

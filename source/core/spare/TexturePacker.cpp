@@ -32,26 +32,28 @@ std::filesystem::path ImageFile(const std::string& imagePath) {
     return png.empty() ? Resources::PathOf(chosenPath + ".jpg") : png;
 }
 
-/// Returns the images of all widgets on the object and below it, the highest first.
+/// Returns the images of all widgets on the object and below it. Sorts them by their height, the highest first, so that
+/// they fit into rows.
 std::vector<PackedImage> FindImages(const Object* object) {
     std::vector<PackedImage> images;
     for (UITexture* widget : object->AllBelow<UITexture>()) {
         const std::filesystem::path file = ImageFile(widget->picture);
         const Pixels::Header header = Pixels::ReadHeader(file);
-        if (header.width > 0) images.push_back({widget, file, header.width, header.height, {}});
+        const bool isReadable = header.width > 0;
+        if (isReadable) images.push_back({widget, file, header.width, header.height, /*textureArea=*/{}});
     }
     std::ranges::stable_sort(images, std::ranges::greater(), &PackedImage::height);
     return images;
 }
 
-/// Arranges the images in rows, in a square texture with the side `textureSize`. Divides their size by `divisor`.
-/// Returns false if they do not fit.
+/// Arranges the images in rows, from top to bottom, in a square texture with the side `textureSize`. Divides the size
+/// of each image by `divisor`. Returns false if the images do not fit.
 bool ArrangeInRows(std::vector<PackedImage>& images, int textureSize, int divisor) {
     float x = 0, y = 0, rowHeight = 0;
     for (auto& [widget, file, width, height, textureArea] : images) {
         const auto scaledWidth = static_cast<float>(std::max(width / divisor, 1)),
                    scaledHeight = static_cast<float>(std::max(height / divisor, 1));
-        if (x + scaledWidth > static_cast<float>(textureSize)) {
+        if (x + scaledWidth > static_cast<float>(textureSize)) {  // begin a new row
             x = 0;
             y += std::exchange(rowHeight, 0);
         }
@@ -64,7 +66,8 @@ bool ArrangeInRows(std::vector<PackedImage>& images, int textureSize, int diviso
 }
 }  // namespace
 
-/// Packs the images of all widgets into one texture. Makes the images smaller until they fit.
+/// Packs the images of all widgets into one texture, so that the widgets are drawn together. Makes the images smaller
+/// until they fit.
 void TexturePacker::PackTheTexture() {
     std::vector<PackedImage> images = FindImages(object);
     int divisor = 1;

@@ -9,7 +9,7 @@ class Texture;
 /// Packs the images of all widgets below it into one texture, so that they are drawn together.
 class TexturePacker : public Behaviour {
 public:
-    /// Makes the images smaller if they do not all fit.
+    /// Packs the images into one texture. Makes them smaller if they do not all fit.
     void PackTheTexture();
 
     void OnStarted() override { PackTheTexture(); }

@@ -36,7 +36,7 @@ void UiAtlasManager::AddRigidbody() {
     }
 }
 
-/// Despite its name, removes the textures of all atlases that sprites use.
+/// Despite its name, removes the textures of all atlases that sprites of the scene use, empty or not.
 void UiAtlasManager::StripEmptyTexture() {
     for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include))
         if (sprite->atlas) sprite->atlas->Material()->texture = nullptr;
@@ -48,8 +48,10 @@ void UiAtlasManager::RefillTexture() {
         if (!sprite->atlas) continue;
         const std::string& name = sprite->atlas->Name();
         const std::size_t suffixStart = name.find(HIGH_RESOLUTION_SUFFIX);
-        sprite->atlas->Material()->texture = GetAtlasTexture(
-            name.substr(0, suffixStart), suffixStart == std::string::npos ? "" : HIGH_RESOLUTION_SUFFIX);
+        const bool isHighResolution = suffixStart != std::string::npos;
+        const std::string nameWithoutSuffix = name.substr(0, suffixStart);
+        sprite->atlas->Material()->texture =
+            GetAtlasTexture(nameWithoutSuffix, isHighResolution ? HIGH_RESOLUTION_SUFFIX : "");
     }
 }
 

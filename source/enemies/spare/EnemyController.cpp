@@ -35,9 +35,14 @@ struct PositionRestorer {
 int EnemyController::ClassTypeCount() { return EnumeratorCount<ClassType>(); }
 int EnemyController::WanderTypeCount() { return EnumeratorCount<WanderType>(); }
 
+/// With `AttackType::Melee`: whether any enemy is fighting.
+/// With `AttackType::Range`: whether there is a ranged enemy in the battle, fighting or not.
 bool EnemyController::IsAttacking(AttackType attackType) {
-    for (const EnemyController* enemy : enabledEnemies.All())
-        if (attackType == AttackType::Melee ? enemy->IsBattling() : enemy->attackType == AttackType::Range) return true;
+    for (const EnemyController* enemy : enabledEnemies.All()) {
+        const bool isAttacking =
+            attackType == AttackType::Melee ? enemy->IsBattling() : enemy->attackType == AttackType::Range;
+        if (isAttacking) return true;
+    }
     return false;
 }
 
@@ -47,10 +52,13 @@ bool EnemyController::PosIsCloseToComrades(vec3, float radius) {
     });
 }
 
+/// Returns the summoner's followers that draw enemies to them (`aggroLevel`). `availableOnly` leaves out those that
+/// already fight enough enemies.
 EnemyController::Players EnemyController::FollowersWithAggro(bool availableOnly) const {
     Players units = PlayerController::enabledFollowers.List();
-    std::erase_if(units, [&](const PlayerController* unit) {
-        return unit->aggroLevel <= 0 || (availableOnly && !unit->HaveSpaceToAttack());
+    std::erase_if(units, [availableOnly](const PlayerController* unit) {
+        const bool hasEnoughEnemies = !unit->HaveSpaceToAttack();
+        return unit->aggroLevel <= 0 || (availableOnly && hasEnoughEnemies);
     });
     return units;
 }
@@ -61,10 +69,10 @@ void EnemyController::SetPatrolPointAsMoveTarget() {
 
 // ---- attacks and skills
 
-/// The same steps as in a fight. `Battle` repeats them in its own sequence, because a call of this function would let
-/// other characters act before the enemy in a frame.
+/// Carries out a single attack outside a fight: plays its clip, and applies the attack at each hit in this clip. Fights
+/// have their own copy of these steps, because a call would change the order in which characters act in a frame.
 Sequence EnemyController::Attack(Blow blow) {
-    Hold striking(this, life.engaging);
+    Hold striking(this, life.engaging);  // `engaging` is true until this sequence ends
     const SwingTimes swing = StartAttackClip(blow);
     for (const float wait : swing.secondsBeforeHits) {
         co_await Seconds(wait);
@@ -74,6 +82,8 @@ Sequence EnemyController::Attack(Blow blow) {
     EndSwing(blow);
 }
 
+/// Carries out a single attack with a skill of this kind, or a plain attack if the enemy has no such skill. Afterwards
+/// the enemy plays the idle clip.
 Sequence EnemyController::UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName) {
     Blow blow;
     blow.damage = damage;
@@ -81,11 +91,11 @@ Sequence EnemyController::UseActiveSkill(ActiveSkill activeSkill, int damage, st
     blow.sound = "Hit";
     blow.idleClip = idleAnimName;
     for (BaseActiveSkill* skill : components.activeSkills) {
-        auto* timed = dynamic_cast<TimedActiveSkill*>(skill);
-        if (!timed || timed->Kind() != activeSkill) continue;
-        blow.skill = timed;
-        blow.clip = FilterAnimName(timed->skillAnimName, attackAnimName);
-        blow.sound = timed->skillSoundName;
+        auto* timedSkill = dynamic_cast<TimedActiveSkill*>(skill);  // only these have a clip and a sound of their own
+        if (!timedSkill || timedSkill->Kind() != activeSkill) continue;
+        blow.skill = timedSkill;
+        blow.clip = FilterAnimName(timedSkill->skillAnimName, /*fallback=*/attackAnimName);
+        blow.sound = timedSkill->skillSoundName;
     }
     co_await Attack(blow);
 }
@@ -95,6 +105,7 @@ void EnemyController::ResetSkills() {
         if (skill) skill->Reset();
 }
 
+/// Switches on or off the abilities that make the enemy invisible or that act when it dies.
 void EnemyController::EnablePassiveSkills(bool isEnabled) {
     for (BaseAbility* skill : std::initializer_list<BaseAbility*>{components.abilities.Get<PassiveSkill_Invisibility>(),
                                                                   components.abilities.Get<PassiveSkill_Kamikaze>(),
@@ -116,12 +127,13 @@ Sequence EnemyController::FloorEffectSequence(std::string effectName) {
     co_await Seconds(ShowHitEffect(effectName, /*isOnGround=*/true));
 }
 
+/// Shakes an object: moves it again and again to random positions around its place. Then puts it back in its place.
 Sequence EnemyController::ShakeObject(Ref<Object> obj, float maxOffset, float duration) {
-    const PositionRestorer restorer{obj, obj->Position()};
-    const float pause = duration / SHAKE_STEPS;
-    for (int i = 0; i < SHAKE_STEPS && obj; ++i) {
+    const PositionRestorer restorer{obj, obj->Position()};  // puts the object back when this sequence ends
+    const float secondsPerStep = duration / SHAKE_STEPS;
+    for (int step = 0; step < SHAKE_STEPS && obj; ++step) {
         const float x = Chance::Between(-maxOffset, maxOffset), z = Chance::Between(-maxOffset, maxOffset);
         obj->Position(restorer.position + vec3(x, 0, z));
-        co_await Seconds(pause);
+        co_await Seconds(secondsPerStep);
     }
 }

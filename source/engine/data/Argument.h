@@ -9,7 +9,8 @@
 class Object;
 class Behaviour;
 
-/// The argument of an operation that is called by its name, for example by a button of a layout: one value or none.
+/// The argument of a function that is called by its name, for example by a button that an XML file describes. Holds one
+/// value or none.
 class Argument {
 public:
     Argument() = default;
@@ -28,7 +29,7 @@ public:
     requires(std::is_enum_v<E>) Argument(E value) : value_(static_cast<int>(value)) {}
 
     bool IsNone() const { return std::holds_alternative<std::monostate>(value_); }
-    /// Returns null if the value has another type.
+    /// Returns the value, or null if it is not a T.
     template <class T>
     const T* As() const {
         return std::get_if<T>(&value_);

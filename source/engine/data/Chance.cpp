@@ -41,6 +41,7 @@ float Chance::Between(float from, float to) {
     return static_cast<float>(a + (b - a) * fraction);
 }
 
+/// Tries points in the square around the circle until one lies in the circle.
 vec2 Chance::PointInUnitDisc() {
     while (true) {
         const float x = Between(-1, 1);
@@ -52,7 +53,8 @@ vec2 Chance::PointInUnitDisc() {
 void Chance::SeedShuffles(std::int32_t seed) { shuffleGenerator.Seed(seed, runSeed); }
 int Chance::IntBelowForShuffle(int from, int below) { return shuffleGenerator.IntBelow(from, below); }
 
-/// Every other seed is combined with the run seed, so that this one number decides all random numbers of a run.
+/// Every later seed is combined with the run seed, so that this one number decides all random numbers until the game
+/// ends.
 void Chance::SetRunSeed(std::int32_t newRunSeed) {
     runSeed = newRunSeed;
     Seed(0);

@@ -5,8 +5,8 @@
 
 #include "engine/data/Space.h"
 
-/// The game's random numbers. All code shares one generator, so the same seed gives the same battle. Shuffles have a
-/// generator of their own, so that shuffling a list never changes a fight.
+/// The game's random numbers. All code shares one generator, so equal seeds give equal battles. Only shuffles use a
+/// second generator, so that shuffling a list never changes a battle.
 namespace Chance {
 
 void Seed(std::int32_t seed);
@@ -26,8 +26,8 @@ void SeedShuffles(std::int32_t seed);
 /// Like `IntBelow`, but uses the generator for shuffles.
 int IntBelowForShuffle(int from, int below);
 
-/// Combines every seed that is set from now on with `runSeed`, so that this one number decides all random numbers of a
-/// run. Also restarts both generators.
+/// Sets a number that is combined with every later seed, and restarts both generators. The game calls this once at its
+/// start: equal values of `runSeed` then give equal random numbers until the game ends.
 void SetRunSeed(std::int32_t runSeed);
 
 }  // namespace Chance

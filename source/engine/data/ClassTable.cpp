@@ -36,7 +36,8 @@ const ClassTable* BuiltTable(Entry& entry) {
     return &entry.table;
 }
 
-/// Returns a part of a value as text. The path names a member, the number of an item, or `size` for the size of a list.
+/// Returns a part of a value as text. Each word of the path names a member or an item, or is "size" for the size of a
+/// list: "spawns.0.name", "spawns.size". Returns nullopt if there is no such part.
 std::optional<std::string> PartAsText(const Type& type, const void* value, std::string_view path) {
     if (path.empty()) return type.AsText(value);
     const std::string_view first = path.substr(0, path.find('.'));
@@ -46,10 +47,10 @@ std::optional<std::string> PartAsText(const Type& type, const void* value, std::
             const Member* member = FindMember(static_cast<const RecordType&>(type).members, first);
             return member ? PartAsText(member->type(), member->AddressIn(value), rest) : std::nullopt;
         }
-        case Type::Form::Maybe: {
-            const auto& maybe = static_cast<const MaybeType&>(type);
-            const void* inner = maybe.Get(value);
-            return inner ? PartAsText(maybe.inner(), inner, path) : std::nullopt;
+        case Type::Form::Optional: {
+            const auto& optional = static_cast<const OptionalType&>(type);
+            const void* inner = optional.Get(value);
+            return inner ? PartAsText(optional.valueType(), inner, path) : std::nullopt;
         }
         case Type::Form::List: {
             const auto& list = static_cast<const ListType&>(type);
@@ -57,7 +58,7 @@ std::optional<std::string> PartAsText(const Type& type, const void* value, std::
             const bool isIndex = std::from_chars(first.begin(), first.end(), wantedIndex).ptr == first.end();
             std::optional<std::string> part;
             list.Each(value, [&](void* item) {
-                if (size++ == wantedIndex && isIndex) part = PartAsText(list.item(), item, rest);
+                if (size++ == wantedIndex && isIndex) part = PartAsText(list.itemType(), item, rest);
             });
             return first == "size" ? std::to_string(size) : part;
         }
@@ -67,7 +68,7 @@ std::optional<std::string> PartAsText(const Type& type, const void* value, std::
             std::optional<std::string> part;
             dictionary.Each(value, [&](void* key, void* entry) {
                 ++size;
-                if (dictionary.key().AsText(key) == first) part = PartAsText(dictionary.value(), entry, rest);
+                if (dictionary.keyType().AsText(key) == first) part = PartAsText(dictionary.valueType(), entry, rest);
             });
             return first == "size" ? std::to_string(size) : part;
         }
@@ -124,35 +125,37 @@ std::vector<const ClassTable*> ClassTable::All() {
     return all;
 }
 
-/// Overloads with and without a parameter may share a name. The first one that accepts the argument is called, or else
-/// the one without a parameter.
+/// Calls an operation by its name. If several operations have this name, calls the first one that accepts the argument.
+/// If none does, calls the one without a parameter.
 bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument) {
     if (!behaviour.Table()) return false;
-    const Operation* withoutArgument = nullptr;
+    const Operation* withoutParameter = nullptr;
     bool isNameKnown = false;
     for (const Operation& candidate : behaviour.Table()->operations) {
         if (candidate.name != operationName) continue;
         isNameKnown = true;
         if (!candidate.signature->takesArgument) {
-            if (!withoutArgument) withoutArgument = &candidate;
-        } else if (!argument.IsNone() && candidate.signature->call(behaviour, candidate.pointer, argument)) {
-            return true;
+            if (!withoutParameter) withoutParameter = &candidate;
+            continue;
         }
+        // `call` returns false and does nothing if the argument does not fit.
+        if (!argument.IsNone() && candidate.signature->call(behaviour, candidate.pointer, argument)) return true;
     }
-    if (withoutArgument) return withoutArgument->signature->call(behaviour, withoutArgument->pointer, argument);
+    if (withoutParameter) return withoutParameter->signature->call(behaviour, withoutParameter->pointer, argument);
     if (isNameKnown)
         Log::Warning("{}.{} was called with an argument that does not fit", behaviour.Table()->name, operationName);
     return false;
 }
 
-/// The path names a member, a part of it such as "spawns.0.name", or an operation that returns something.
+/// Returns the value that the path names as text: a member, a part of a member such as "spawns.0.name", or the result
+/// of an operation.
 std::optional<std::string> ClassTable::MemberAsText(const Behaviour& behaviour, std::string_view path) {
     if (path == "enabled") return behaviour.Enabled() ? "true" : "false";
     if (!behaviour.Table()) return {};
     const std::string_view name = path.substr(0, path.find('.'));
+    const std::string_view pathInMember = path.substr(std::min(name.size() + 1, path.size()));
     if (const Member* member = FindMember(behaviour.Table()->members, name))
-        return PartAsText(member->type(), member->AddressIn(&behaviour),
-                          path.substr(std::min(name.size() + 1, path.size())));
+        return PartAsText(member->type(), member->AddressIn(&behaviour), pathInMember);
     for (const Operation& operation : behaviour.Table()->operations)
         if (operation.name == path && operation.signature->resultAsText)
             return operation.signature->resultAsText(const_cast<Behaviour&>(behaviour), operation.pointer);
@@ -164,11 +167,12 @@ bool ClassTable::Set(Behaviour& behaviour, std::string_view name, std::string_vi
     return member && member->type().Read(text, member->AddressIn(&behaviour));
 }
 
-/// Copies the members one by one. References to objects that have been copied, too, are set to the copies.
+/// Copies the members one by one. If a member refers to an object that has been copied, too, the copied member refers
+/// to the copy of that object.
 void ClassTable::CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies) {
     if (!from.Table()) return;
     for (const Member& member : from.Table()->members) {
-        if (member.staticAddress) continue;
+        if (member.staticAddress) continue;  // static members belong to the class
         member.type().copy(member.AddressIn(&from), member.AddressIn(&to));
         member.type().RedirectToCopies(member.AddressIn(&to), copies);
     }

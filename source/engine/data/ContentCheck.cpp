@@ -8,7 +8,7 @@
 #include "engine/data/XmlFile.h"
 #include "engine/scene/Templates.h"
 
-using ContentCheck::Complain;
+using ContentCheck::FaultReporter;
 
 namespace {
 struct RegisteredRecord {
@@ -17,7 +17,7 @@ struct RegisteredRecord {
     ContentCheck::RecordCheck check;
 };
 
-// Filled during static initialisation, so they must be created on first use.
+// These lists are filled during static initialisation, so they must be created on first use.
 std::vector<ContentCheck::BehaviourCheck>& BehaviourChecks() {
     static auto* checks = new std::vector<ContentCheck::BehaviourCheck>;
     return *checks;
@@ -31,7 +31,8 @@ std::vector<RegisteredRecord>& RegisteredRecords() {
     return *records;
 }
 
-/// Reads a data file into the record that its root element names, and runs the check that was registered for it.
+/// Reads a data file into a record of the type that its root element names, and runs the check of this type. Reports
+/// all faults.
 void CheckRecord(const XmlFile& file) {
     const pugi::xml_node root = file.Root();
     for (const RegisteredRecord& registered : RegisteredRecords()) {
@@ -42,8 +43,10 @@ void CheckRecord(const XmlFile& file) {
         for (auto* faults : {&reader.valueFaults, &reader.nameFaults})
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
         if (!reader.valueFaults.empty()) return;  // a record with missing values would cause misleading faults
+
+        // The check reports its faults through these functions, which find the right line.
         const std::vector<Member>& members = static_cast<const RecordType&>(registered.type()).members;
-        const auto reportAtLine = [&](std::string reason, int line) {
+        const auto reportAtLine = [&](std::string reason, int line) {  // line 0 stands for the root element
             Faults::Report({file.name, line ? line : file.LineOf(root), std::move(reason)});
         };
         const auto reportAtText = [&](std::string reason, std::string_view text) {
@@ -56,7 +59,7 @@ void CheckRecord(const XmlFile& file) {
             });
             reportAtLine(std::move(reason), line);
         };
-        registered.check(loadedRecord.get(), Complain(reportAtText, file.name, reportAtValue));
+        registered.check(loadedRecord.get(), FaultReporter(reportAtText, file.name, reportAtValue));
         return;
     }
     std::vector<std::string> names;
@@ -65,11 +68,12 @@ void CheckRecord(const XmlFile& file) {
     Faults::Report({file.name, file.LineOf(root), "nobody reads a <" + name + ">" + SuggestNearest(name, names)});
 }
 
+/// Reports all faults of an XML file, which contains an object template, a scene or data.
 void CheckXml(const std::string& path) {
     const XmlFile file(path, Resources::Text(path).value_or(""));
     const std::string_view root = file.Root().name();
     if (root == "Object" || root == "Scene")
-        Templates::Load(path.substr(0, path.rfind('.')));
+        Templates::Load(path.substr(0, path.rfind('.')));  // reports faults, too
     else if (file.Root())
         CheckRecord(file);
     else
@@ -108,10 +112,10 @@ bool ContentCheck::AddRecordCheck(Type::Getter type, std::function<std::shared_p
     return true;
 }
 
-void ContentCheck::RunChecks(const Behaviour& behaviour, const Complain& complain) {
+void ContentCheck::RunChecks(const Behaviour& behaviour, const FaultReporter& complain) {
     for (const BehaviourCheck& check : BehaviourChecks()) check(behaviour, complain);
 }
-void ContentCheck::RunChecks(const Type& type, const void* value, const Complain& complain) {
+void ContentCheck::RunChecks(const Type& type, const void* value, const FaultReporter& complain) {
     for (const auto& [getter, check] : ValueChecks())
         if (&getter() == &type) check(value, complain);
 }

@@ -5,19 +5,19 @@
 
 #include "engine/scene/Ref.h"
 
-/// Knows the copy of each original while a tree of objects is copied. References to the originals are then replaced by
-/// references to their copies.
+/// Remembers the copy of each object, behaviour and record while a tree of objects is copied. A copied member that
+/// refers to an original can then be changed to refer to its copy.
 class Copies {
 public:
     void Add(const Referable* original, Referable* copy) { referables_[original] = copy; }
-    /// Returns the copy, or null if the original was not copied.
+    /// Returns the copy of an object or behaviour, or null if it has not been copied.
     Referable* Of(const Referable* original) const {
         auto found = referables_.find(original);
         return found == referables_.end() ? nullptr : found->second;
     }
 
-    // The same for records that a `shared_ptr` points to.
     void Add(const void* original, std::shared_ptr<void> copy) { records_[original] = std::move(copy); }
+    /// Returns the copy of a record that a `shared_ptr` points to, or null if it has not been copied.
     std::shared_ptr<void> Of(const void* original) const {
         auto found = records_.find(original);
         return found == records_.end() ? nullptr : found->second;

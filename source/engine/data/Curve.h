@@ -4,12 +4,12 @@
 
 #include "engine/data/Describe.h"
 
-/// A smooth curve through keys. It is constant before the first key and after the last. Times and values may also be
-/// below 0 or above 1.
+/// A smooth curve through points, which are called keys. Before the first key and after the last one, its value does
+/// not change. Times and values may be any numbers.
 struct Curve {
     struct Key {
         float time = 0, value = 0;
-        float in = 0, out = 0;  // slopes before and after the key
+        float in = 0, out = 0;  // the slopes of the curve just before and just after the key
         DESCRIBE(Key, (), time, value, in, out)
     };
     std::vector<Key> keys;

@@ -12,7 +12,7 @@ struct DateTime {
 
     /// Returns "2026-01-31T12:00:00", with ".250" if there are milliseconds.
     std::string Text() const;
-    /// Reads a text in the form that `Text` returns. Returns nullopt if there is no such date or time. Ignores a time
-    /// zone at the end.
+    /// Reads a text in the form that `Text` returns, and ignores a time zone at its end. Returns nullopt if the text
+    /// has another form, or if there is no such date, such as February 30.
     static std::optional<DateTime> From(std::string_view text);
 };

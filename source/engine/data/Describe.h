@@ -1,8 +1,8 @@
 #pragma once
 
 // Boost.Describe supports only 52 names in a list, and the game has longer lists. This macro supports 640. It handles
-// sixteen names in each round of expansion: every round reads the output of all earlier ones again, so fewer rounds
-// compile faster.
+// sixteen names in each round of expansion, because fewer rounds compile faster: every round reads the output of all
+// earlier ones again.
 #include <boost/describe/detail/pp_for_each.hpp>
 #undef BOOST_DESCRIBE_PP_FOR_EACH
 // clang-format off
@@ -33,8 +33,8 @@
 
 #include <boost/describe.hpp>
 
-/// A member that exists in data files, but that no code of the game uses yet. The content check reports files that set
-/// it.
+/// The type of a member that data files may contain, but that no code of the game uses yet. The content check reports
+/// files that set such a member.
 template <class T>
 struct Unread {
     T value{};
@@ -49,22 +49,23 @@ struct Unread {
 ///         DESCRIBE(Tip, (), content, allowAll)
 ///     };
 ///
-/// A private `speed_` is called "speed" in files and everywhere else. The second argument lists the described base
-/// classes: `(CachedTransformObject)`. An overloaded operation is listed with its type: `(void(bool)) Setup`. A
-/// behaviour also needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
+/// A private `speed_` is called "speed" in files and everywhere else. The second argument lists the base classes that
+/// have a `DESCRIBE` list, too: `(CachedTransformObject)`. An overloaded operation is listed with its type:
+/// `(void(bool)) Setup`. A behaviour class also needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
 #define DESCRIBE(Class, Bases, ...) BOOST_DESCRIBE_CLASS(Class, Bases, (__VA_ARGS__), (), ())
 
-/// Declares and describes an enumeration at namespace scope.
+/// Declares an enumeration whose values appear by name in files and logs. Use this outside of classes.
 #define ENUM(Name, ...)              \
     enum class Name { __VA_ARGS__ }; \
     BOOST_DESCRIBE_ENUM(Name, __VA_ARGS__)
 
-/// Declares and describes an enumeration inside a class.
+/// Declares an enumeration whose values appear by name in files and logs. Use this inside a class.
 #define NESTED_ENUM(Name, ...)       \
     enum class Name { __VA_ARGS__ }; \
     BOOST_DESCRIBE_NESTED_ENUM(Name, __VA_ARGS__)
 
-/// The name of list items in XML, for an enumeration that shares its own name with another one:
+/// The name of an enumeration in XML files, or null if it is the same as in C++. Set this if another enumeration has
+/// the same name in C++:
 /// `template <> inline constexpr const char* XML_NAME<PlayerController::ClassType> = "PlayerClassType";`
 template <class T>
 inline constexpr const char* XML_NAME = nullptr;

@@ -12,18 +12,19 @@
 #include "engine/scene/Object.h"
 #include "engine/time/Sequence.h"
 
-// The table of a class is built by code in the source file of the class. Code that depends only on the type of a member
-// or on the parameters of an operation is shared by all classes, which keeps compile times short.
+// Builds the ClassTable of a class, in the source file of that class. Code that depends only on the type of a member or
+// on the parameters of an operation is shared by all classes, which keeps compile times short.
 
-/// Registers a described class by its name. Use it once, in the source file of the class.
+/// Makes a behaviour class with a `DESCRIBE` list known to the engine, so that files can name it. Use this once, in the
+/// source file of the class.
 #define DESCRIBED_BEHAVIOUR(Class) DESCRIBED_BEHAVIOUR_AT(Class, __COUNTER__)
 #define DESCRIBED_BEHAVIOUR_AT(Class, number) DESCRIBED_BEHAVIOUR_AS(Class, number)
 #define DESCRIBED_BEHAVIOUR_AS(Class, number)              \
     [[maybe_unused]] static const bool described##number = \
         ClassTable::Register(#Class, typeid(Class), &BuildTable<Class>)
 
-/// Converts an Argument into the parameter of an operation that is called by its name: `Take` reads the argument,
-/// `Give` returns the parameter.
+/// Converts an Argument into the parameter type P of an operation that is called by its name. First, `Take` converts
+/// and stores the argument, or returns false if it does not fit. Then `Give` returns the stored value as a P.
 template <class P>
 struct ArgumentConverter {
     std::remove_cvref_t<P> value{};
@@ -45,8 +46,8 @@ struct ArgumentConverter<std::string_view> {
     std::string_view Give() { return value; }
 };
 
-/// Calls operations that were found by their name. Operations with the same parameter and result share one
-/// OperationCaller, whatever their class.
+/// Calls operations that were found by their name. Two operations with the same parameter and result type share one
+/// OperationCaller, even if they belong to different classes.
 template <class Pointer, class Answer, class... Parameters>
 struct OperationCaller {
     static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");
@@ -95,7 +96,7 @@ struct OperationCaller {
     static constexpr ClassTable::Operation::Signature KIND{sizeof...(Parameters) > 0, &Call, ResultAsTextOrNull()};
 };
 
-/// The OperationCaller for an operation that `DESCRIBE` lists.
+/// The OperationCaller for an operation. `Pointer` is the type of a pointer to this operation.
 template <class Pointer>
 struct DescribedOperation;
 template <class T, class R, class... P>

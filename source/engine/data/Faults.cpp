@@ -10,6 +10,7 @@ Faults::Collector* currentCollector = nullptr;
 
 std::string Fault::Text() const { return file + ":" + (line > 0 ? std::to_string(line) + ":" : "") + " " + reason; }
 
+/// Adds the fault to the current Collector, or logs it if there is none.
 void Faults::Report(Fault fault) {
     if (currentCollector)
         currentCollector->faults.push_back(std::move(fault));

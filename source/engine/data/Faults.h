@@ -16,7 +16,8 @@ struct Fault {
     friend auto operator<=>(const Fault&, const Fault&) = default;
 };
 
-/// Receives faults in the content. The game logs them and goes on. The content check collects them in a list.
+/// Receives the faults that are found in content files. The game logs them and continues. The content check collects
+/// them in a list.
 namespace Faults {
 
 /// Adds the fault to the current Collector, or logs it if there is none.
@@ -24,7 +25,7 @@ void Report(Fault fault);
 /// Whether a Collector exists at the moment.
 bool AreCollected();
 
-/// Collects all faults that are reported while it exists.
+/// Collects all faults that are reported while this object exists.
 class Collector {
 public:
     Collector();
@@ -34,7 +35,7 @@ public:
     std::vector<Fault> faults;
 
 private:
-    Collector* outer_;
+    Collector* outer_;  // receives the faults again after this Collector has been destroyed; may be null
 };
 
 }  // namespace Faults

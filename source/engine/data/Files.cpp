@@ -45,7 +45,7 @@ bool WriteToDisk(const fs::path& path, std::string_view text, bool syncToDisk) {
     if (file < 0) return false;
     while (!text.empty()) {
         const ssize_t writtenCount = write(file, text.data(), text.size());
-        if (writtenCount < 0 && errno == EINTR) continue;
+        if (writtenCount < 0 && errno == EINTR) continue;  // a signal has interrupted it before it wrote anything
         if (writtenCount <= 0) break;
         text.remove_prefix(static_cast<std::size_t>(writtenCount));
     }
@@ -62,8 +62,9 @@ void SyncFolder(const fs::path& path) {
 }
 }  // namespace
 
-/// Locks the folder for saved games, so that two running games cannot overwrite each other's files. A game that has
-/// just closed its window may still be saving. So a game with a window waits a moment until the folder is free.
+/// Locks the folder for saved games, so that two running instances of the game cannot overwrite each other's files. If
+/// the folder is locked already, tries again for a moment: an instance that has just closed its window may still be
+/// saving.
 void Files::Open(const HostEnvironment& environment) {
     savesFolder = environment.saveFolder;
     if (savesFolder.empty()) return;
@@ -71,11 +72,15 @@ void Files::Open(const HostEnvironment& environment) {
     fs::create_directories(savesFolder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
     folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    const auto isLocked = [] {
-        return folderLock >= 0 && flock(folderLock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    const auto tryToLock = [] {  // returns false only if another instance has locked the folder
+        return folderLock < 0 || flock(folderLock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
     };
-    int retriesLeft = environment.hasWindow ? FOLDER_LOCK_TIMEOUT / FOLDER_LOCK_RETRY_INTERVAL : 0;
-    while ((isLockedByOther = isLocked()) && retriesLeft-- > 0) std::this_thread::sleep_for(FOLDER_LOCK_RETRY_INTERVAL);
+    isLockedByOther = !tryToLock();
+    int retriesLeft = environment.hasWindow ? FOLDER_LOCK_TIMEOUT / FOLDER_LOCK_RETRY_INTERVAL : 0;  // none in tests
+    for (; isLockedByOther && retriesLeft > 0; --retriesLeft) {
+        std::this_thread::sleep_for(FOLDER_LOCK_RETRY_INTERVAL);
+        isLockedByOther = !tryToLock();
+    }
 }
 
 void Files::Close() {
@@ -124,7 +129,7 @@ bool Files::Write(std::string_view name, std::string_view text, bool syncToDisk)
         Log::Error("\"{}\" is no name for a file", name);
         return false;
     }
-    if (isLockedByOther) return false;
+    if (isLockedByOther) return false;  // another running instance of the game owns the files
     if (savesFolder.empty()) {
         filesInMemory[normalName] = text;
         return true;
@@ -150,8 +155,10 @@ bool Files::Delete(std::string_view name) {
 }
 
 bool Files::Rename(std::string_view name, std::string_view newName) {
+    if (isLockedByOther || !Exists(name)) return false;
     const std::string from = NormalName(name), to = NormalName(newName);
-    if (isLockedByOther || !Exists(name) || to.empty() || Exists(newName)) return false;
+    const bool isNewNameUsable = !to.empty() && !Exists(newName);
+    if (!isNewNameUsable) return false;
     if (savesFolder.empty()) {
         auto file = filesInMemory.extract(from);
         file.key() = to;

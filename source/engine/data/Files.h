@@ -7,27 +7,28 @@
 
 struct HostEnvironment;
 
-/// Files that the game keeps between two starts: "GameSlot1.xml", "LevelCachedTextures/Level 1.txt". Names that lead
-/// out of the folder for saved games are refused: such a file does not exist and cannot be written.
+/// Reads and writes files in the folder for saved games, by their name in this folder: "GameSlot1.xml",
+/// "LevelCachedTextures/Level 1.txt". Names that lead out of the folder are refused: such a file does not exist and
+/// cannot be written.
 namespace Files {
 
 void Open(const HostEnvironment& environment);
 void Close();
-/// Whether the same game is already running in another process that uses the same folder. This process can then only
-/// read the files.
+/// Whether the game has been started twice, and the other instance uses the same folder. This instance can then read
+/// files, but not change them.
 bool AreLockedByOtherInstance();
 
 bool Exists(std::string_view name);
 std::optional<std::string> Read(std::string_view name);
 /// Writes a file. An existing file is replaced completely or not at all, even if the game crashes meanwhile. Returns
-/// false if that fails, and logs the reason unless `AreLockedByOtherInstance`. If `syncToDisk` is false, no frame waits
-/// for the disk, but a power failure may lose the text. Use that for data that is easily made again.
+/// false if the file cannot be written. If `syncToDisk` is true, waits until the text would survive a power failure.
+/// Pass false for data that the game can easily create again, so that no frame has to wait for the disk.
 bool Write(std::string_view name, std::string_view text, bool syncToDisk = true);
 /// Deletes a file. Returns false if there is no such file or it cannot be deleted.
 bool Delete(std::string_view name);
 
-/// Returns where the file is or would be on the disk. Returns an empty path if the name leads out of the folder, or if
-/// files are kept in memory.
+/// Returns the path of a file on the disk, even if it does not exist yet. Returns an empty path if the name leads out
+/// of the folder, or if files are kept in memory, as in tests.
 std::filesystem::path PathOf(std::string_view name);
 
 /// Renames a file. Returns false if there is no such file, if the new name exists already, or if renaming fails.
@@ -35,7 +36,8 @@ bool Rename(std::string_view name, std::string_view newName);
 
 /// Reads a whole file from anywhere on this machine. Returns nullopt and logs an error if it cannot be read.
 std::optional<std::string> ReadWhole(const std::filesystem::path& path);
-/// Reads a file that is shipped with the game. Needs its full name: "version.txt".
+/// Reads a file that is shipped with the game, from the content folder: "version.txt". Returns nullopt if there is no
+/// such file.
 std::optional<std::string> ReadShipped(std::string_view name);
 
 }  // namespace Files

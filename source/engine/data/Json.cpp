@@ -6,7 +6,7 @@
 namespace {
 using Json = nlohmann::ordered_json;
 
-/// Returns null for a missing value.
+/// Converts a value to JSON. Returns null for a missing value.
 Json WriteValue(const Type& type, const void* value) {
     switch (type.form) {
         case Type::Form::Plain: {
@@ -25,21 +25,21 @@ Json WriteValue(const Type& type, const void* value) {
         case Type::Form::List: {
             const auto& list = static_cast<const ListType&>(type);
             Json array = Json::array();
-            list.Each(value, [&](void* item) { array.push_back(WriteValue(list.item(), item)); });
+            list.Each(value, [&](void* item) { array.push_back(WriteValue(list.itemType(), item)); });
             return array;
         }
         case Type::Form::Dictionary: {
             const auto& dictionary = static_cast<const DictionaryType&>(type);
             Json object = Json::object();
             dictionary.Each(value, [&](void* key, void* entry) {
-                object[dictionary.key().AsText(key)] = WriteValue(dictionary.value(), entry);
+                object[dictionary.keyType().AsText(key)] = WriteValue(dictionary.valueType(), entry);
             });
             return object;
         }
-        case Type::Form::Maybe: {
-            const auto& maybe = static_cast<const MaybeType&>(type);
-            const void* inner = maybe.Get(value);
-            return inner ? WriteValue(maybe.inner(), inner) : Json();
+        case Type::Form::Optional: {
+            const auto& optional = static_cast<const OptionalType&>(type);
+            const void* inner = optional.Get(value);
+            return inner ? WriteValue(optional.valueType(), inner) : Json();
         }
         case Type::Form::Reference:
             break;
@@ -47,7 +47,7 @@ Json WriteValue(const Type& type, const void* value) {
     return {};
 }
 
-/// Throws an exception that names the value if it does not fit.
+/// Sets the value from JSON. If the JSON does not fit the type, throws an exception that mentions `name`.
 void ReadValue(const Json& json, std::string_view name, const Type& type, void* value) {
     const auto require = [&](bool fits) {
         if (!fits) throw std::invalid_argument(std::string(name) + " cannot be " + json.dump().substr(0, 60));
@@ -68,7 +68,7 @@ void ReadValue(const Json& json, std::string_view name, const Type& type, void* 
             const auto& list = static_cast<const ListType&>(type);
             list.Clear(value);
             for (const Json& item : json)
-                list.Add(value, [&](void* element) { return ReadValue(item, name, list.item(), element), true; });
+                list.Add(value, [&](void* element) { return ReadValue(item, name, list.itemType(), element), true; });
             break;
         }
         case Type::Form::Dictionary: {
@@ -77,14 +77,14 @@ void ReadValue(const Json& json, std::string_view name, const Type& type, void* 
             dictionary.Clear(value);
             for (const auto& [keyText, item] : json.items())
                 dictionary.Add(value, [&, &keyText = keyText, &item = item](void* key, void* entry) {
-                    require(dictionary.key().Read(keyText, key));
-                    return ReadValue(item, keyText, dictionary.value(), entry), true;
+                    require(dictionary.keyType().Read(keyText, key));
+                    return ReadValue(item, keyText, dictionary.valueType(), entry), true;
                 });
             break;
         }
-        case Type::Form::Maybe: {
-            const auto& maybe = static_cast<const MaybeType&>(type);
-            ReadValue(json, name, maybe.inner(), maybe.GetOrMake(value));
+        case Type::Form::Optional: {
+            const auto& optional = static_cast<const OptionalType&>(type);
+            ReadValue(json, name, optional.valueType(), optional.GetOrMake(value));
             break;
         }
         case Type::Form::Reference:
@@ -98,15 +98,18 @@ std::string ToJson(const Type& type, const void* record, JsonForm form) {
         .dump(form == JsonForm::Indented ? 4 : -1, ' ', false, Json::error_handler_t::replace);
 }
 
+/// Reads a record from JSON. If that fails, the result contains the reason and, if the text is not valid JSON, the
+/// line.
 Reading FromJson(std::string_view text, const Type& type, void* record) {
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // a byte-order mark
     try {
         ReadValue(Json::parse(text), type.name, type, record);
         return {.ok = true};
     } catch (const Json::parse_error& error) {
-        const std::string_view before = text.substr(0, std::min(error.byte, text.size()));
-        return {false, 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n')), "is not JSON"};
+        const std::string_view textBeforeError = text.substr(0, std::min(error.byte, text.size()));
+        const auto line = 1 + std::count(textBeforeError.begin(), textBeforeError.end(), '\n');
+        return {false, static_cast<int>(line), "is not JSON"};
     } catch (const std::exception& error) {  // a value that does not fit its member, or a number out of range
-        return {false, 0, error.what()};
+        return {false, /*line=*/0, error.what()};
     }
 }

@@ -6,9 +6,9 @@
 #include "engine/data/Result.h"
 #include "engine/data/TypeOf.h"
 
-// Converts small described records to JSON and back. Members are written by name in their order, enumerations by name,
-// and missing values are left out. Reading accepts members in any order, ignores unknown ones, and does not change
-// values that the text lacks.
+// Converts records with a `DESCRIBE` list to JSON and back. Members are written in the order of this list, enumerations
+// by name, and missing values are left out. Reading accepts members in any order, ignores unknown ones, and does not
+// change members that the text lacks.
 
 enum class JsonForm { Compact, Indented };
 

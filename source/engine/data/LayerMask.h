@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-/// A set of layers. Files list their names: "Player, Enemy". "All" stands for every layer.
+/// A set of layers, which divide the objects of the game into groups: "Player", "Enemy". Files list the names of the
+/// layers: "Player, Enemy". "All" stands for every layer.
 struct LayerMask {
     std::uint32_t bits = 0;
 

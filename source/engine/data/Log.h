@@ -34,8 +34,9 @@ void Error(fmt::format_string<Args...> pattern, Args&&... args) {
 const std::vector<Line>& Lines();
 /// Returns how many lines have been written since the start of the program.
 std::size_t LinesWritten();
-/// Whether the log contains the text. Leaves out the first `ignoredLines` lines since the start of the program.
-bool Has(std::string_view text, std::size_t ignoredLines = 0);
+/// Whether a line of the log contains the text. If `sinceCount` is an earlier result of `LinesWritten`, searches only
+/// newer lines.
+bool Has(std::string_view text, std::size_t sinceCount = 0);
 /// Switches the output to the console off or on. Tests use this to keep their own output readable.
 void Quiet(bool quiet);
 

@@ -9,9 +9,9 @@
 #include <utility>
 #include <vector>
 
-/// Suggests an existing name for a wrong one. Returns text for the end of an error message, such as "; Knight?", or ""
-/// if no name is similar. Tools that do not use the engine include this header, too. So it includes no other part of
-/// it.
+/// Returns the most similar of `names` for a wrong name, as the end of an error message: "; Knight?". Returns "" if no
+/// name is similar. Tools that do not use the engine include this header, too, so it must not include other headers of
+/// the engine.
 inline std::string SuggestNearest(std::string_view name, const std::vector<std::string>& names) {
     const auto isSameLetter = [](char a, char b) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
@@ -41,10 +41,10 @@ inline std::string SuggestNearest(std::string_view name, const std::vector<std::
         const std::string otherDigits = digitsInName.empty() ? "" : digitsOf(other);
         return !otherDigits.empty() && otherDigits != digitsInName;
     };
-    std::size_t leastDifference = 2 + name.size() / 4;  // names that differ by this many letters are not similar
+    std::size_t differenceLimit = 2 + name.size() / 4;  // only names that differ by fewer letters are suggested
     std::string suggestion;
     for (const std::string& other : names)
-        if (const std::size_t difference = differenceTo(other); difference < leastDifference && !hasOtherNumber(other))
-            leastDifference = difference, suggestion = "; " + other + "?";
+        if (const std::size_t difference = differenceTo(other); difference < differenceLimit && !hasOtherNumber(other))
+            differenceLimit = difference, suggestion = "; " + other + "?";
     return suggestion;
 }

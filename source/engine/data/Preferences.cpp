@@ -12,12 +12,12 @@ nlohmann::json preferences = nlohmann::json::object();
 bool isFileLoaded = false;    // the file has been read or written; until then, every change tries to read it first
 bool isFileUpToDate = false;  // the file contains all current values
 
-/// Adds the values of the file, unless it has been read already.
+/// Reads the values from the file and adds them to those in memory. Does nothing if the file has been read already.
 void LoadFile() {
     const std::optional<std::string> text = isFileLoaded ? std::nullopt : Files::Read(FILE_NAME);
     if (!text) return;
     isFileLoaded = true;
-    nlohmann::json loaded = nlohmann::json::parse(*text, nullptr, false);
+    nlohmann::json loaded = nlohmann::json::parse(*text, /*callback=*/nullptr, /*allowExceptions=*/false);
     if (!loaded.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
     // The game writes only numbers and texts. Other values were not written by the game, and writing deeply nested ones
     // again could overflow the stack.

@@ -5,13 +5,12 @@
 
 struct HostEnvironment;
 
-/// Small settings that the game keeps between two starts: numbers and texts by key. A new value is written to the disk
-/// at once. A value that was never set is 0 or empty.
+/// Stores small settings on the disk, numbers and texts, by key. A new value is written at once. A value that was never
+/// set is 0 or an empty text.
 namespace Preferences {
 
 void Open(const HostEnvironment& environment);
-/// Tries again to write values that could not be written before, for example because the disk was full. `Close` does
-/// so, too.
+/// Tries again to write values that could not be written before, for example because the disk was full.
 void SaveUnsavedValues();
 void Close();
 

@@ -31,6 +31,7 @@ std::optional<std::string> ReadIfFound(const std::string& path) {
 }
 }  // namespace
 
+/// Remembers the paths of all files in the content folder and its subfolders.
 void Resources::Open(const HostEnvironment& environment) {
     Close();
     contentFolder = environment.contentFolder;
@@ -65,6 +66,7 @@ std::vector<std::string> Resources::FilesBelow(std::string_view folder) {
     const std::string prefix =
         folder.empty() || folder.ends_with('/') ? std::string(folder) : std::string(folder) + "/";
     std::vector<std::string> paths;
+    // The set is sorted, so all paths with this prefix follow each other.
     for (auto file = shippedFiles.lower_bound(prefix); file != shippedFiles.end() && file->starts_with(prefix); ++file)
         paths.push_back(*file);
     return paths;

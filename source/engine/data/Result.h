@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// The outcome of reading a text: whether it succeeded, and if not, in which line it failed and why.
+/// The result of reading a text: whether that has succeeded and, if not, the line and the reason.
 struct Reading {
     bool ok = false;
     int line = 0;  // 0 if the whole text is at fault
@@ -11,7 +11,7 @@ struct Reading {
     explicit operator bool() const { return ok; }
 };
 
-/// The outcome of reading a text, with the value that was read.
+/// The result of reading a text, with the value that was read.
 template <class T>
 struct Result : Reading {
     T value{};

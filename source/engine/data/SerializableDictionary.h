@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-/// A map that keeps its pairs in the order in which they were added, also in files.
+/// A map that keeps its pairs in the order in which they were added. Files contain them in this order, too.
 template <class K, class V>
 class SerializableDictionary {
 public:
@@ -19,7 +19,7 @@ public:
         if (V* value = Find(key)) return *value;
         return pairs_.emplace_back(key, V{}).second;
     }
-    /// Returns null if there is no such key.
+    /// Returns the value of the key, or null if there is no such key.
     V* Find(const K& key) {
         auto found = FindPair(pairs_, key);
         return found == pairs_.end() ? nullptr : &found->second;
@@ -29,7 +29,7 @@ public:
         return found == pairs_.end() ? nullptr : &found->second;
     }
     bool Has(const K& key) const { return Find(key) != nullptr; }
-    /// Returns false if there was no such key.
+    /// Removes the key and its value. Returns false if there is no such key.
     bool Remove(const K& key) {
         auto found = FindPair(pairs_, key);
         if (found == pairs_.end()) return false;
@@ -39,7 +39,7 @@ public:
     void Clear() { pairs_.clear(); }
     std::size_t Count() const { return pairs_.size(); }
 
-    /// `for (auto& [key, value] : achievements)`
+    /// Allows loops over all pairs: `for (auto& [key, value] : achievements)`.
     auto begin() { return pairs_.begin(); }
     auto end() { return pairs_.end(); }
     auto begin() const { return pairs_.begin(); }

@@ -5,7 +5,8 @@
 
 namespace {
 constexpr float NEARLY_ZERO = 1e-5f;
-// Below this cosine, a rotation looks straight up or down. Rotations about y and z are then the same.
+// If the angle about x has a smaller cosine, the rotation looks straight up or down. Rotations about y and z then do
+// the same.
 constexpr float GIMBAL_LOCK_COSINE = 1e-4f;
 
 float WrapDegrees(float degrees) {
@@ -28,7 +29,7 @@ vec3 ToEulerAngles(quat rotation) {
     const glm::mat3 matrix = glm::mat3_cast(rotation);
     const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);
     vec3 angles{std::atan2(-matrix[2][1], cosineOfX), 0, 0};
-    if (cosineOfX < GIMBAL_LOCK_COSINE) {
+    if (cosineOfX < GIMBAL_LOCK_COSINE) {  // rotations about y and z now do the same, so one angle is enough
         angles.y = std::atan2(-matrix[0][2], matrix[0][0]);
     } else {
         angles.y = std::atan2(matrix[2][0], matrix[2][2]);
@@ -37,12 +38,15 @@ vec3 ToEulerAngles(quat rotation) {
     return WrapDegrees(glm::degrees(angles));
 }
 
-/// Interpolates on an arc around the origin, so that the distance from the origin changes evenly, too.
+/// Returns a position between `from` and `to`, on an arc around the origin. The direction and the distance from the
+/// origin both change evenly.
 vec3 Slerp(vec3 from, vec3 to, float fraction) {
     fraction = std::clamp(fraction, 0.0f, 1.0f);
     const float fromLength = glm::length(from), toLength = glm::length(to);
     const float sine = glm::length(glm::cross(from, to)) / (fromLength * toLength);
-    if (!(sine > NEARLY_ZERO)) return glm::mix(from, to, fraction);  // the directions are parallel or opposite
+    // There is no arc if the directions are parallel or opposite, or if a length is 0. `sine` is NaN in the last case.
+    const bool hasArc = sine > NEARLY_ZERO;
+    if (!hasArc) return glm::mix(from, to, fraction);
     const float angle = std::atan2(sine, glm::dot(from, to) / (fromLength * toLength));
     const vec3 direction =
         std::sin((1 - fraction) * angle) * from / fromLength + std::sin(fraction * angle) * to / toLength;
@@ -54,8 +58,11 @@ quat LookAlong(vec3 direction, vec3 up) {
     if (glm::length(direction) < NEARLY_ZERO) return quat(1, 0, 0, 0);
     const vec3 z = glm::normalize(direction);
     vec3 x = glm::cross(up, z);
-    // If the direction is parallel to `up`, any x axis will do.
-    if (glm::length(x) < NEARLY_ZERO) x = glm::cross(std::abs(z.y) < 0.9f ? vec3(0, 1, 0) : vec3(0, 0, -z.y), z);
+    if (glm::length(x) < NEARLY_ZERO) {  // `direction` is parallel to `up`, so another axis has to take its place
+        const bool isVertical = std::abs(z.y) >= 0.9f;
+        const vec3 otherAxis = isVertical ? vec3(0, 0, -z.y) : vec3(0, 1, 0);  // if vertical, x becomes (1, 0, 0)
+        x = glm::cross(otherAxis, z);
+    }
     x = glm::normalize(x);
     return glm::normalize(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));
 }

@@ -22,14 +22,14 @@ struct Rect {
     }
 };
 
-// ---- rotations. Angles are in degrees. They are applied about the z axis first, then x, then y.
+/// Returns the rotation with these angles about the x, y and z axis. The one about z is applied first, then x, then y.
 quat ToRotation(vec3 degrees);
+/// Returns the angles in degrees that `ToRotation` turns into this rotation.
 vec3 ToEulerAngles(quat rotation);
-/// Adds or subtracts multiples of 360 degrees, so that each angle is in [0, 360).
+/// Adds or subtracts multiples of 360 degrees, so that each angle is at least 0 and less than 360.
 vec3 WrapDegrees(vec3 degrees);
-/// Interpolates between two positions on an arc around the origin. Direction and distance from the origin both change
-/// evenly. `fraction` is between 0 and 1.
+/// Returns a position between `from` and `to`, on an arc around the origin. `fraction` is 0 for `from` and 1 for `to`.
 vec3 Slerp(vec3 from, vec3 to, float fraction);
-/// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible. Returns the
-/// identity if the direction has no length.
+/// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible. If
+/// `direction` is (0, 0, 0), the rotation turns nothing.
 quat LookAlong(vec3 direction, vec3 up = {0, 1, 0});

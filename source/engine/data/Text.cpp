@@ -23,26 +23,29 @@ bool IsSpace(char32_t c) {
 template <class Unit>
 char32_t TakeAndValidate(std::basic_string_view<Unit>& text, bool& isTextValid) {
     const Unit* end = text.data();
-    const char32_t character = Utf<Unit>::decode(end, text.data() + text.size());
+    const char32_t character = Utf<Unit>::decode(end, text.data() + text.size());  // moves `end` behind it
     const bool isValid = boost::locale::utf::is_valid_codepoint(character);
-    text.remove_prefix(isValid ? end - text.data() : 1);
+    text.remove_prefix(isValid ? end - text.data() : 1);  // at least 1, so that loops over a text always end
     isTextValid &= isValid;
     return isValid ? character : REPLACEMENT_CHARACTER;
 }
 }  // namespace
 
+/// Returns the text without white space at both ends.
 std::string_view Text::Trim(std::string_view text) {
-    while (!text.empty()) {
+    while (!text.empty()) {  // from the start
         std::string_view rest = text;
         if (!IsSpace(TakeCharacter(rest))) break;
         text = rest;
     }
-    while (!text.empty()) {
-        std::size_t start = text.size() - 1;  // becomes the start of the last character, which has up to four bytes
-        while (start > 0 && text.size() - start < 4 && (static_cast<unsigned char>(text[start]) & 0xC0) == 0x80)
-            --start;
-        std::string_view character = text.substr(start);
-        if (!IsSpace(TakeCharacter(character)) || !character.empty()) break;
+    while (!text.empty()) {  // from the end
+        // Find the start of the last character. Of its up to four bytes, all but the first have the form 10xxxxxx.
+        const auto isInsideCharacter = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+        std::size_t start = text.size() - 1;
+        while (start > 0 && text.size() - start < 4 && isInsideCharacter(text[start])) --start;
+        std::string_view lastCharacter = text.substr(start);
+        const bool isSpace = IsSpace(TakeCharacter(lastCharacter));
+        if (!isSpace || !lastCharacter.empty()) break;  // invalid bytes behind the character are no space
         text = text.substr(0, start);
     }
     return text;
@@ -101,13 +104,14 @@ std::string Text::ToUtf16(std::string_view text) {
     return bytes;
 }
 
+/// Converts UTF-16 to UTF-8. Each code unit has two bytes, the low one first.
 std::string Text::FromUtf16(std::string_view bytes) {
     std::u16string units;
     for (std::size_t i = 0; i + 1 < bytes.size(); i += 2)
         units +=
             static_cast<char16_t>(static_cast<unsigned char>(bytes[i]) | static_cast<unsigned char>(bytes[i + 1]) << 8);
     std::u16string_view rest = units;
-    if (rest.starts_with(u'\uFEFF')) rest.remove_prefix(1);
+    if (rest.starts_with(u'\uFEFF')) rest.remove_prefix(1);  // a byte-order mark
     std::string text;
     for (bool isValid = true; !rest.empty();) Append(text, TakeAndValidate(rest, isValid));
     return text;

@@ -22,7 +22,7 @@ std::string NumberAsText(N number) {
 template <class N>
 bool ParseNumber(std::string_view text, N& number) {
     text = Text::Trim(text);
-    if (text.starts_with('+')) text.remove_prefix(1);
+    if (text.starts_with('+')) text.remove_prefix(1);  // from_chars does not accept a plus sign
     N parsed{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), parsed);
     if (error != std::errc() || end != text.data() + text.size()) return false;
@@ -47,7 +47,7 @@ struct NumberType final : PlainType {
     }
     bool FromNumber(double number, void* value) const override {
         if constexpr (std::is_integral_v<N>) {
-            const bool fits = number == std::floor(number) &&
+            const bool fits = number == std::floor(number) &&  // a whole number in the range of N
                               number >= static_cast<double>(std::numeric_limits<N>::min()) &&
                               number < std::ldexp(1.0, std::numeric_limits<N>::digits);
             if (!fits) return false;
@@ -127,13 +127,13 @@ const Type* MakeFloatRecord(const char* name, std::initializer_list<const char*>
     return new RecordType(name, &CopyValue<T>, {}, described.data(), described.size());
 }
 
-/// Reads "#FF8000". Two more digits give alpha.
+/// Reads a color: "#FF8000" for red, green and blue, or "#FF800080" with alpha at the end.
 bool ParseHexColor(std::string_view text, Color& color) {
     std::uint32_t number = 0;
     const char* const end = text.data() + text.size();
-    if ((text.size() != 7 && text.size() != 9) || std::from_chars(text.data() + 1, end, number, 16).ptr != end)
-        return false;
-    if (text.size() == 7) number = number << 8 | 0xFF;
+    const bool hasValidLength = text.size() == 7 || text.size() == 9;
+    if (!hasValidLength || std::from_chars(text.data() + 1, end, number, /*base=*/16).ptr != end) return false;
+    if (text.size() == 7) number = number << 8 | 0xFF;  // opaque
     const auto channel = [&](int shift) { return static_cast<float>(number >> shift & 0xFF) / 255; };
     color = {channel(24), channel(16), channel(8), channel(0)};
     return true;
@@ -141,7 +141,7 @@ bool ParseHexColor(std::string_view text, Color& color) {
 
 }  // namespace
 
-/// Creates the description of an elementary type, which XML and JSON use to read and write its values.
+/// Creates the description of a simple type such as a number or text.
 template <Elementary T>
 const Type* TypeFactory<T>::Make() {
     if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)
@@ -215,7 +215,8 @@ Member::Member(const Described& described) : name(described.name), offset(descri
     if (name.ends_with('_')) name.remove_suffix(1);
 }
 
-/// Lists the members of all bases first, with their offsets from the start of the whole record.
+/// Describes a record type. Its members are first those of the base classes, then `own`. All offsets are from the start
+/// of the whole record.
 RecordType::RecordType(std::string name, Copy copy, const std::vector<Base>& bases, const Member::Described* own,
                        std::size_t count)
     : Type(Form::Record, std::move(name), copy) {
@@ -251,20 +252,20 @@ std::string Type::AsText(const void* value) const {
             return text;
         case Form::List: {
             const auto& list = static_cast<const ListType&>(*this);
-            list.Each(value, [&](void* item) { add(", ", list.item().AsText(item)); });
+            list.Each(value, [&](void* item) { add(", ", list.itemType().AsText(item)); });
             return text;
         }
         case Form::Dictionary: {
             const auto& dictionary = static_cast<const DictionaryType&>(*this);
             dictionary.Each(value, [&](void* key, void* entry) {
-                add(", ", dictionary.key().AsText(key) + ": " + dictionary.value().AsText(entry));
+                add(", ", dictionary.keyType().AsText(key) + ": " + dictionary.valueType().AsText(entry));
             });
             return text;
         }
-        case Form::Maybe: {
-            const auto& maybe = static_cast<const MaybeType&>(*this);
-            const void* inner = maybe.Get(value);
-            return inner ? maybe.inner().AsText(inner) : "";
+        case Form::Optional: {
+            const auto& optional = static_cast<const OptionalType&>(*this);
+            const void* inner = optional.Get(value);
+            return inner ? optional.valueType().AsText(inner) : "";
         }
         case Form::Reference: {
             Referable* target = static_cast<const ReferenceType*>(this)->Get(value);
@@ -297,14 +298,14 @@ bool Type::Read(std::string_view text, void* value, const Finder& findObject) co
             bool fits = true;
             for (const std::string& part : Text::Split(text, ","))
                 list.Add(value,
-                         [&](void* item) { return fits &= list.item().Read(Text::Trim(part), item, findObject); });
+                         [&](void* item) { return fits &= list.itemType().Read(Text::Trim(part), item, findObject); });
             return fits;
         }
         case Form::Dictionary:
             return false;
-        case Form::Maybe: {
-            const auto& maybe = static_cast<const MaybeType&>(*this);
-            return maybe.inner().Read(text, maybe.GetOrMake(value), findObject);
+        case Form::Optional: {
+            const auto& optional = static_cast<const OptionalType&>(*this);
+            return optional.valueType().Read(text, optional.GetOrMake(value), findObject);
         }
         case Form::Reference: {
             const auto& reference = static_cast<const ReferenceType&>(*this);
@@ -317,7 +318,7 @@ bool Type::Read(std::string_view text, void* value, const Finder& findObject) co
 
 /// Sets a value from an argument. Converts texts and numbers if necessary. Returns false if the argument does not fit.
 bool Type::AssignArgument(const Argument& argument, void* value) const {
-    if (form == Form::Reference) {
+    if (form == Form::Reference) {  // a null argument is allowed, and makes the reference null
         const auto& reference = static_cast<const ReferenceType&>(*this);
         if (auto* object = argument.As<Ref<Object>>()) return reference.PointTo(value, *object) || !*object;
         if (auto* behaviour = argument.As<Ref<Behaviour>>()) {
@@ -333,6 +334,7 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
         return true;
     }
 
+    // The argument is a single value. A number fits numbers, enumerations and texts.
     double number;
     std::string text;
     if (auto* boolean = argument.As<bool>()) {
@@ -349,42 +351,43 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
     }
     if (form != Form::Plain) return false;
     const auto& plain = static_cast<const PlainType&>(*this);
-    return plain.FromNumber(number, value) || (this == &TypeOf<std::string>() && plain.FromText(text, value));
+    const bool isText = this == &TypeOf<std::string>();
+    return isText ? plain.FromText(text, value) : plain.FromNumber(number, value);
 }
 
-/// Whether values of this type can refer to objects or to shared records, so that `RedirectToCopies` has something to
-/// do.
+/// Whether values of this type can refer to objects or share records with others. The result is calculated only once.
 bool Type::HoldsReferences() const {
     if (holdsReferences_ >= 0) return holdsReferences_;
     holdsReferences_ = true;  // ends the recursion if a record contains itself
-    bool holdsReferences = false;
+    bool foundReference = false;
     switch (form) {
         case Form::Plain:
             break;
         case Form::Record:
             for (const Member& member : static_cast<const RecordType*>(this)->members)
-                holdsReferences |= member.type().HoldsReferences();
+                foundReference |= member.type().HoldsReferences();
             break;
         case Form::List:
-            holdsReferences = static_cast<const ListType*>(this)->item().HoldsReferences();
+            foundReference = static_cast<const ListType*>(this)->itemType().HoldsReferences();
             break;
         case Form::Dictionary:
-            holdsReferences = static_cast<const DictionaryType*>(this)->value().HoldsReferences();
+            foundReference = static_cast<const DictionaryType*>(this)->valueType().HoldsReferences();
             break;
-        case Form::Maybe: {
-            const auto& maybe = static_cast<const MaybeType&>(*this);
-            holdsReferences = maybe.SharesValueWithCopy() || maybe.inner().HoldsReferences();
+        case Form::Optional: {
+            const auto& optional = static_cast<const OptionalType&>(*this);
+            foundReference = optional.SharesValueWithCopy() || optional.valueType().HoldsReferences();
             break;
         }
         case Form::Reference:
-            holdsReferences = true;
+            foundReference = true;
             break;
     }
-    holdsReferences_ = holdsReferences;
-    return holdsReferences;
+    holdsReferences_ = foundReference;
+    return foundReference;
 }
 
-/// Goes through all parts of a copied value. References to objects that have been copied, too, are set to their copies.
+/// Completes a copied value. Wherever it refers to an object that has been copied, too, makes it refer to the copy of
+/// that object.
 void Type::RedirectToCopies(void* value, Copies& copies) const {
     if (!HoldsReferences()) return;
     switch (form) {
@@ -396,18 +399,19 @@ void Type::RedirectToCopies(void* value, Copies& copies) const {
             break;
         case Form::List: {
             const auto& list = static_cast<const ListType&>(*this);
-            list.Each(value, [&](void* item) { list.item().RedirectToCopies(item, copies); });
+            list.Each(value, [&](void* item) { list.itemType().RedirectToCopies(item, copies); });
             break;
         }
         case Form::Dictionary: {
             const auto& dictionary = static_cast<const DictionaryType&>(*this);
-            dictionary.Each(value, [&](void*, void* entry) { dictionary.value().RedirectToCopies(entry, copies); });
+            dictionary.Each(value, [&](void*, void* entry) { dictionary.valueType().RedirectToCopies(entry, copies); });
             break;
         }
-        case Form::Maybe: {
-            const auto& maybe = static_cast<const MaybeType&>(*this);
-            if (maybe.Get(value) && maybe.MakeOwnValue(value, copies))
-                maybe.inner().RedirectToCopies(maybe.Get(value), copies);
+        case Form::Optional: {
+            const auto& optional = static_cast<const OptionalType&>(*this);
+            const bool isNewCopy = optional.Get(value) && optional.MakeOwnValue(value, copies);
+            // A copy that another member has made is complete already.
+            if (isNewCopy) optional.valueType().RedirectToCopies(optional.Get(value), copies);
             break;
         }
         case Form::Reference: {

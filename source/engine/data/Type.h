@@ -11,18 +11,20 @@
 
 class Copies;
 
-/// Describes a C++ type, so that the engine can read, write and copy its values. XML, JSON, templates, calls of
-/// functions by their name and the developer overlay all use this description. `TypeOf<T>()` in TypeOf.h returns it.
+/// Describes a C++ type, so that the engine can read, write and copy its values without knowing the type itself.
+/// `TypeOf<T>()` returns the description of T.
 class Type {
 public:
-    enum class Form : std::uint8_t { Plain, Record, List, Dictionary, Maybe, Reference };
+    enum class Form : std::uint8_t { Plain, Record, List, Dictionary, Optional, Reference };
     using Getter = const Type& (*)();
     using Copy = void (*)(const void* from, void* to);
-    /// Finds the object or behaviour that a path in a file leads to. Returns null if there is none.
+    /// Files refer to objects by paths. This function returns the object or behaviour with such a path, or null if
+    /// there is none.
     using Finder = std::function<Referable*(std::string_view path)>;
 
     const Form form;
-    /// The name of list items of this type in files: "string", "Tip", "PlayerClassType".
+    /// The name of the type: "string", "Tip", "PlayerClassType". In XML files, items of lists are elements with this
+    /// name.
     const std::string name;
     const Copy copy;
 
@@ -30,30 +32,31 @@ public:
     Type(const Type&) = delete;
     Type& operator=(const Type&) = delete;
 
-    /// Returns the value as one line of text: "5", "0 0 -1", "Attack, Attack 2". Null references and missing values
-    /// give "".
+    /// Returns the value as one line of text: "5", "0 0 -1", "Attack, Attack 2". Returns "" for null references and
+    /// missing values.
     std::string AsText(const void* value) const;
-    /// Sets the value from a text in the form that `AsText` returns. The last members of a record may be left out.
-    /// Returns false if the text does not fit, and always for dictionaries.
+    /// Sets the value from a text in the form that `AsText` returns. The text may lack the last members of a record.
+    /// Returns false if the text does not fit this type. Dictionaries cannot be read from a text.
     bool Read(std::string_view text, void* value, const Finder& findObject = nullptr) const;
-    /// Sets the value from the argument of a function that is called by its name. Returns false if the argument does
-    /// not fit this type.
+    /// Sets the value from the argument of a function that is called by its name. Converts numbers and texts if
+    /// necessary. Returns false if the argument does not fit this type.
     bool AssignArgument(const Argument& argument, void* value) const;
-    /// False for members of type `Unread`, which files may contain but the game ignores.
+    /// Returns false for members of type `Unread`: files may contain them, but the game ignores them.
     virtual bool IsUsedByGame() const { return true; }
-    /// Completes a copied value whose original referred to objects that have been copied, too: the value then refers to
-    /// their copies. Records that a `shared_ptr` points to are copied here.
+    /// Call this after copying a value. If the value refers to an object that is in `copies`, makes it refer to the
+    /// copy of that object. If the value points to a record with a `shared_ptr`, gives it a copy of the record.
     void RedirectToCopies(void* value, Copies& copies) const;
 
 protected:
     Type(Form form, std::string name, Copy copy) : form(form), name(std::move(name)), copy(copy) {}
 
 private:
+    /// Whether values of this type can refer to objects or share records with other values.
     bool HoldsReferences() const;
-    mutable std::int8_t holdsReferences_ = -1;  // -1: not known yet
+    mutable std::int8_t holdsReferences_ = -1;  // the stored result of `HoldsReferences`; -1 if it is not known yet
 };
 
-/// A value that is a single text in files: a number, a name, a date.
+/// Describes a type whose values are a single text in files: a number, a name, a date.
 struct PlainType : Type {
     PlainType(std::string name, Copy copy) : Type(Form::Plain, std::move(name), copy) {}
     virtual std::string ToText(const void* value) const = 0;
@@ -77,9 +80,9 @@ struct EnumType final : PlainType {
     const std::size_t size;
 };
 
-/// A member of a record or of a behaviour.
+/// Describes a member of a record or of a behaviour.
 struct Member {
-    /// A member as `DESCRIBE` lists it.
+    /// What the `DESCRIBE` list of the class tells about a member.
     struct Described {
         const char* name;
         std::ptrdiff_t offset;
@@ -89,7 +92,8 @@ struct Member {
     std::string_view name;  // a private `speed_` is called "speed"
     std::ptrdiff_t offset = 0;
     Type::Getter type;
-    /// Null, or the address of a static member, which is neither copied nor read from files.
+    /// The address of a static member, or null for any other member. Static members are neither copied nor read from
+    /// files.
     void* staticAddress = nullptr;
 
     Member(const Described& described);
@@ -99,7 +103,8 @@ struct Member {
     }
 };
 
-/// Returns the member with this name, or null. Searches the class itself before its bases.
+/// Returns the member with this name, or null. If a base class has a member of the same name, returns that of the
+/// derived class.
 const Member* FindMember(const std::vector<Member>& members, std::string_view name);
 
 struct RecordType final : Type {
@@ -110,53 +115,54 @@ struct RecordType final : Type {
     RecordType(std::string name, Copy copy, const std::vector<Base>& bases, const Member::Described* own,
                std::size_t count);
 
-    std::vector<Member> members;  // those of the bases first
+    std::vector<Member> members;  // first the members of the base classes, then those of the record itself
 };
 
 struct ListType : Type {
-    ListType(Getter item, Copy copy) : Type(Form::List, "ArrayOf" + item().name, copy), item(item) {}
+    ListType(Getter item, Copy copy) : Type(Form::List, "ArrayOf" + item().name, copy), itemType(item) {}
     virtual void Each(const void* list, const std::function<void(void* item)>& visit) const = 0;
-    /// Adds an item whose value `fill` sets. Adds nothing if `fill` returns false.
+    /// Creates an item, lets `fill` set its value, and adds it to the list. Adds nothing if `fill` returns false.
     virtual void Add(void* list, const std::function<bool(void* item)>& fill) const = 0;
     virtual void Clear(void* list) const = 0;
 
-    const Getter item;
+    const Getter itemType;
 };
 
 struct DictionaryType : Type {
     using Visit = std::function<void(void* key, void* value)>;
     using Fill = std::function<bool(void* key, void* value)>;
     DictionaryType(Getter key, Getter value, Copy copy)
-        : Type(Form::Dictionary, "dictionary", copy), key(key), value(value) {}
+        : Type(Form::Dictionary, "dictionary", copy), keyType(key), valueType(value) {}
     virtual void Each(const void* dictionary, const Visit& visit) const = 0;
-    /// Adds a pair whose key and value `fill` sets. Adds nothing if `fill` returns false. Returns false if the key
-    /// exists already.
+    /// Creates a pair, lets `fill` set its key and value, and adds it to the dictionary. Adds nothing if `fill` returns
+    /// false. Returns false only if the key exists already.
     virtual bool Add(void* dictionary, const Fill& fill) const = 0;
     virtual void Clear(void* dictionary) const = 0;
 
-    const Getter key, value;
+    const Getter keyType, valueType;
 };
 
-/// A value that may be missing, such as an `optional`.
-struct MaybeType : Type {
-    MaybeType(Getter inner, Copy copy) : Type(Form::Maybe, inner().name, copy), inner(inner) {}
-    /// Returns null if the value is missing.
-    virtual void* Get(const void* maybe) const = 0;
-    virtual void* GetOrMake(void* maybe) const = 0;
-    virtual void Clear(void* maybe) const = 0;
-    /// Whether copying this member does not copy its value, as with a `shared_ptr`.
+/// Describes a type whose value may be missing: `optional`, `shared_ptr` or `Unread`.
+struct OptionalType : Type {
+    OptionalType(Getter inner, Copy copy) : Type(Form::Optional, inner().name, copy), valueType(inner) {}
+    /// Returns the address of the value, or null if the value is missing.
+    virtual void* Get(const void* optional) const = 0;
+    virtual void* GetOrMake(void* optional) const = 0;
+    virtual void Clear(void* optional) const = 0;
+    /// Whether copying a member leaves both members with the same value, as copying a `shared_ptr` does.
     virtual bool SharesValueWithCopy() const { return false; }
-    /// Gives a copied member a value that it does not share with the original. Returns false if that value has already
-    /// been copied for another member.
-    virtual bool MakeOwnValue(void*, Copies&) const { return true; }
+    /// Gives a copied member a copy of the value that it still shares with the original. If `copies` already contains a
+    /// copy of this value, uses that one and returns false.
+    virtual bool MakeOwnValue(void* /*optional*/, Copies& /*copies*/) const { return true; }
 
-    const Getter inner;
+    const Getter valueType;
 };
 
 struct ReferenceType : Type {
     ReferenceType(std::string name, Copy copy) : Type(Form::Reference, std::move(name), copy) {}
     virtual Referable* Get(const void* reference) const = 0;
-    /// Sets the reference to an object or behaviour. A reference to a behaviour also accepts an object, and then refers
-    /// to the object's behaviour of the right class. Returns false if there is none.
+    /// Makes the reference refer to `target`, an object or behaviour. If the reference needs a behaviour and `target`
+    /// is an object, uses the behaviour of this object that has the right class. Returns false if nothing fits; the
+    /// reference is then null.
     virtual bool PointTo(void* reference, Referable* target) const = 0;
 };

@@ -17,8 +17,9 @@
 #include "engine/scene/Ref.h"
 #include "engine/scene/Registry.h"
 
-/// Returns the description of a type. To compile it only once for a large record that many classes have as a member,
-/// put `extern template const Type& TypeOf<UnitSkill>();` in its header and the same without `extern` in its source.
+/// Returns the description of the type T. If many classes have a large record as a member, this function should be
+/// compiled only once: write `extern template const Type& TypeOf<UnitSkill>();` in the header of the record, and the
+/// same without `extern` in its source.
 template <class T>
 const Type& TypeOf();
 
@@ -30,8 +31,8 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// Holds the `TypeOf` function for the member that a pointer to a member refers to. A constant compiles faster than a
-/// function, and there are thousands of members.
+/// `GET` is the `TypeOf` function for the type of a member. `Pointer` is the type of a pointer to this member. `GET` is
+/// a constant, because constants compile faster than functions.
 template <class Pointer>
 struct PointedType;
 template <class T, class M>
@@ -41,8 +42,8 @@ struct PointedType<M T::*const> {
 #define DESCRIBED_MEMBER(D) \
     { D::name, __builtin_bit_cast(std::ptrdiff_t, D::pointer), PointedType<decltype(D::pointer)>::GET }
 
-/// Creates the description of a type. This general case handles records with a `DESCRIBE` list. The specialisations for
-/// all other types follow below.
+/// Creates the description of the type T. This general template is for records with a `DESCRIBE` list. All other types
+/// have specialisations below.
 template <class T>
 struct TypeFactory {
     static constexpr bool KNOWN = boost::describe::has_describe_members<T>::value;
@@ -86,7 +87,7 @@ concept Elementary = std::is_same_v<T, bool> || std::is_same_v<T, int> || std::i
 template <Elementary T>
 struct TypeFactory<T> {
     static constexpr bool KNOWN = true;
-    static const Type* Make();  // in Type.cpp
+    static const Type* Make();  // defined in Type.cpp
 };
 
 template <class T>
@@ -132,24 +133,26 @@ struct TypeFactory<std::vector<T>> {
 template <class T>
 struct TypeFactory<std::optional<T>> {
     static constexpr bool KNOWN = true;
-    struct OptionalType final : MaybeType {
-        OptionalType() : MaybeType(&TypeOf<T>, &CopyValue<std::optional<T>>) {}
+    struct StdOptionalType final : OptionalType {
+        StdOptionalType() : OptionalType(&TypeOf<T>, &CopyValue<std::optional<T>>) {}
         static std::optional<T>& Cast(const void* value) {
             return *static_cast<std::optional<T>*>(const_cast<void*>(value));
         }
-        void* Get(const void* maybe) const override { return Cast(maybe) ? &*Cast(maybe) : nullptr; }
-        void* GetOrMake(void* maybe) const override { return Cast(maybe) ? &*Cast(maybe) : &Cast(maybe).emplace(); }
-        void Clear(void* maybe) const override { Cast(maybe).reset(); }
+        void* Get(const void* optional) const override { return Cast(optional) ? &*Cast(optional) : nullptr; }
+        void* GetOrMake(void* optional) const override {
+            return Cast(optional) ? &*Cast(optional) : &Cast(optional).emplace();
+        }
+        void Clear(void* optional) const override { Cast(optional).reset(); }
     };
-    static const Type* Make() { return new OptionalType; }
+    static const Type* Make() { return new StdOptionalType; }
 };
 
-/// Handles `Unread<T>`, which files write like a T.
+/// Describes `Unread<T>`. Files contain it in the same form as a T.
 template <class T>
 struct TypeFactory<Unread<T>> {
     static constexpr bool KNOWN = true;
-    struct UnreadType final : MaybeType {
-        UnreadType() : MaybeType(&TypeOf<T>, &CopyValue<Unread<T>>) {}
+    struct UnreadType final : OptionalType {
+        UnreadType() : OptionalType(&TypeOf<T>, &CopyValue<Unread<T>>) {}
         void* Get(const void* unread) const override {
             return &static_cast<Unread<T>*>(const_cast<void*>(unread))->value;
         }
@@ -160,33 +163,33 @@ struct TypeFactory<Unread<T>> {
     static const Type* Make() { return new UnreadType; }
 };
 
-/// Handles members that point to a record. When their object is copied, the record is copied, too. Only a const record
-/// is shared by the original and the copy, because nothing changes it.
+/// Describes members that point to a record. When an object with such a member is copied, the record is copied, too.
+/// Only a const record is not copied: both objects can share it, because nothing changes it.
 template <class T>
 struct TypeFactory<std::shared_ptr<T>> {
     static constexpr bool KNOWN = true;
-    struct SharedType final : MaybeType {
+    struct SharedType final : OptionalType {
         using Value = std::remove_const_t<T>;
-        SharedType() : MaybeType(&TypeOf<Value>, &CopyValue<std::shared_ptr<T>>) {}
+        SharedType() : OptionalType(&TypeOf<Value>, &CopyValue<std::shared_ptr<T>>) {}
         static std::shared_ptr<T>& Cast(const void* pointer) {
             return *static_cast<std::shared_ptr<T>*>(const_cast<void*>(pointer));
         }
-        void* Get(const void* maybe) const override { return const_cast<Value*>(Cast(maybe).get()); }
-        void* GetOrMake(void* maybe) const override {
-            if (!Cast(maybe)) Cast(maybe) = std::make_shared<Value>();
-            return Get(maybe);
+        void* Get(const void* optional) const override { return const_cast<Value*>(Cast(optional).get()); }
+        void* GetOrMake(void* optional) const override {
+            if (!Cast(optional)) Cast(optional) = std::make_shared<Value>();
+            return Get(optional);
         }
-        void Clear(void* maybe) const override { Cast(maybe).reset(); }
+        void Clear(void* optional) const override { Cast(optional).reset(); }
         bool SharesValueWithCopy() const override { return !std::is_const_v<T>; }
-        bool MakeOwnValue(void* maybe, Copies& copies) const override {
+        bool MakeOwnValue(void* optional, Copies& copies) const override {
             if constexpr (!std::is_const_v<T>) {
-                const void* original = Cast(maybe).get();
+                const void* original = Cast(optional).get();
                 if (auto existingCopy = copies.Of(original)) {
-                    Cast(maybe) = std::static_pointer_cast<T>(existingCopy);
+                    Cast(optional) = std::static_pointer_cast<T>(existingCopy);
                     return false;
                 }
-                Cast(maybe) = std::make_shared<T>(*Cast(maybe));
-                copies.Add(original, Cast(maybe));
+                Cast(optional) = std::make_shared<T>(*Cast(optional));
+                copies.Add(original, Cast(optional));
             }
             return true;
         }
@@ -240,7 +243,8 @@ struct TypeFactory<Ref<T>> {
     static const Type* Make() { return new RefType; }
 };
 
-/// Handles a Registry, whose text is the number of its members. It is neither copied nor read from files.
+/// Describes a Registry, a list of objects that exist at the moment. It is neither copied nor read from files. As text,
+/// it is the number of these objects.
 template <class T>
 struct TypeFactory<Registry<T>> {
     static constexpr bool KNOWN = true;
@@ -260,7 +264,7 @@ const Type& TypeOf() {
     return *type;
 }
 
-/// Whether `TypeOf<T>()` can describe the type.
+/// Whether `TypeOf` supports the type T.
 template <class T>
 constexpr bool IsTypeSupported() {
     if constexpr (Elementary<T> || std::is_class_v<T> || std::is_enum_v<T>)
@@ -269,7 +273,7 @@ constexpr bool IsTypeSupported() {
         return false;
 }
 
-/// Returns any described value as one line of text: "Knight", "0 0 -1".
+/// Returns any value that `TypeOf` can describe as one line of text: "Knight", "0 0 -1".
 template <class T>
 std::string ToText(const T& value) {
     return TypeOf<T>().AsText(&value);

@@ -21,7 +21,7 @@ public:
     void Add(std::function<void()> work) {
         {
             const std::lock_guard lock(mutex_);
-            work_.push_back(std::move(work));
+            queue_.push_back(std::move(work));
         }
         workAdded_.notify_one();
     }
@@ -33,9 +33,9 @@ private:
     }
     void Run(const std::stop_token& stop) {
         std::unique_lock lock(mutex_);
-        while (workAdded_.wait(lock, stop, [this] { return !work_.empty(); })) {
-            std::function<void()> work = std::move(work_.front());
-            work_.pop_front();
+        while (workAdded_.wait(lock, stop, [this] { return !queue_.empty(); })) {
+            std::function<void()> work = std::move(queue_.front());
+            queue_.pop_front();
             lock.unlock();
             work();
             work = nullptr;    // frees what it held, which may be large
@@ -46,7 +46,7 @@ private:
 
     std::mutex mutex_;
     std::condition_variable_any workAdded_;
-    std::deque<std::function<void()>> work_;
+    std::deque<std::function<void()>> queue_;
     std::vector<std::jthread> threads_;
 };
 }  // namespace

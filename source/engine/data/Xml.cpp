@@ -4,7 +4,7 @@
 #include "engine/data/XmlFile.h"
 
 namespace {
-/// Appends a text in which characters with a special meaning in XML are escaped.
+/// Appends a text to the document. Escapes the characters that have a special meaning in XML.
 void AddText(std::string& document, std::string_view text) {
     while (!text.empty()) {
         const char32_t c = Text::TakeCharacter(text);
@@ -32,7 +32,7 @@ void AddFragment(std::string& document, std::string_view tag, const Type& type, 
 
 /// Appends the pairs of a dictionary: `<item><key>..</key><value>..</value></item>`.
 void WriteXml(std::string& document, const DictionaryType& type, const void* dictionary) {
-    const Type &keyType = type.key(), &valueType = type.value();
+    const Type &keyType = type.keyType(), &valueType = type.valueType();
     type.Each(dictionary, [&](void* key, void* value) {
         document.append("<").append(ItemTagName).append(">");
         AddFragment(document, KeyTagName, keyType, key);
@@ -53,37 +53,38 @@ void AddContent(std::string& document, const Type& type, const void* value) {
             break;
         case Type::Form::List: {
             const auto& list = static_cast<const ListType&>(type);
-            list.Each(value, [&](void* item) { AddElement(document, list.item().name, list.item(), item); });
+            list.Each(value, [&](void* item) { AddElement(document, list.itemType().name, list.itemType(), item); });
             break;
         }
         case Type::Form::Dictionary:
             WriteXml(document, static_cast<const DictionaryType&>(type), value);
             break;
-        case Type::Form::Maybe:
+        case Type::Form::Optional:
         case Type::Form::Reference:
-            break;
+            break;  // `AddElement` has handled these
     }
 }
 
 /// Appends the element of a value. Missing values have none, and empty values become `<name />`.
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value) {
     if (type.form == Type::Form::Reference) return;  // the object will not exist when the file is read
-    if (type.form == Type::Form::Maybe) {
-        const auto& maybe = static_cast<const MaybeType&>(type);
-        if (const void* inner = maybe.Get(value)) AddElement(document, name, maybe.inner(), inner);
+    if (type.form == Type::Form::Optional) {
+        const auto& optional = static_cast<const OptionalType&>(type);
+        if (const void* inner = optional.Get(value)) AddElement(document, name, optional.valueType(), inner);
         return;
     }
     document.append("<").append(name).append(">");
     const std::size_t start = document.size();
     AddContent(document, type, value);
     if (document.size() == start)
-        document.replace(start - 1, 1, " />");
+        document.replace(start - 1, 1, " />");  // instead of the ">"
     else
         document.append("</").append(name).append(">");
 }
 }  // namespace
 
-/// Returns a document whose root element bears the name of the type. The usual namespaces are inserted after that name.
+/// Returns the record as an XML document. The root element has the name of the type, followed by the usual declarations
+/// of XML namespaces.
 std::string ToXml(const Type& type, const void* record) {
     std::string document = "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\"?>";
     const std::size_t nameEnd = document.size() + 1 + type.name.size();
@@ -93,14 +94,14 @@ std::string ToXml(const Type& type, const void* record) {
                            " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
 }
 
-/// Reads a document into the record. The result contains the first fault, if there is one.
+/// Reads a record from an XML document. If a value does not fit, the result contains the reason and the line.
 Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames) {
     const auto failure = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
-    const XmlFile file("", text);
+    const XmlFile file(/*name=*/"", text);
     if (!file.Root()) return failure(file.ParseFault());
     if (file.Root().name() != type.name)
         return failure(
-            {"", file.LineOf(file.Root()), "holds " + std::string(file.Root().name()) + ", not " + type.name});
+            {/*file=*/"", file.LineOf(file.Root()), "holds " + std::string(file.Root().name()) + ", not " + type.name});
     XmlReader reader(file);
     reader.skipsItemsWithUnknownNames = unknownNames == UnknownNames::SkipItem;
     reader.Read(file.Root(), type, record);

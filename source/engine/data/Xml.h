@@ -12,17 +12,18 @@
 
 std::string ToXml(const Type& type, const void* record);
 
-/// Decides what happens if a list item contains an enumeration name that this version of the game does not know:
-/// reading fails, or only this item is skipped.
+/// What happens if an item of a list contains the name of an enumeration value that this version of the game does not
+/// know. `Fail`: reading fails. `SkipItem`: only this item is left out.
 enum class UnknownNames { Fail, SkipItem };
 Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames = UnknownNames::Fail);
 
-/// Returns the whole document in one line, with a byte-order mark.
+/// Returns the record as an XML document in one line, with a byte-order mark.
 template <class T>
 std::string ToXml(const T& record) {
     return ToXml(TypeOf<T>(), &record);
 }
 
+/// Reads a record from an XML document:
 /// `if (Result<SaveSlot> slot = FromXml<SaveSlot>(text)) Use(*slot); else Log::Error("{}", slot.reason);`
 template <class T>
 Result<T> FromXml(std::string_view text) {

@@ -15,13 +15,14 @@ std::string Quoted(std::string_view text) {
     return "\"" + std::string(text.substr(0, MAX_LENGTH)) + (text.size() > MAX_LENGTH ? "..." : "") + "\"";
 }
 
-/// Whether the text is the value, or a list that contains it: "Attack, Attack 2".
+/// Whether the text is the value, or a list that contains the value: "Attack, Attack 2".
 bool ContainsValue(std::string_view text, std::string_view value) {
     const auto isValue = [value](const std::string& part) { return Text::Trim(part) == value; };
     return text == value || std::ranges::any_of(Text::Split(text, ","), isValue);
 }
 
-/// Returns why one word is not a value of this type, for an error message. Returns "" if the reason is not known.
+/// Explains why a word is not a value of this type, for an error message: "no Knigt; Knight?". Returns "" if it
+/// finds no reason.
 std::string MismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
     if (const auto* enumType = dynamic_cast<const EnumType*>(&type)) {
         std::vector<std::string> allNames;
@@ -29,23 +30,27 @@ std::string MismatchReason(const std::string& word, const Type& type, const Type
         if (std::ranges::count(allNames, word) == 0)
             return "no " + (word.empty() ? "name" : word) + SuggestNearest(word, allNames);
     }
-    if (type.form != Type::Form::Reference || !findObject || findObject(word)) return "";
-    const std::size_t folder = word.find('/') + 1;  // 0 if the path leads to an object in the same file
-    const bool isFile = folder && !Resources::FilesBelow(word.substr(0, folder)).empty();
+    const bool isWrongPath = type.form == Type::Form::Reference && findObject && !findObject(word);
+    if (!isWrongPath) return "";
+    // The path of another file begins with a folder. Any other path leads to an object in the same file.
+    const std::size_t folderLength = word.find('/') + 1;
+    const bool isFile = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
     return "there is no " + Quoted(word) + (isFile ? SuggestNearestFile(word) : "");
 }
 
-/// Returns the error message for a text that does not fit its member.
+/// Returns the error message for a text that does not fit its member. If the member is a list, names the first wrong
+/// word.
 std::string MismatchReason(std::string_view member, std::string_view text, const Type& type,
                            const Type::Finder& findObject) {
-    if (type.form == Type::Form::Maybe)
-        return MismatchReason(member, text, static_cast<const MaybeType&>(type).inner(), findObject);
+    if (type.form == Type::Form::Optional)
+        return MismatchReason(member, text, static_cast<const OptionalType&>(type).valueType(), findObject);
     const bool isList = type.form == Type::Form::List;
-    const Type& item = isList ? static_cast<const ListType&>(type).item() : type;
-    for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)})
-        if (const std::string reason = MismatchReason(std::string(Text::Trim(word)), item, findObject); !reason.empty())
-            return std::string(member) + ": " + reason;
-    if (type.form == Type::Form::Reference && findObject)
+    const Type& itemType = isList ? static_cast<const ListType&>(type).itemType() : type;
+    for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)}) {
+        const std::string reason = MismatchReason(std::string(Text::Trim(word)), itemType, findObject);
+        if (!reason.empty()) return std::string(member) + ": " + reason;
+    }
+    if (type.form == Type::Form::Reference && findObject)  // the object exists, but lacks a behaviour of this type
         return std::string(member) + ": " + Quoted(text) + " has no " + type.name;
     return std::string(member) + " cannot be " + Quoted(text);
 }
@@ -72,8 +77,8 @@ XmlFile::XmlFile(std::string name, std::string_view text) : name(std::move(name)
     if (!parseFault_.reason.empty()) document_.reset();
 }
 
-/// Returns why the text cannot be used, or an empty Fault if it is valid XML. The text may come from an untrusted
-/// source.
+/// Parses the text. Returns the reason if that fails, or else an empty Fault. The text may come from an untrusted
+/// source, so unusual documents are refused.
 Fault XmlFile::Parse(std::string_view text) {
     if (text.size() > MAX_XML_BYTES) return {name, 0, "is larger than anything we write"};
     if (text.find('\0') != text.npos || !Text::IsUtf8(text)) return {name, 0, "is not a UTF-8 text"};
@@ -98,7 +103,7 @@ int XmlFile::LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const
     return LineAt(element.offset_debug() + (attribute.name() - element.name()));  // both names point into the text
 }
 
-/// Searches the attributes, the text and the inner elements. Returns 0 if none of them contains the value.
+/// Returns the first line inside the element where an attribute or element has this value. Returns 0 if there is none.
 int XmlFile::LineOf(pugi::xml_node element, std::string_view value) const {
     for (pugi::xml_attribute attribute : element.attributes())
         if (ContainsValue(attribute.value(), value)) return LineOf(element, attribute);
@@ -114,12 +119,12 @@ void XmlFile::VisitValues(pugi::xml_node element, const std::vector<Member>& mem
     VisitMembers(element, LineOf(element), members, owner, visit);
 }
 
-/// Calls `visit` for each member of a record. A member that the file does not set gets the line of the element that
-/// lacks it.
+/// Calls `visit` for each member of `owner`, which has been read from the element. `line` is the line of the element.
+/// Members that the file does not set get this line, too.
 void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<Member>& members, const void* owner,
                            const Visit& visit) const {
     for (const Member& member : members) {
-        if (member.staticAddress) continue;
+        if (member.staticAddress) continue;  // files do not set static members
         const std::string name(member.name);
         const pugi::xml_node child = element.child(name.c_str());
         const pugi::xml_attribute attribute = element.attribute(name.c_str());
@@ -128,22 +133,23 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
     }
 }
 
-/// Calls `visit` for the value, and then for all values inside it, each with its line in the file.
+/// Calls `visit` for a value that has been read from the element, and then for all values inside this value.
 void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
     visit(located);
     const auto& [type, value, line, isSetInFile] = located;
     if (type.form == Type::Form::Record)
         VisitMembers(element, line, static_cast<const RecordType&>(type).members, value, visit);
-    if (type.form == Type::Form::Maybe) {
-        const auto& maybe = static_cast<const MaybeType&>(type);
-        if (const void* inner = maybe.Get(value)) VisitValue(element, {maybe.inner(), inner, line, isSetInFile}, visit);
+    if (type.form == Type::Form::Optional) {
+        const auto& optional = static_cast<const OptionalType&>(type);
+        if (const void* inner = optional.Get(value))
+            VisitValue(element, {optional.valueType(), inner, line, isSetInFile}, visit);
     }
     if (type.form != Type::Form::List) return;
     const auto& list = static_cast<const ListType&>(type);
-    const std::string name = list.item().name;
-    pugi::xml_node child = element.child(name.c_str());
+    const std::string name = list.itemType().name;
+    pugi::xml_node child = element.child(name.c_str());  // the items have the same order as their elements
     list.Each(value, [&](const void* item) {
-        VisitValue(child, {list.item(), item, child ? LineOf(child) : line, isSetInFile}, visit);
+        VisitValue(child, {list.itemType(), item, child ? LineOf(child) : line, isSetInFile}, visit);
         child = child.next_sibling(name.c_str());
     });
 }
@@ -171,51 +177,54 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
             break;
         case Type::Form::List: {
             const auto& list = static_cast<const ListType&>(type);
-            const Type& item = list.item();
+            const Type& itemType = list.itemType();
             list.Clear(value);
             for (pugi::xml_node child : element.children()) {
                 if (child.type() != pugi::node_element) continue;
-                if (item.name == child.name())
-                    list.Add(value, [&](void* newItem) { return ReadItem(child, item, newItem); });
+                if (itemType.name == child.name())
+                    list.Add(value, [&](void* newItem) { return ReadItem(child, itemType, newItem); });
                 else
                     nameFaults.push_back(
                         {file_.name, file_.LineOf(child),
-                         std::string(element.name()) + " is a list of " + item.name + ", not of " + child.name()});
+                         std::string(element.name()) + " is a list of " + itemType.name + ", not of " + child.name()});
             }
             break;
         }
         case Type::Form::Dictionary:
             ReadXml(element, static_cast<const DictionaryType&>(type), value);
             break;
-        case Type::Form::Maybe: {
-            const auto& maybe = static_cast<const MaybeType&>(type);
-            Read(element, maybe.inner(), maybe.GetOrMake(value));
+        case Type::Form::Optional: {
+            const auto& optional = static_cast<const OptionalType&>(type);
+            Read(element, optional.valueType(), optional.GetOrMake(value));
             break;
         }
     }
     --depth_;
 }
 
-/// Reads an item of a list. Returns false if the item has to be left out, because code that loops over lists expects
-/// neither null references nor wrong values.
+/// Reads an item of a list. Returns false if the list must not contain this item, because code that loops over lists
+/// expects neither null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    bool hasUnknownName = false;
-    bool* const outerFlag = std::exchange(unknownNameFlag_, skipsItemsWithUnknownNames ? &hasUnknownName : nullptr);
+    bool hasUnknownName = false;  // `Read` sets this through `unknownNameFlag_`
+    bool* const flagOfOuterItem = unknownNameFlag_;
+    unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
     Read(element, type, item);
-    unknownNameFlag_ = outerFlag;
+    unknownNameFlag_ = flagOfOuterItem;
+
     const bool isReference = type.form == Type::Form::Reference;
     if (isReference && valueFaults.size() == faultsBefore && !static_cast<const ReferenceType&>(type).Get(item))
         ReportValueFault(element, std::string(element.name()) + " leads to nobody");
-    // A record with a wrong member is still useful.
-    const bool isSingleValue = isReference || type.form == Type::Form::Plain;
-    return !hasUnknownName && !(isSingleValue && valueFaults.size() > faultsBefore);
+    const bool hasFault = valueFaults.size() > faultsBefore;
+    const bool hasParts = !isReference && type.form != Type::Form::Plain;
+    return !hasUnknownName && (hasParts || !hasFault);  // a record with one wrong member is still useful
 }
 
-/// Sets members from the attributes and inner elements. Reports unknown names, and suggests the most similar member.
+/// Sets the members of `owner` from the attributes and inner elements. Reports unknown and repeated names.
 void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                             std::string_view ignoredAttribute) {
     std::vector<const Member*> alreadySet;
+    // Returns null if there is no such member. `attribute` is empty for a member that is an element.
     const auto findMember = [&](const char* name, pugi::xml_node node, pugi::xml_attribute attribute) -> const Member* {
         const auto reportNameFault = [&](const std::string& reason) {
             nameFaults.push_back({file_.name, attribute ? file_.LineOf(node, attribute) : file_.LineOf(node),
@@ -236,7 +245,8 @@ void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& m
     };
     for (pugi::xml_attribute attribute : element.attributes()) {
         const std::string_view name = attribute.name();
-        if (name == ignoredAttribute || name.starts_with("xmlns") || name.find(':') != name.npos) continue;
+        const bool belongsToXml = name.starts_with("xmlns") || name.find(':') != name.npos;
+        if (name == ignoredAttribute || belongsToXml) continue;
         const Member* member = findMember(attribute.name(), element, attribute);
         if (member && !member->type().Read(attribute.value(), member->AddressIn(owner), findObject_))
             valueFaults.push_back({file_.name, file_.LineOf(element, attribute),
@@ -254,8 +264,8 @@ void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void
     type.Clear(value);
     for (pugi::xml_node item : element.children(ItemTagName)) {
         const bool added = type.Add(value, [&](void* key, void* entry) {
-            ReadFragment(item, KeyTagName, type.key(), key);
-            ReadFragment(item, ValueTagName, type.value(), entry);
+            ReadFragment(item, KeyTagName, type.keyType(), key);
+            ReadFragment(item, ValueTagName, type.valueType(), entry);
             return true;
         });
         if (!added) ReportValueFault(item, std::string(element.name()) + " has the same key twice");

@@ -13,8 +13,8 @@
 /// Suggests an existing XML file for a path that does not exist: "; Player/Knight?". Returns "" if no path is similar.
 std::string SuggestNearestFile(std::string_view path);
 
-/// A parsed XML file that knows the line of each element. The text may come from an untrusted source: nothing in it can
-/// load other files or expand while it is read.
+/// A parsed XML file that knows the line of each element. The text may come from an untrusted source: it cannot make
+/// the parser load other files or use much memory.
 class XmlFile {
 public:
     XmlFile(std::string name, std::string_view text);
@@ -25,18 +25,20 @@ public:
     const Fault& ParseFault() const { return parseFault_; }
     int LineOf(pugi::xml_node element) const;
     int LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const;
-    /// Returns the first line inside the element where this text is the value of something. Returns 0 if there is none.
+    /// Returns the first line inside the element where an attribute or element has this value, alone or in a list such
+    /// as "Attack, Attack 2". Returns 0 if there is none.
     int LineOf(pugi::xml_node element, std::string_view value) const;
 
-    /// A value that was read from the file, and its line.
+    /// A value that has been read from the file, and its line.
     struct LocatedValue {
         const Type& type;
         const void* value;
         int line;
-        bool isSetInFile;  // if false, the line is that of the element that lacks the value
+        bool isSetInFile;  // if false, `line` is the line of the element that lacks the value
     };
-    /// Called for each member of the record that was read, and then for all values inside that member.
     using Visit = std::function<void(const LocatedValue&)>;
+    /// Calls `visit` for all members of `owner`, a record or behaviour that has been read from this element, and for
+    /// all values inside these members.
     void VisitValues(pugi::xml_node element, const std::vector<Member>& members, const void* owner,
                      const Visit& visit) const;
 
@@ -46,31 +48,33 @@ private:
     void VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const;
     Fault Parse(std::string_view text);
     int LineAt(std::ptrdiff_t offset) const;
-    std::vector<std::ptrdiff_t> lineEnds_;  // offsets in the text; with them, the line of a fault is found quickly
+    std::vector<std::ptrdiff_t> lineEnds_;  // the offsets of all line ends in the text
     pugi::xml_document document_;
     Fault parseFault_;
 };
 
-/// A dictionary is written pair by pair: `<item><key>..</key><value>..</value></item>`.
+/// The names of the elements that a dictionary consists of: `<item><key>..</key><value>..</value></item>`.
 constexpr const char *ItemTagName = "item", *KeyTagName = "key", *ValueTagName = "value";
 
-/// Reads values of any type from the elements of a file. Values that the file lacks are not changed. A member may also
-/// be an attribute: `<Tip content="Rest often." allowAll="true"/>`.
+/// Reads values of any type from the elements of an XML file. Does not change members that the file lacks. Members may
+/// be elements or attributes: `<Tip content="Rest often." allowAll="true"/>`.
 class XmlReader {
 public:
     explicit XmlReader(const XmlFile& file, Type::Finder findObject = nullptr)
         : file_(file), findObject_(std::move(findObject)) {}
 
     void Read(pugi::xml_node element, const Type& type, void* value);
-    /// Reads members from the attributes and inner elements. Skips the attribute with the name `ignoredAttribute`.
+    /// Sets the members of `owner`, a record or behaviour, from the attributes and inner elements. Skips the attribute
+    /// with the name `ignoredAttribute`.
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                      std::string_view ignoredAttribute = "");
 
-    /// If true, list items that contain an unknown enumeration name are left out, and that is no fault.
+    /// Decides what happens to an item of a list that contains an unknown name of an enumeration value. If true, the
+    /// item is left out. If false, the name is a fault.
     bool skipsItemsWithUnknownNames = false;
 
     std::vector<Fault> valueFaults;  // values that do not fit their members
-    std::vector<Fault> nameFaults;   // unknown and repeated elements and attributes, and those that are `Unread`
+    std::vector<Fault> nameFaults;   // elements and attributes that are unknown or repeated, or that the game ignores
 
 private:
     void ReportValueFault(pugi::xml_node element, std::string reason);
@@ -81,7 +85,7 @@ private:
     const XmlFile& file_;
     const Type::Finder findObject_;
     int depth_ = 0;
-    // Points to a flag that is set if the current list item contains an unknown enumeration name. Null if such names
-    // are faults.
+    // Points to a flag that `Read` sets if the current list item contains an unknown enumeration name. Null if such
+    // names are faults.
     bool* unknownNameFlag_ = nullptr;
 };

@@ -26,7 +26,7 @@ constexpr float SPACE_ABOVE_BUTTONS = 88, SPACE_FOR_LAST_BUTTON = 106, PANEL_SHA
 constexpr float TITLE_Y = 1, MAX_TITLE_WIDTH = 640, RIBBON_TOP = -26, OWL_Y = 4, OWL_DISTANCE_FROM_RIGHT = 34;
 constexpr float BUTTON_TEXT_Y = 25, BUTTON_TEXT_PADDING = 18;
 constexpr int MAX_MESSAGE_LINES = 10;  // a message from a server may have any length
-constexpr float ALERT_OPEN_SECONDS = 0.2f, VEIL_FADE_SECONDS = 0.15f;
+constexpr float ALERT_START_SCALE = 0.8f, ALERT_OPEN_SECONDS = 0.2f, VEIL_FADE_SECONDS = 0.15f;
 
 struct PendingAlert {
     std::string title, message;
@@ -48,7 +48,8 @@ public:
 };
 
 namespace {
-/// Creates a widget of the alert. z only decides which widget is in front.
+/// Creates a widget of the alert. The position is measured from its parent, y down. Widgets with a lower z are in
+/// front.
 template <class Widget>
 Widget* AddWidget(Object* parent, const char* name, vec2 position, float z, UISide pivot) {
     Object* object = Object::Create(name, parent);
@@ -58,6 +59,7 @@ Widget* AddWidget(Object* parent, const char* name, vec2 position, float z, UISi
     return widget;
 }
 
+/// Adds a picture from the alert's atlas, which has the same name as the new object. It is stretched to `size`.
 UISprite* AddSprite(Object* parent, const char* name, vec2 position, vec2 size, float z,
                     UISide pivot = UISide::TopLeft) {
     auto* sprite = AddWidget<UISprite>(parent, name, position, z, pivot);
@@ -72,7 +74,7 @@ UILabel* AddLabel(Object* parent, const char* name, const std::string& text, vec
                   UISide pivot) {
     auto* label = AddWidget<UILabel>(parent, name, position, z, pivot);
     label->text = text;
-    label->markup = false;
+    label->markup = false;                               // "[" has no special meaning in this text
     label->object->LocalScale({fontSize, fontSize, 1});  // the scale of a label is its font size
     return label;
 }
@@ -101,6 +103,7 @@ const char* SpriteOf(Alert::Look look) {
     return look == Look::Yes ? "button_leaf" : look == Look::No ? "button_berry" : "button_teal";
 }
 
+/// Adds a button to the alert on the screen. `position` is its upper left corner.
 void AddButton(const Alert::Button& button, vec2 position, float width, const char* spriteName) {
     Object* object = Object::Create(button.text, openAlertBox);
     object->LocalPosition({position.x, -position.y, -4});  // in front of the panel
@@ -109,19 +112,20 @@ void AddButton(const Alert::Button& button, vec2 position, float width, const ch
     auto* collider = object->Add<BoxCollider>();
     collider->center = {width / 2, -BUTTON_HEIGHT / 2, 0};
     collider->size = {width, BUTTON_HEIGHT, 1};
-    AddSprite(object, spriteName, {0, 0}, {width, BUTTON_HEIGHT + BUTTON_SHADOW_HEIGHT}, 0);
+    AddSprite(object, spriteName, {0, 0}, {width, BUTTON_HEIGHT + BUTTON_SHADOW_HEIGHT}, /*z=*/0);
     auto* label =
-        AddLabel(object, "Label", button.text, {width / 2, BUTTON_TEXT_Y}, -1, BUTTON_FONT_SIZE, UISide::Center);
+        AddLabel(object, "Label", button.text, {width / 2, BUTTON_TEXT_Y}, /*z=*/-1, BUTTON_FONT_SIZE, UISide::Center);
     StyleLightText(*label);
     ShrinkToOneLine(*label, width - 2 * BUTTON_TEXT_PADDING);
 }
 
-/// Adds one or two buttons side by side, or more of them below each other. Returns how far the last button is below the
-/// first one.
+/// Adds one or two buttons side by side, or more buttons below each other. Returns the height that the buttons below
+/// the first one need.
 float AddButtons(const std::vector<Alert::Button>& buttons, float top, float width) {
     const std::size_t count = buttons.size();
     const bool isStacked = count > 2;
-    const float gapCount = static_cast<float>(count - 1), availableWidth = width - 2 * BUTTON_MARGIN;
+    const float gapCount = static_cast<float>(count - 1);
+    const float availableWidth = width - 2 * BUTTON_MARGIN;
     const float buttonWidth =
         isStacked ? availableWidth : (availableWidth - BUTTON_GAP * gapCount) / static_cast<float>(count);
     const vec2 offset = isStacked ? vec2(0, STACKED_BUTTON_SPACING) : vec2(buttonWidth + BUTTON_GAP, 0);
@@ -140,44 +144,52 @@ Object* CreateModalRoot() {
     interface->order = interface->Camera()->order = ALERT_DEPTH;
     UITouch::RestrictTo(interface);
 
-    auto* veil = AddWidget<UISprite>(root, "Veil", {0, 0}, 10, UISide::Center);
+    auto* veil = AddWidget<UISprite>(root, "Veil", {0, 0}, /*z=*/10, UISide::Center);
     veil->kind = UISprite::Kind::Plain;
     veil->color = VEIL_COLOR;
-    veil->object->LocalScale({interface->Size() * 2.0f, 1});
-    Tween::Value(veil->object, 0, VEIL_COLOR.a, VEIL_FADE_SECONDS,
-                 [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); }, {.useEstimatedTime = true});
+    veil->object->LocalScale({interface->Size() * 2.0f, 1});  // also covers the window after it has been enlarged
+    const TweenOptions alsoWhilePaused{.useEstimatedTime = true};
+    Tween::Value(
+        veil->object, 0, VEIL_COLOR.a, VEIL_FADE_SECONDS,
+        [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); }, alsoWhilePaused);
     return root;
 }
 
-/// Creates the widgets of an alert. Its size depends on the title, the number of lines and the buttons.
+/// Creates the widgets of an alert and lets it pop up. The size depends on the title, the number of lines and the
+/// buttons.
 void BuildAlert(const PendingAlert& alert) {
     Object* scaledBox = Object::Create("Box", CreateModalRoot());
     openAlertBox = Object::Create("Corner", scaledBox);
     openAlertBox->Add<UIQuestion>();  // ignores touches for a moment, so that a hasty tap does not answer
-    auto* title = AddLabel(openAlertBox, "Title", alert.title, {0, 0}, -3, TITLE_FONT_SIZE, UISide::Center);
+
+    // The title decides the width of the alert.
+    auto* title = AddLabel(openAlertBox, "Title", alert.title, {0, 0}, /*z=*/-3, TITLE_FONT_SIZE, UISide::Center);
     StyleLightText(*title);
     ShrinkToOneLine(*title, MAX_TITLE_WIDTH);
     const float ribbonWidth = std::max(MIN_RIBBON_WIDTH, title->TextSize().x * TITLE_FONT_SIZE + TITLE_PADDING);
     const float width = std::max(MIN_ALERT_WIDTH, ribbonWidth + RIBBON_MARGIN);
     title->object->LocalPosition({width / 2, -TITLE_Y, -3});
-    auto* message =
-        AddLabel(openAlertBox, "Message", alert.message, {width / 2, MESSAGE_TOP}, -3, MESSAGE_FONT_SIZE, UISide::Top);
+
+    auto* message = AddLabel(openAlertBox, "Message", alert.message, {width / 2, MESSAGE_TOP}, /*z=*/-3,
+                             MESSAGE_FONT_SIZE, UISide::Top);
     message->color = MESSAGE_COLOR;
     message->lineWidth = width - 2 * MESSAGE_MARGIN;
     message->lineHeight = MESSAGE_LINE_HEIGHT / MESSAGE_FONT_SIZE;
     message->maxLines = MAX_MESSAGE_LINES;
 
+    // The message and the buttons decide the height.
     const float buttonsTop = SPACE_ABOVE_BUTTONS + MESSAGE_LINE_HEIGHT * static_cast<float>(message->LineCount());
     const float height = buttonsTop + SPACE_FOR_LAST_BUTTON + AddButtons(alert.buttons, buttonsTop, width);
-    AddSprite(openAlertBox, "owl", {width - OWL_DISTANCE_FROM_RIGHT, OWL_Y}, {1, 1}, 1, UISide::Bottom)
+    AddSprite(openAlertBox, "owl", {width - OWL_DISTANCE_FROM_RIGHT, OWL_Y}, {1, 1}, /*z=*/1, UISide::Bottom)
         ->MakePixelPerfect();
-    AddSprite(openAlertBox, "panel", {0, 0}, {width, height + PANEL_SHADOW_HEIGHT}, 0);
-    AddSprite(openAlertBox, "ribbon", {width / 2, RIBBON_TOP}, {ribbonWidth + 2 * RIBBON_TAIL_WIDTH, RIBBON_HEIGHT}, -2,
-              UISide::Top);
+    AddSprite(openAlertBox, "panel", {0, 0}, {width, height + PANEL_SHADOW_HEIGHT}, /*z=*/0);
+    AddSprite(openAlertBox, "ribbon", {width / 2, RIBBON_TOP}, {ribbonWidth + 2 * RIBBON_TAIL_WIDTH, RIBBON_HEIGHT},
+              /*z=*/-2, UISide::Top);
 
     openAlertBox->LocalPosition({-width / 2, height / 2, 0});
     scaledBox->LocalPosition({0, -ALERT_OFFSET_Y, 0});
-    scaledBox->LocalScale({0.8f, 0.8f, 1});
+    scaledBox->LocalScale({ALERT_START_SCALE, ALERT_START_SCALE, 1});
+    // With `useEstimatedTime`, the alert also opens while the game is paused.
     Tween::Scale(scaledBox, vec3(1), ALERT_OPEN_SECONDS, {.ease = TweenType::easeOutBack, .useEstimatedTime = true});
 }
 
@@ -222,7 +234,7 @@ bool Alert::Press(std::string_view buttonText) {
     if (found == buttons.end()) return false;
     if (found->onPressed) Device::RunOnMainThread(std::move(found->onPressed));
     pendingAlerts.pop_front();
-    UITouch::RestrictTo(nullptr);
+    UITouch::RestrictTo(/*root=*/nullptr);        // the game receives touches again
     openAlertBox->Parent()->Parent()->Destroy();  // the root, which also has the veil
     openAlertBox = nullptr;
     ShowNextAlert();
@@ -246,8 +258,9 @@ void Alert::Close() {
 
 std::size_t Alert::ShownCount() { return shownTexts.size(); }
 
-bool Alert::WasShown(std::string_view text, std::size_t ignoredCount) {
-    return ignoredCount < shownTexts.size() &&
-           std::any_of(shownTexts.begin() + static_cast<std::ptrdiff_t>(ignoredCount), shownTexts.end(),
+/// Whether an alert with this text has been shown. Skips the first `sinceCount` alerts since the start of the game.
+bool Alert::WasShown(std::string_view text, std::size_t sinceCount) {
+    return sinceCount < shownTexts.size() &&
+           std::any_of(shownTexts.begin() + static_cast<std::ptrdiff_t>(sinceCount), shownTexts.end(),
                        [text](const std::string& alert) { return alert.find(text) != std::string::npos; });
 }

@@ -6,31 +6,31 @@
 #include <string_view>
 #include <vector>
 
-/// Shows dialogs in front of everything else. `Show` returns at once, and the callback of the pressed button is called
-/// in a later frame. Alerts are shown one after the other. While one is open, the game receives neither touches nor the
-/// back key. The back key then presses the button that says no.
+/// Shows dialogs in front of everything else, one after the other. `Show` returns at once, and the callback of the
+/// pressed button is called in a later frame. While an alert is open, the game receives no touches, and the back key
+/// presses the alert's "no" button.
 ///
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {
 
-/// Whether a button looks like a yes or a no. `ByOrder` decides by the position of the button: a single button looks
-/// like a yes, the last one of several like a no, and the first one of two like a yes.
+/// The meaning of a button, which decides its color. With `ByOrder`, the last of several buttons means no, and a single
+/// button or the first of two means yes.
 enum class Look { ByOrder, Yes, No, Other };
 struct Button {
     std::string text;
-    std::function<void()> onPressed;  // optional; without it the button only closes the alert
+    std::function<void()> onPressed;  // if empty, the button only closes the alert
     Look look = Look::ByOrder;
 };
 void Show(std::string title, std::string message, std::vector<Button> buttons);
 
-/// Shows a message with an OK button. Title and message are translated if `SetTranslator` has been called.
+/// Shows a message with an OK button. All texts are translated if `SetTranslator` has been called.
 void ShowMessage(const std::string& title, const std::string& message);
-/// Sets the function that translates the texts of `ShowMessage`.
+/// Sets the function that translates the texts of `ShowMessage`. Without such a function, they are not translated.
 void SetTranslator(std::function<std::string(const std::string&)> translate);
 
 /// Returns whether an alert is on the screen or waiting for its turn.
 bool IsOpen();
-/// The texts of an alert.
+/// The texts of one alert.
 struct Content {
     std::string title, message;
     std::vector<std::string> buttons;
@@ -39,16 +39,16 @@ struct Content {
 std::vector<Content> Unanswered();
 /// Presses the button with this text in the alert on the screen. Returns false if there is no such button.
 bool Press(std::string_view buttonText);
-/// Presses the button that looks like a no, or the last one if there is none. Called for the back key.
+/// Presses the button that looks like `No`, or the last button if there is none. The back key does this.
 void Decline();
 
-/// Discards all alerts.
+/// Forgets all alerts without calling their callbacks. Called when the game ends.
 void Close();
 
 /// Returns how many alerts have been shown since the start of the game.
 std::size_t ShownCount();
-/// Returns whether an alert with this text in its title or message has been shown. Leaves out the first `ignoredCount`
-/// alerts since the start of the game.
-bool WasShown(std::string_view text, std::size_t ignoredCount = 0);
+/// Whether an alert with this text in its title or message has been shown. If `sinceCount` is an earlier result of
+/// `ShownCount`, only newer alerts count.
+bool WasShown(std::string_view text, std::size_t sinceCount = 0);
 
 }  // namespace Alert

@@ -9,19 +9,19 @@
 #include "engine/device/Device.h"
 
 namespace {
-/// Ends the game in the normal way when its terminal is closed.
+/// Lets the game save and end in the normal way when its terminal is closed.
 void HandleClosedTerminal() {
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);  // without a terminal, writing to the log would end the game
 }
 
-/// Saves the game when the player logs out, which closes the display first. SDL reports that on Wayland. But X ends the
-/// process as soon as the game uses the closed display, so this sets a handler that saves before. The function of the X
-/// library is loaded by its name, because the library may be missing.
+/// Lets the game save when the player logs out. The display is then closed, and the X library ends the process as soon
+/// as the game uses the display. So this gives the library a handler that saves first. Other display systems need no
+/// handler.
 void HandleClosedDisplay() {
     using DisplayErrorHandler = int (*)(void* display);
     if (SDL_GetCurrentVideoDriver() != std::string("x11")) return;
-    void* library = SDL_LoadObject("libX11.so.6");
+    void* library = SDL_LoadObject("libX11.so.6");  // loaded by name, because it may be missing
     void* setErrorHandler = library ? SDL_LoadFunction(library, "XSetIOErrorHandler") : nullptr;
     if (!setErrorHandler) return;
     reinterpret_cast<DisplayErrorHandler (*)(DisplayErrorHandler)>(setErrorHandler)([](void*) -> int {

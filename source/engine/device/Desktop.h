@@ -1,6 +1,6 @@
 #pragma once
 
-/// Handles events that end a game on a desktop computer, but that SDL does not report.
+/// Handles events that end the game on a desktop computer, but that the SDL library does not report.
 namespace Desktop {
 
 /// Makes sure that the game is saved when the player closes its terminal or logs out. Call this after the window has

@@ -46,9 +46,9 @@ bool HasNetwork() {
     if (getifaddrs(&interfaces) != 0) return false;
     bool found = false;
     for (const ifaddrs* address = interfaces; address && !found; address = address->ifa_next) {
-        const bool isUp = (address->ifa_flags & IFF_RUNNING) && !(address->ifa_flags & IFF_LOOPBACK);
-        found = isUp && address->ifa_addr &&
-                (address->ifa_addr->sa_family == AF_INET || address->ifa_addr->sa_family == AF_INET6);
+        const bool isConnected = (address->ifa_flags & IFF_RUNNING) && !(address->ifa_flags & IFF_LOOPBACK);
+        const int family = address->ifa_addr ? address->ifa_addr->sa_family : AF_UNSPEC;
+        found = isConnected && (family == AF_INET || family == AF_INET6);
     }
     freeifaddrs(interfaces);
     return found;
@@ -62,11 +62,12 @@ bool HasNetwork() {
 bool IsWebAddress(std::string_view address) {
     std::string scheme(address.substr(0, 8));
     std::transform(scheme.begin(), scheme.end(), scheme.begin(), [](unsigned char c) { return std::tolower(c); });
-    const std::size_t hostStart = scheme.starts_with("https://")  ? 8
-                                  : scheme.starts_with("http://") ? 7
-                                                                  : std::string::npos;
-    return hostStart < address.size() && std::isalnum(static_cast<unsigned char>(address[hostStart])) &&
-           std::all_of(address.begin(), address.end(), [](unsigned char c) { return c > ' ' && c < 127 && c != '"'; });
+    const std::size_t schemeLength = scheme.starts_with("https://") ? 8 : scheme.starts_with("http://") ? 7 : 0;
+    if (schemeLength == 0) return false;
+    const bool hasHost =
+        schemeLength < address.size() && std::isalnum(static_cast<unsigned char>(address[schemeLength]));
+    const auto isAllowed = [](unsigned char c) { return c > ' ' && c < 127 && c != '"'; };
+    return hasHost && std::all_of(address.begin(), address.end(), isAllowed);
 }
 }  // namespace
 
@@ -77,6 +78,7 @@ void Device::Open(const HostEnvironment& environment) {
     if (environment.hasWindow) Letters::StartLoadingFonts();
 }
 
+/// Cancels all requests and alerts, and frees what the interface has loaded.
 void Device::Close() {
     Web::Close();
     Alert::Close();
@@ -93,14 +95,18 @@ void Device::RunOnMainThread(std::function<void()> function) {
     pendingCalls.functions.push_back(std::move(function));
 }
 
-/// Reports a change to the background or back, then calls all functions that were given to `RunOnMainThread`.
+/// Calls `OnPaused` of all behaviours if the game has gone to the background or returned. Then calls the functions that
+/// were given to `RunOnMainThread`.
 void Device::DeliverEvents() {
     if (state.inBackground != state.reportedInBackground) {
-        const bool isPaused = state.reportedInBackground = state.inBackground;
-        const std::vector<Behaviour*> behaviours = Scene::Behaviours();
+        const bool isPaused = state.inBackground;
+        state.reportedInBackground = isPaused;
+        const std::vector<Behaviour*> behaviours = Scene::Behaviours();  // a copy, because `OnPaused` may create some
         for (Behaviour* behaviour : behaviours)
-            if (behaviour && behaviour->IsOn()) RunStep(*behaviour, "OnPaused", [&] { behaviour->OnPaused(isPaused); });
+            if (behaviour && behaviour->IsOn())
+                RunAndLogErrors(*behaviour, "OnPaused", [&] { behaviour->OnPaused(isPaused); });
     }
+
     std::vector<std::function<void()>> calls;
     {
         const std::lock_guard lock(pendingCalls.mutex);
@@ -134,7 +140,8 @@ void Device::KeepScreenOn(bool keepOn) {
 
 void Device::InBackground(bool isInBackground) { state.inBackground = isInBackground; }
 bool Device::InBackground() { return state.inBackground; }
-/// Behaviours save in `OnPaused`, so this reports that the game is in the background, even if it was there already.
+/// Calls `OnPaused` of all behaviours, because they save there. `reportedInBackground` is reset, so that this also
+/// works if the game is in the background already.
 void Device::PauseForExit() {
     state.inBackground = true;
     state.reportedInBackground = false;

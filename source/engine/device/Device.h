@@ -16,18 +16,19 @@ ENUM(Platform, Linux, Windows, MacOS, Android, IPhone)
 
 void Open(const HostEnvironment& environment);
 void Close();
-/// Tells all behaviours if the game has gone to the background or returned. Then calls the functions that were given to
-/// `RunOnMainThread`, such as the callbacks of alerts, services and the web. Called near the beginning of every frame.
+/// Calls `OnPaused` of all behaviours if the game has gone to the background or returned. Then calls the functions that
+/// were given to `RunOnMainThread`. Called near the beginning of every frame.
 void DeliverEvents();
-/// Calls a function on the main thread, at the next `DeliverEvents`. This may be used from any thread, all other
-/// functions here only from the main thread.
+/// Calls a function on the main thread, near the beginning of the next frame. `RunOnMainThread` may be called from any
+/// thread, the other functions of Device only from the main thread.
 void RunOnMainThread(std::function<void()> function);
 
 // ---- properties. They can change: a window may be resized, a phone may lose its network
-/// Return the size of the screen in the pixels that layouts use, see `Screen::Width`. The height is at least 768.
+/// Returns the width of the screen in pixels.
 int ScreenWidth();
+/// Returns the height of the screen in pixels. It is at least 768: on a smaller screen, everything is drawn smaller.
 int ScreenHeight();
-/// Returns the part of the screen that no notch or rounded corner covers, in pixels from the lower left corner.
+/// Returns the part of the screen that no camera and no rounded corner covers, in pixels from the lower left corner.
 Rect SafeArea();
 int MemoryInMegabytes();
 Platform CurrentPlatform();
@@ -39,30 +40,31 @@ bool IsOnline();
 /// If true, the screen stays on even if the player does not touch it for a long time.
 void KeepScreenOn(bool keepOn);
 
-/// Whether the game is in the background. Set by events of the system and by tests. The next `DeliverEvents` then calls
-/// `OnPaused` of all enabled behaviours. A window that loses the focus is not in the background, unless it is in full
-/// screen.
+/// Sends the game to the background or back. The next frame then calls `OnPaused` of all behaviours.
 void InBackground(bool isInBackground);
+/// Whether the game is in the background. That is so if its window is minimized, or if it is in full screen and another
+/// window has the focus.
 bool InBackground();
-/// Calls `OnPaused(true)` of all enabled behaviours at once, so that they save before the game closes. Does so even if
-/// the game is in the background already, because it may have continued there.
+/// Calls `OnPaused(true)` of all behaviours at once, so that they save before the game closes. Does so even if the game
+/// is in the background already, because something may have changed since then.
 void PauseForExit();
 
 /// Opens a page in the system's browser. Returns false if the address does not begin with http or https, or if the
 /// browser cannot be opened.
 bool OpenAddress(std::string_view address);
-/// Returns the address that was opened last, or an empty string. Without a window, `OpenAddress` only stores the
-/// address.
+/// Returns the address that `OpenAddress` has opened last, or an empty string. For tests, where no browser opens.
 std::string LastOpenedAddress();
 
-/// What the player shares with others through the system. A desktop cannot do that, so `Share` shows a message there.
+/// A message that the player sends to others, for example about an achievement.
 struct SharedContent {
     std::string picture;  // a JPEG file
     std::string link;
     std::string text;
 };
+/// Opens the system's dialog for sending the content to others. A desktop has no such dialog, so the player sees a
+/// message instead.
 void Share(SharedContent content);
-/// Returns what the player shared last.
+/// Returns the content of the last call of `Share`.
 const SharedContent& LastSharedContent();
 
 }  // namespace Device

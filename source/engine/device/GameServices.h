@@ -12,12 +12,12 @@ struct CloudSave {
     std::string name;
     std::string description;
     std::int64_t minutesPlayed = 0;
-    std::string cover;  // a PNG file; may be empty
+    std::string cover;  // a picture as a PNG file; may be empty
     std::string data;
 };
 
-/// The platform's service for its players: signing in, achievements, leaderboards and saved games. Each callback is
-/// called once, in a later frame.
+/// The online service that a platform offers to its players: signing in, achievements, leaderboards and saved games.
+/// Each callback is called once, in a later frame.
 class GameServices {
 public:
     using ResultCallback = std::function<void(bool success)>;
@@ -34,8 +34,8 @@ public:
     virtual void ShowAchievements() = 0;
     virtual void ShowLeaderboards() = 0;
 
-    /// Opens a saved game, or creates an empty one. If there are two versions, the one with the longer playing time is
-    /// kept.
+    /// Opens the saved game with this name in the player's cloud, or creates an empty one. If two devices have saved
+    /// different versions, keeps the one with the longer playing time.
     virtual void OpenSave(std::string name, ResultCallback onDone) = 0;
     virtual void WriteSave(CloudSave save, ResultCallback onDone) = 0;
     virtual void ReadSave(std::string name, std::function<void(bool success, std::string data)> onRead) = 0;
@@ -46,7 +46,7 @@ public:
     static void SetCurrent(std::unique_ptr<GameServices> services);
 };
 
-/// Used on desktops, which have no game services. All requests fail, and a message tells the player why.
+/// The game services of desktops, which have none: all requests fail.
 class NoGameServices : public GameServices {
 public:
     void SignIn(ResultCallback onDone) override;
@@ -62,7 +62,7 @@ public:
     void ReadSave(std::string name, std::function<void(bool, std::string)> onRead) override;
 };
 
-/// Keeps everything in memory, for tests.
+/// Game services for tests, which keep everything in memory.
 class MemoryGameServices : public GameServices {
 public:
     bool isReachable = true;  // if false, every request fails

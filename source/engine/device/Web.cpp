@@ -40,12 +40,13 @@ int CancelIfRequested(void* cancelled, curl_off_t, curl_off_t, curl_off_t, curl_
 }
 }  // namespace
 
-/// Posts the form and waits for the answer.
+/// Posts the form with the curl library and waits for the answer. Stops soon after `cancelled` becomes true.
 Web::Answer Web::Send(const Request& request, const std::atomic<bool>& cancelled) {
     static const CURLcode curlState = curl_global_init(CURL_GLOBAL_DEFAULT);
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(), &curl_easy_cleanup);
     if (curlState != CURLE_OK || !curl) return {};
 
+    // The text of the form: "name=value&name=value".
     std::string body;
     const auto urlEncoded = [&curl](const std::string& text) {
         char* encoded = curl_easy_escape(curl.get(), text.data(), static_cast<int>(text.size()));
@@ -61,13 +62,13 @@ Web::Answer Web::Send(const Request& request, const std::atomic<bool>& cancelled
     curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, IsLocalServer(request.address) ? "http" : "https");
     curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
     curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDS, body.c_str());
-    curl_easy_setopt(curl.get(), CURLOPT_FAILONERROR, 1L);
-    curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl.get(), CURLOPT_FAILONERROR, 1L);  // an HTTP error such as 404 counts as no answer
+    curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);     // because this runs on a thread of its own
     curl_easy_setopt(curl.get(), CURLOPT_CONNECTTIMEOUT, WEB_CONNECT_TIMEOUT_SECONDS);
     curl_easy_setopt(curl.get(), CURLOPT_TIMEOUT, WEB_TOTAL_TIMEOUT_SECONDS);
     curl_easy_setopt(curl.get(), CURLOPT_WRITEFUNCTION, &AppendReceived);
     curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &answer.text);
-    curl_easy_setopt(curl.get(), CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(curl.get(), CURLOPT_NOPROGRESS, 0L);  // otherwise curl would not call `CancelIfRequested`
     curl_easy_setopt(curl.get(), CURLOPT_XFERINFOFUNCTION, &CancelIfRequested);
     curl_easy_setopt(curl.get(), CURLOPT_XFERINFODATA, &cancelled);
     answer.hasArrived = curl_easy_perform(curl.get()) == CURLE_OK;
@@ -75,7 +76,8 @@ Web::Answer Web::Send(const Request& request, const std::atomic<bool>& cancelled
     return answer;
 }
 
-/// Sends the request on a thread of its own. Tests, which have no window, never reach a real server.
+/// Sends the request on a thread of its own, and calls `onAnswered` in a later frame. Tests, which have no window,
+/// never reach a real server.
 void Web::Post(Request request, std::function<void(const Answer&)> onAnswered) {
     if (!onAnswered) onAnswered = [](const Answer&) {};
     if (testServer || !World::Current().Environment().hasWindow) {
@@ -84,11 +86,14 @@ void Web::Post(Request request, std::function<void(const Answer&)> onAnswered) {
             [onAnswered = std::move(onAnswered), answer = std::move(answer)] { onAnswered(answer); });
         return;
     }
+
+    // Remove earlier transfers that have finished.
     transfers.remove_if([](Transfer& transfer) {
         const bool isFinished = transfer.isFinished;  // read only once, because the thread may finish at any moment
         if (isFinished) transfer.thread.join();
         return isFinished;
     });
+
     Transfer& transfer = transfers.emplace_back();
     transfer.thread = std::thread([&transfer, request = std::move(request), onAnswered = std::move(onAnswered)] {
         Answer answer = Send(request, transfer.cancelled);

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-/// Sends forms to servers. Frames do not wait for the answers.
+/// Sends forms to servers. The game continues while it waits for the answers.
 namespace Web {
 
 struct Request {
@@ -20,8 +20,8 @@ struct Answer {
 /// Posts a form over HTTPS. `onAnswered` is called exactly once, in a later frame.
 void Post(Request request, std::function<void(const Answer&)> onAnswered);
 
-/// Sets a function that answers all requests instead of a server, for tests. If there is neither such a function nor a
-/// window, every request fails.
+/// Sets a function that answers all requests instead of a server, for tests. Tests without such a function get no
+/// answers.
 void SetTestServer(std::function<Answer(const Request&)> answerRequest);
 
 }  // namespace Web

@@ -13,8 +13,8 @@ Answering<ClipMoment> AnimatedSprite::PlayToEnd(std::string name) {
     return PlayUntil(ClipMoment::End, std::move(name));
 }
 
-/// Plays a clip, or continues the current one if `name` is empty, and waits for its next event or its end. A looping
-/// clip ends after each round.
+/// Plays a clip and waits for its next event or its end. Without a `name`, the current clip continues. A looping clip
+/// ends after each round. Returns `Exchanged` if the clip was stopped or another one was played.
 Answering<ClipMoment> AnimatedSprite::PlayUntil(ClipMoment awaitedMoment, std::string name) {
     if (!name.empty() && !Play(name)) co_return ClipMoment::Missing;
     if (!IsPlaying()) co_return ClipMoment::End;
@@ -25,8 +25,7 @@ Answering<ClipMoment> AnimatedSprite::PlayUntil(ClipMoment awaitedMoment, std::s
     const double loopEnd = clip->loop ? (std::floor(CurrentPlayback().framePosition / frameCount) + 1) * frameCount
                                       : std::numeric_limits<double>::infinity();
 
-    // The sprite's events end the wait at once. `Until` checks once a frame for what raises no event: the end of a
-    // round, and interruptions.
+    // Events of the sprite end the wait in the same game frame.
     std::optional<ClipMoment> reachedMoment;
     const auto endWait = [&reachedMoment, waitingSequence = Sequences::Current()](ClipMoment moment) {
         if (reachedMoment) return;
@@ -37,13 +36,15 @@ Answering<ClipMoment> AnimatedSprite::PlayUntil(ClipMoment awaitedMoment, std::s
     Subscription eventSubscription;
     if (awaitedMoment == ClipMoment::Event)
         eventSubscription = onFrameEvent.Listen([&endWait](auto...) { endWait(ClipMoment::Event); });
+    // The end of a round and interruptions raise no event, so `Until` checks for them in each game frame.
     const auto wasInterrupted = [this, clip, startGameFrame] {
-        return currentClip_ != clip || CurrentPlayback().startGameFrame != startGameFrame ||
-               !CurrentPlayback().isPlaying;
+        const bool wasNewClipStarted = currentClip_ != clip || CurrentPlayback().startGameFrame != startGameFrame;
+        return wasNewClipStarted || !CurrentPlayback().isPlaying;
     };
     const auto shouldStopWaiting = [&wasInterrupted, this, loopEnd] {
         return wasInterrupted() || CurrentPlayback().nextFrame > loopEnd;
     };
     co_await Until(shouldStopWaiting);
-    co_return reachedMoment ? *reachedMoment : wasInterrupted() ? ClipMoment::Exchanged : ClipMoment::End;
+    if (reachedMoment) co_return *reachedMoment;
+    co_return wasInterrupted() ? ClipMoment::Exchanged : ClipMoment::End;
 }

@@ -28,37 +28,45 @@ std::vector<Animators::Playback>& Animators::Playbacks() {
     return playbacks;
 }
 
+/// Advances all playing clips by the time since the last game frame, and shows their new frames. Moves all particles.
 void Animators::Advance() {
     std::vector<Playback>& playbacks = Playbacks();
     const double seconds = Time::Delta();
     const std::uint64_t gameFrame = Time::Frame();
     for (std::size_t i = 0, count = playbacks.size(); i < count; ++i) {
         Playback& playback = playbacks[i];
-        if (!playback.isPlaying || !playback.isSpriteOn || playback.isPaused) continue;
-        if (playback.startGameFrame != gameFrame) playback.framePosition += seconds * playback.framesPerSecond;
-        if (playback.framePosition + FRAME_TOLERANCE >= playback.nextFrame) ShowDueFrames(i);
+        if (!playback.isPlaying || playback.isPaused || !playback.isSpriteOn) continue;
+        const bool wasStartedNow = playback.startGameFrame == gameFrame;  // such a clip still shows its first frame
+        if (!wasStartedNow) playback.framePosition += seconds * playback.framesPerSecond;
+        const bool isNextFrameDue = playback.framePosition + FRAME_TOLERANCE >= playback.nextFrame;
+        if (isNextFrameDue) ShowDueFrames(i);
     }
     Particles::Advance();
 }
 
-/// Shows all frames of a clip that have become due, and raises their events.
+/// Shows all frames of a clip that have become due, and raises their events. Ends the clip after its last frame, unless
+/// it loops.
 void Animators::ShowDueFrames(std::size_t playbackIndex) {
-    AnimatedSprite& sprite = *Playbacks()[playbackIndex].sprite;
+    // Event handlers may create sprites, which moves the list in memory. So the playback is looked up each time.
+    const auto playback = [playbackIndex]() -> Playback& { return Playbacks()[playbackIndex]; };
+    AnimatedSprite& sprite = *playback().sprite;
     const Clip& clip = *sprite.currentClip_;
     const auto frameCount = static_cast<std::int64_t>(clip.frames.size());
-    // Handlers may create new sprites, and may stop this one, switch it off or play another clip on it.
-    const auto isStillPlayingClip = [playbackIndex, changeCountBefore = Playbacks()[playbackIndex].changeCount] {
-        return Playbacks()[playbackIndex].isSpriteOn && Playbacks()[playbackIndex].changeCount == changeCountBefore;
+    // Event handlers may also stop this clip, play another one, or disable the sprite.
+    const auto isStillPlayingClip = [&playback, changeCountBefore = playback().changeCount] {
+        return playback().isSpriteOn && playback().changeCount == changeCountBefore;
     };
-    while (isStillPlayingClip() &&
-           Playbacks()[playbackIndex].framePosition + FRAME_TOLERANCE >= Playbacks()[playbackIndex].nextFrame) {
-        const auto dueFrame = static_cast<std::int64_t>(Playbacks()[playbackIndex].nextFrame);
+    const auto isNextFrameDue = [&playback] {
+        return playback().framePosition + FRAME_TOLERANCE >= playback().nextFrame;
+    };
+    while (isStillPlayingClip() && isNextFrameDue()) {
+        const auto dueFrame = static_cast<std::int64_t>(playback().nextFrame);  // counts on after each round of a loop
         if (dueFrame >= frameCount && !clip.loop) {
-            Playbacks()[playbackIndex].isPlaying = false;
+            playback().isPlaying = false;
             sprite.onCompleted(&sprite, &clip);
             return;
         }
-        Playbacks()[playbackIndex].nextFrame += 1;
+        playback().nextFrame += 1;
         const int clipFrame = static_cast<int>(dueFrame % frameCount);
         sprite.ShowCurrentClipFrame(clipFrame);
         if (isStillPlayingClip() && clip.EventText(clipFrame)) sprite.onFrameEvent(&sprite, &clip, clipFrame);
@@ -73,25 +81,28 @@ AnimatedSprite::~AnimatedSprite() {
         playbacks[i].sprite->playbackIndex_ = static_cast<int>(i);
 }
 
+/// Registers the sprite when its first collection has been loaded, and shows the default clip. After a change of the
+/// collection, the sprite goes on with the clip of the same name.
 void AnimatedSprite::OnCollectionLoaded() {
-    if (playbackIndex_ < 0) {
+    const bool isFirstCollection = playbackIndex_ < 0;
+    if (isFirstCollection) {
         playbackIndex_ = static_cast<int>(Animators::Playbacks().size());
         Animators::Playbacks().push_back({.sprite = this});
     }
     Sprite::OnCollectionLoaded();
-    // After a change of the collection, the clip of the same name is played.
-    const std::string name = currentClip_ ? currentClip_->name : clip;
-    currentClip_ = nullptr;
+    const std::string clipName = currentClip_ ? currentClip_->name : clip;
+    currentClip_ = nullptr;  // belongs to the previous collection
     if (!IsPlaying())
-        ShowFrame(name, 0);
-    else if (!Play(name))
-        Stop();
-    // If nothing changes the playback before `OnStarted`, the default clip is played there.
+        ShowFrame(clipName, /*frame=*/0);
+    else if (!Play(clipName))
+        Stop();  // the new collection has no such clip
+    // If nobody plays or stops a clip before `OnStarted`, this number is still the same there, and the default clip is
+    // played.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 
 Animators::Playback& AnimatedSprite::CurrentPlayback() const {
-    Collection();
+    Collection();  // loads the collection if necessary, which creates the playback
     return Animators::Playbacks()[playbackIndex_];
 }
 
@@ -134,6 +145,8 @@ bool AnimatedSprite::PlayFromTime(std::string_view name, float seconds, float fr
     return true;
 }
 
+/// Plays a clip from `startPosition`, which is counted in frames. The first frame is visible at once. It also counts as
+/// due, so that `Animators::Advance` raises its event.
 void AnimatedSprite::StartClip(const Clip& newClip, double startPosition, float framesPerSecond) {
     Animators::Playback& playback = CurrentPlayback();
     playback.framePosition = startPosition;
@@ -172,6 +185,7 @@ void AnimatedSprite::SetSpeedFactor(float factor) {
     if (currentClip_) CurrentPlayback().framesPerSecond = currentClip_->framesPerSecond * factor;
 }
 
+/// Stops playing and shows one frame of a clip. A negative `frame` means the last one.
 void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
     const Clip* newClip = FindClip(name);
     if (!newClip) return;
@@ -181,6 +195,7 @@ void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
     ShowCurrentClipFrame(frame < 0 ? lastFrame : std::min(frame, lastFrame));
 }
 
+/// Makes the sprite invisible until a clip is played. Until then, the clip `name` counts as the current one.
 void AnimatedSprite::HideUntilPlayed(std::string_view name) {
     const Clip* newClip = FindClip(name);
     if (!newClip) return;
@@ -190,11 +205,12 @@ void AnimatedSprite::HideUntilPlayed(std::string_view name) {
     ShowPicture(NO_PICTURE);
 }
 
+/// Returns how many seconds of the clip have been played. In a loop, counts from the start of the current round.
 float AnimatedSprite::ClipTime() const {
     if (!currentClip_) return 0;
     const double frameCount = static_cast<double>(currentClip_->frames.size());
     const double framePosition = CurrentPlayback().framePosition;
-    return static_cast<float>(
-        (currentClip_->loop ? std::fmod(framePosition, frameCount) : std::min(framePosition, frameCount)) /
-        currentClip_->framesPerSecond);
+    const double framesOfThisRound =
+        currentClip_->loop ? std::fmod(framePosition, frameCount) : std::min(framePosition, frameCount);
+    return static_cast<float>(framesOfThisRound / currentClip_->framesPerSecond);
 }

@@ -9,38 +9,43 @@
 
 class AnimatedSprite;
 
-/// Advances the clips of all animated sprites. To be fast, it stores the data that changes in every frame in one list,
-/// and accesses a sprite only when its next frame is due.
+/// Advances the clips of all animated sprites. Their playback data is in one list, which is faster than accessing every
+/// sprite in every game frame.
 class Animators {
 public:
-    /// Step 7 of a frame: sprites show their next frame and raise its event, and particles move.
+    /// Advances all clips and moves all particles. Called once in each game frame.
     static void Advance();
 
 private:
     friend class AnimatedSprite;
-    /// The state of an animated sprite. Positions are in frames of the clip, and count on while it loops.
+    /// How far an animated sprite has played its clip. Positions are counted in frames of the clip. They keep growing
+    /// while it loops: the second round of a clip with 10 frames begins at 10.
     struct Playback {
         AnimatedSprite* sprite = nullptr;
         double framePosition = 0;
-        double nextFrame = 0;  // the position at which the sprite shows its next frame
+        double nextFrame = 0;  // the sprite shows its next frame when `framePosition` reaches this
         float framesPerSecond = 0;
         std::uint32_t changeCount = 0;  // how often a clip was played, stopped or paused
-        // If `changeCount` is still the same in `OnStarted`, the default clip plays.
+        // The `changeCount` when the collection was loaded. If it is still the same in `OnStarted`, the default clip
+        // plays.
         std::uint32_t changeCountWhenLoaded = 0;
-        std::uint64_t startGameFrame = 0;  // in this game frame the clip does not advance yet
+        std::uint64_t startGameFrame = 0;  // when the clip was started; it advances from the next game frame on
         bool isSpriteOn = false;
         bool isPlaying = false;
         bool isPaused = false;
     };
     static std::vector<Playback>& Playbacks();
+    /// Shows all frames of a clip that have become due, and raises their events.
     static void ShowDueFrames(std::size_t playbackIndex);
 };
 
-/// Why the wait for a clip has ended. `Event`: the clip has reached a frame with an event. `Missing`: there is no such
-/// clip. `Exchanged`: another clip was played, or this one was stopped.
+/// Why a wait for a clip has ended. `Event`: the clip has reached a frame with an event. `End`: the clip has ended, or
+/// one round of a looping clip. `Missing`: the sprite has no such clip. `Exchanged`: the clip was stopped, or another
+/// one was played.
 ENUM(ClipMoment, Event, End, Missing, Exchanged)
 
-/// A sprite that plays clips of its collection. Clips run in game time and do not advance while the sprite is off.
+/// A sprite that plays clips, the animations of its collection. They run in game time, and stand still while the sprite
+/// is disabled.
 class AnimatedSprite : public Sprite {
 public:
     /// The default clip. Its first frame is visible until a clip is played.
@@ -49,51 +54,56 @@ public:
     bool playAtStart = true;
 
     // ---- clips
+    /// Returns null if the collection has no such clip.
     const Clip* FindClip(std::string_view name) const;
     bool HasClip(std::string_view name) const { return FindClip(name) != nullptr; }
-    /// Returns the length in seconds, or -1 if there is no such clip.
+    /// Returns the length of a clip in seconds, or -1 if there is no such clip.
     float ClipLength(std::string_view name) const;
 
-    // ---- playing. A clip that is already playing begins again
-    /// Returns false and changes nothing if there is no such clip.
+    // ---- playing
+    /// Plays a clip from its first frame, even if it is already playing. Returns false if there is no such clip; the
+    /// current one then continues.
     bool Play(std::string_view name) { return PlayFromFrame(name, 0); }
+    /// Plays a clip from this frame on. The first frame is 0. Returns false if there is no such clip.
     bool PlayFromFrame(std::string_view name, int frame);
-    /// Plays the clip from a time in seconds. `framesPerSecond` replaces the clip's own rate unless it is 0.
+    /// Plays a clip, but leaves out its first `seconds`. `framesPerSecond` replaces the clip's own rate unless it is 0.
     bool PlayFromTime(std::string_view name, float seconds, float framesPerSecond = 0);
     bool PlayDefault() { return Play(clip); }
     /// Stops the clip for good, unlike `Pause`. The current frame stays visible.
     void Stop();
     void Pause();
     void Resume();
-    /// Plays the current clip faster or slower than normal, until the next clip is played.
+    /// Changes the speed of the current clip: 2 is twice as fast as normal. The next clip has its normal speed again.
     void SetSpeedFactor(float factor);
     /// Stops playing and shows one frame of a clip; -1 is the last frame. Does nothing if there is no such clip.
     void ShowFrame(std::string_view name, int frame);
-    /// Makes this the current clip, but shows none of its frames: the sprite is invisible until a clip is played.
+    /// Makes the sprite invisible until a clip is played. Until then, `CurrentClip` returns the clip `name`.
     void HideUntilPlayed(std::string_view name);
 
-    // ---- playing and waiting. Without a name the current clip continues. A looping clip ends after each round
-    /// Waits for the next frame event, or for the end of the clip if it comes first:
+    // ---- playing and waiting
+    /// Plays a clip and waits for its next frame with an event, or for its end if that comes first. Without a name, the
+    /// current clip continues. The caller goes on in the same game frame in which the event happens.
     ///     const ClipMoment moment = co_await figure->PlayToEvent("Attack");
-    /// The caller continues in the same game frame in which the event happens.
     Answering<ClipMoment> PlayToEvent(std::string name = "");
+    /// Plays a clip and waits for its end, or for the end of one round if it loops. Without a name, the current clip
+    /// continues.
     Answering<ClipMoment> PlayToEnd(std::string name = "");
 
     // ---- state
-    /// Returns true also while the clip is paused.
+    /// Returns whether a clip has been started and has not ended. This is also true while it is paused.
     bool IsPlaying() const { return CurrentPlayback().isPlaying; }
     bool IsPlaying(std::string_view name) const { return IsPlaying() && currentClip_->name == name; }
     bool IsPaused() const { return CurrentPlayback().isPaused; }
     /// Returns the clip that is playing or was shown last, or null if there is none.
     const Clip* CurrentClip() const { return currentClip_; }
     int CurrentFrame() const { return currentFrame_; }
-    /// Returns the seconds since the clip, or its current round, began.
+    /// Returns how many seconds of the current clip have been played. In a loop, counts from the start of this round.
     float ClipTime() const;
 
-    /// Fires when a frame with an event is reached; `clip->EventText(frame)` is its text. No event is skipped, even if
-    /// the clip advances by several frames at once.
+    /// Fires with the sprite, the clip and the number of the frame when a frame with an event is shown. No event is
+    /// skipped, even if the clip advances by several frames at once.
     Event<AnimatedSprite*, const Clip*, int> onFrameEvent;
-    /// Fires when a clip that does not loop has ended.
+    /// Fires with the sprite and the clip when a clip that does not loop has ended.
     Event<AnimatedSprite*, const Clip*> onCompleted;
 
     ~AnimatedSprite() override;

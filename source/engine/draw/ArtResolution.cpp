@@ -15,6 +15,7 @@ std::string ArtResolution::SourcePath(std::string_view path) {
 }
 
 float ArtResolution::ScaleInMemory(std::string_view path) {
+    const bool isMadeFromHd = SourcePath(path) != path;
     const bool isReducedFurther = path.starts_with("Collections/") && !Screen::HasMemoryForHdArt();
-    return (SourcePath(path) == path ? 1 : SD_SCALE) * (isReducedFurther ? LOW_MEMORY_FIGURE_SCALE : 1);
+    return (isMadeFromHd ? SD_SCALE : 1) * (isReducedFurther ? LOW_MEMORY_FIGURE_SCALE : 1);
 }

@@ -8,20 +8,23 @@
 #include "engine/draw/Renderer.h"
 
 namespace {
-constexpr int MAX_BAND_BYTES = 6 << 20, MAX_BAND_ROWS = 4000;
+constexpr int MAX_BAND_PIXELS = (6 << 20) / 4;  // 6 megabytes, with 4 bytes for each pixel
+constexpr int MAX_BAND_ROWS = 4000;
 
 SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
     return static_cast<SDL_Texture*>(SDL_GetTextureUserData(bandTexture));
 }
 
-/// Returns the height of a band. All bands of a picture are about equally high.
+/// Large pictures are split into horizontal bands, each with a texture of its own. Returns how many rows of this
+/// picture a band contains.
 int BandHeight(const Pixels& picture) {
-    // SDL's software renderer, the only one without premultiplied alpha, copies upright rectangles as a whole. So its
-    // pictures have a single band.
-    if (!Renderer::UsesPremultipliedAlpha()) return picture.height;
-    const int bandCount =
-        std::max(picture.width * picture.height / (MAX_BAND_BYTES / 4), picture.height / MAX_BAND_ROWS) + 1;
-    return (picture.height + bandCount - 1) / bandCount;
+    // SDL's software renderer draws upright rectangles much faster if they are not cut. So it gets whole pictures.
+    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();
+    if (isSoftwareRenderer) return picture.height;
+    const int fullBandCount =
+        std::max(picture.width * picture.height / MAX_BAND_PIXELS, picture.height / MAX_BAND_ROWS);
+    const int bandCount = fullBandCount + 1;
+    return (picture.height + bandCount - 1) / bandCount;  // rounded up
 }
 }  // namespace
 
@@ -34,15 +37,15 @@ SDL_Texture* Bands::CreateTexture(int width, int height) {
     return texture;
 }
 
-/// Uploads the band of the picture that begins at `beginRow`, and appends it to the bands that exist already. Returns
-/// the row at which the next band begins, or 0 if the texture could not be created.
+/// Creates the texture for one horizontal band of a picture, and links it to the previous band. Returns the row at
+/// which the next band begins, or 0 if the texture could not be created.
 int Bands::UploadBand(SDL_Texture*& firstBand, const Pixels& picture, int beginRow) {
     const int endRow = std::min(beginRow + BandHeight(picture), picture.height);
-    // The texture contains one more row on each side, to hide the seams.
+    // The texture contains one more row above and below, to hide the seams between the bands.
     const int textureBeginRow = std::max(beginRow - 1, 0), textureEndRow = std::min(endRow + 1, picture.height);
     SDL_Texture* bandTexture = CreateTexture(picture.width, textureEndRow - textureBeginRow);
     if (!bandTexture) return 0;
-    SDL_UpdateTexture(bandTexture, nullptr, picture.Row(textureBeginRow), picture.width * 4);
+    SDL_UpdateTexture(bandTexture, /*rect=*/nullptr, picture.Row(textureBeginRow), /*pitch=*/picture.width * 4);
     if (!firstBand) {
         firstBand = bandTexture;
         return endRow;
@@ -66,7 +69,7 @@ bool Bands::HasSingleBand(SDL_Texture* firstBand) { return !TextureOfNextBand(fi
 Bands::Band Bands::FirstBand(SDL_Texture* firstBand) {
     Band band{firstBand};
     SDL_QueryTexture(firstBand, nullptr, nullptr, nullptr, &band.textureHeight);
-    band.endRow = band.textureHeight - (TextureOfNextBand(firstBand) ? 1 : 0);
+    band.endRow = band.textureHeight - (TextureOfNextBand(firstBand) ? 1 : 0);  // the last row belongs to the next band
     return band;
 }
 

@@ -3,26 +3,31 @@
 struct Pixels;
 struct SDL_Texture;
 
-/// Splits a large picture into horizontal bands, each with a texture of its own. Drivers clear a new texture all at
-/// once, which takes too long for one frame if it contains a whole figure. Also, some chips support no more than 4096
-/// rows. Callers keep only the texture of the first band. The functions below find the other bands from there.
+/// Splits a large picture into horizontal bands, each with a texture of its own. A single texture would take too long
+/// to create, and some graphics chips support no more than 4096 rows. Callers keep only the texture of the first band.
+/// The functions below find the other bands from there.
 namespace Bands {
 
-/// Creates an empty texture.
+/// Creates an empty texture with a single band.
 SDL_Texture* CreateTexture(int width, int height);
-/// Creates the band that begins at `beginRow` of the picture, and uploads its pixels. Sets `firstBand` if it is null.
-/// Returns the row at which the next band begins, or 0 if the texture could not be created.
+/// Creates the band that begins at `beginRow` of the picture, and uploads its pixels. Returns the row at which the next
+/// band begins, or 0 if the texture could not be created. If `firstBand` is null, it is set to the new texture.
 int UploadBand(SDL_Texture*& firstBand, const Pixels& picture, int beginRow);
+/// Destroys the textures of all bands of a picture.
 void DestroyAll(SDL_Texture* firstBand);
+/// Returns whether the picture is not split.
 bool HasSingleBand(SDL_Texture* firstBand);
 
+/// A horizontal strip of a picture. Its texture contains one more row of the picture above and below, to hide the seams
+/// between the bands.
 struct Band {
     SDL_Texture* texture = nullptr;  // null after the last band
-    int beginRow = 0, endRow = 0;    // the rows of the picture that this band draws
-    // The rows that its texture contains: one more on each side, to hide the seams.
-    int textureBeginRow = 0, textureHeight = 0;
+    int beginRow = 0, endRow = 0;    // the rows of the picture that this band draws; `endRow` is the first row after it
+    int textureBeginRow = 0;         // the row of the picture that is the uppermost one in the texture
+    int textureHeight = 0;
 };
 Band FirstBand(SDL_Texture* firstBand);
+/// Returns the band below this one. Its `texture` is null if this is the last band.
 Band NextBand(const Band& band);
 
 }  // namespace Bands

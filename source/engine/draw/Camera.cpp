@@ -28,14 +28,15 @@ vec3 RemoveRoundingErrors(vec3 direction) {
 }
 }  // namespace
 
-/// Projects the x and y axes of a flat object onto the screen. If the camera sees the object edge-on, the z axis
-/// replaces the y axis.
+/// Converts the x and y axis of a flat object to pixels on the screen. If the camera sees the object edge-on, uses its
+/// z axis instead of the y axis, so that its picture is visible.
 void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const {
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
-    if (glm::dot(yOnScreen, yOnScreen) <= EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up))
-        yOnScreen = ProjectDirection(vec3(toWorld[2]));
+    const bool isEdgeOn =
+        glm::dot(yOnScreen, yOnScreen) <= EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up);
+    if (isEdgeOn) yOnScreen = ProjectDirection(vec3(toWorld[2]));
 }
 
 void Camera::OnCreated() {
@@ -45,7 +46,7 @@ Camera::~Camera() { std::erase(Cameras(), this); }
 
 const std::vector<Camera*>& Camera::All() { return Cameras(); }
 
-/// Returns the camera of the battle. Only cameras of the interface name the layers that they show.
+/// Returns the camera of the battle. Only cameras of the interface list the layers that they show.
 Camera* Camera::Main() {
     for (Camera* camera : Cameras())
         if (camera->IsOn() && !camera->layers) return camera;
@@ -67,20 +68,22 @@ float Camera::Aspect() const {
            (viewport.height * static_cast<float>(Screen::Height()));
 }
 
+/// Returns how the camera projects the world onto the screen now.
 View Camera::CurrentView() const {
     const vec2 screenSize(Screen::Width(), Screen::Height());
     const quat rotation = object->Rotation();
     const float pixelsPerUnit = PixelsPerUnit();
+    const bool isInterfaceCamera = layers != 0u;  // the camera of the battle lists no layers
     View view;
     view.right = RemoveRoundingErrors(rotation * vec3(1, 0, 0)) * pixelsPerUnit;
     view.up = RemoveRoundingErrors(rotation * vec3(0, 1, 0)) * pixelsPerUnit;
     view.forward = RemoveRoundingErrors(rotation * vec3(0, 0, 1));
-    view.unitsPerArtPixel = layers ? 1 : GROUND_UNITS_PER_ART_PIXEL;  // only cameras of the interface name layers
+    view.unitsPerArtPixel = isInterfaceCamera ? 1 : GROUND_UNITS_PER_ART_PIXEL;
     view.screenArea = {viewport.x * screenSize.x, viewport.y * screenSize.y, viewport.width * screenSize.x,
                        viewport.height * screenSize.y};
     const vec2 screenCenter(view.screenArea.x + view.screenArea.width / 2,
                             view.screenArea.y + view.screenArea.height / 2);
-    view.origin = screenCenter - view.ProjectDirection(object->Position());
+    view.origin = screenCenter - view.ProjectDirection(object->Position());  // the camera's position is in the center
     return view;
 }
 

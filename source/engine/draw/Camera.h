@@ -16,18 +16,19 @@ struct Ray {
 
 /// Describes how a camera projects the world onto the screen at this moment.
 struct View {
-    vec2 origin{0};              // the screen pixel of the world's origin
-    vec3 right{0}, up{0};        // the camera's axes in the world, times the pixels per unit
+    vec2 origin{0};              // the screen pixel of the point (0, 0, 0) in the world
+    vec3 right{0};               // the camera's x axis in the world; its length is the number of pixels per unit
+    vec3 up{0};                  // the camera's y axis, with the same length
     vec3 forward{0, 0, 1};       // the viewing direction
     Rect screenArea;             // the part of the screen that the camera draws to, in pixels
-    float unitsPerArtPixel = 1;  // world units per pixel of the art, for sprites at scale `PIXEL_PERFECT`
+    float unitsPerArtPixel = 1;  // how many world units a pixel of a sprite's picture takes at its original size
 
-    /// Converts a direction in the world to pixels on the screen.
+    /// Converts a distance in the world, as a vector, to pixels on the screen.
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
     /// Converts a point in the world to a pixel of the screen.
     vec2 ProjectPoint(vec3 point) const { return origin + ProjectDirection(point); }
-    /// Calculates how the x and y axes of a flat object run on the screen. The object lies in its own x-y plane. If the
-    /// camera sees that plane edge-on, as with upright figures on the ground, the object's z axis replaces its y axis.
+    /// Converts the x and y axis of a flat object to pixels on the screen; `toWorld` is the object's matrix. If the
+    /// camera sees the object edge-on, `yOnScreen` is the object's z axis instead, so that its picture is visible.
     void ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const;
 };
 
@@ -37,40 +38,43 @@ class Camera : public Behaviour {
 public:
     /// Half of the visible height, in units.
     float orthographicSize = 96;
-    /// The part of the screen that the camera draws to, in fractions from the lower left corner. It may extend beyond
-    /// the screen.
+    /// The part of the screen that the camera draws to, in fractions of the screen's size. (0, 0) is the lower left
+    /// corner. The viewport may extend beyond the screen.
     Rect viewport{0, 0, 1, 1};
-    /// The colour of the bars on both sides of the viewport. If it is transparent, the camera also draws behind the
-    /// bars.
+    /// The colour of the bars that cover the screen to the left and right of the viewport. If they are not opaque, the
+    /// camera also draws behind them.
     Color bars{0, 0, 0, 1};
     /// Cameras with a lower order draw first.
     int order = 0;
-    /// The layers that this camera shows. If it names none, it shows all layers that no other camera names.
+    /// The layers that this camera shows. If empty, the camera shows all layers that no other camera lists here.
     LayerMask layers;
-    /// Fills the viewport before the camera draws. With alpha 0 the picture of earlier cameras stays.
+    /// Fills the viewport before the camera draws. With alpha 0, the pictures of earlier cameras stay visible.
     Color background{0, 0, 0, 0};
     DESCRIBE(Camera, (), orthographicSize, viewport, bars, order, layers, background)
 
     /// Fires when this camera has drawn everything, before the next camera draws.
     Event<Camera*> onDrawn;
 
-    /// Returns the first camera that is on and names no layers, or null. This is the camera that shows the battle.
+    /// Returns the camera that shows the battle, or null. This is the first enabled camera whose `layers` are empty.
     static Camera* Main();
     static const std::vector<Camera*>& All();
-    /// Returns the layers that cameras name. Only cameras of the interface do that. The ground and its figures are on
-    /// other layers.
+    /// Returns the layers of the interface. These are all layers that any camera lists in `layers`, because only
+    /// cameras of the interface do that.
     static std::uint32_t InterfaceLayers();
 
-    /// Converts a point in the world to screen pixels from the lower left corner. z is the distance from the camera.
+    /// Converts a point in the world to screen pixels from the lower left corner. The result's z is the distance of the
+    /// point from the camera.
     vec3 WorldToScreen(vec3 point) const;
-    /// Returns the point in the world that is seen at a pixel. `pixel.z` is its distance from the camera.
+    /// Returns the point in the world that is seen at a pixel of the screen. `pixel.z` is the distance of this point
+    /// from the camera.
     vec3 ScreenToWorld(vec3 pixel) const;
+    /// Returns the ray from the camera through a pixel of the screen.
     Ray RayThrough(vec2 pixel) const;
-    /// How many screen pixels a unit takes.
+    /// Returns how many screen pixels a unit of the world takes.
     float PixelsPerUnit() const;
     /// Returns the width of the viewport divided by its height.
     float Aspect() const;
-    /// Returns the layers that this camera shows, also if `layers` names none.
+    /// Returns the layers that this camera shows, even if `layers` is empty.
     std::uint32_t VisibleLayers() const { return layers ? std::uint32_t(layers) : ~InterfaceLayers(); }
     View CurrentView() const;
 
@@ -78,5 +82,5 @@ public:
     void OnCreated() override;
 };
 
-/// Returns the layer of an object: its own, else that of the nearest parent that has one, else "Default".
+/// Returns the object's own layer. If it has none, returns the layer of the nearest parent with one, or "Default".
 std::uint32_t LayerOf(const Object* object);

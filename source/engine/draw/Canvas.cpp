@@ -19,8 +19,9 @@ constexpr std::array<int, 6> QUAD_INDICES{0, 1, 2, 0, 2, 3};
 // for twice the triangle's area in pixels, times the texture's longer side.
 constexpr float SOFTWARE_TRIANGLE_LIMIT = 1 << 28;
 
-std::vector<Vertex> targetVertices;  // in pixels of the target; a global to avoid allocations
-std::vector<Vertex> bandVertices;    // the parts of these triangles that lie on one band of the texture
+// Global variables, to avoid allocations.
+std::vector<Vertex> targetVertices;  // the corners of the triangles to draw, in real pixels
+std::vector<Vertex> bandVertices;    // the corners of their parts that lie on one horizontal band of the texture
 std::vector<int> bandIndices;
 
 /// Multiplies the red, green and blue of a colour by its alpha.
@@ -38,22 +39,26 @@ bool IsHalfOfRectangle(const Vertex& a, const Vertex& b, const Vertex& c) {
     const vec2 oppositeCorner = glm::max(b.position, c.position);
     const bool isUpperHalf = b.position == vec2(oppositeCorner.x, a.position.y) && c.position == oppositeCorner,
                isLowerHalf = b.position == oppositeCorner && c.position == vec2(a.position.x, oppositeCorner.y);
-    return (isUpperHalf || isLowerHalf) && a.position.x < oppositeCorner.x && a.position.y < oppositeCorner.y &&
-           a.color == b.color && a.color == c.color;
+    const bool beginsUpperLeft = a.position.x < oppositeCorner.x && a.position.y < oppositeCorner.y;
+    const bool hasOneColor = a.color == b.color && a.color == c.color;
+    return (isUpperHalf || isLowerHalf) && beginsUpperLeft && hasOneColor;
 }
 
+/// Mixes two colours. `fraction` 0 gives the colour `a`, and 1 gives `b`.
 std::uint32_t MixColors(std::uint32_t a, std::uint32_t b, float fraction) {
+    if (a == b) return a;
     std::uint32_t mixed = 0;
-    for (int shift = 0; shift < 32 && a != b; shift += 8) {
+    for (int shift = 0; shift < 32; shift += 8) {
         const auto from = static_cast<float>(a >> shift & 255), to = static_cast<float>(b >> shift & 255);
         mixed |= static_cast<std::uint32_t>(from + (to - from) * fraction + 0.5f) << shift;
     }
-    return a == b ? a : mixed;
+    return mixed;
 }
 
-/// Returns the point where the side between two corners crosses the height `v` of the texture. The result is the same
-/// for both triangles that share this side, so that there is no gap between them.
+/// Returns the point on a side of a triangle that shows the height `v` of the texture.
 Vertex CrossingAtV(const Vertex& firstCorner, const Vertex& secondCorner, float v) {
+    // Two triangles that share this side may name its corners in a different order. Always starting from the upper one
+    // gives both exactly the same point, so that there is no gap between them.
     const auto& [upper, lower] = firstCorner.uv.y < secondCorner.uv.y ? std::tie(firstCorner, secondCorner)
                                                                       : std::tie(secondCorner, firstCorner);
     const float fraction = (v - upper.uv.y) / (lower.uv.y - upper.uv.y);
@@ -69,7 +74,8 @@ struct Polygon {
     std::array<Vertex, 5> corners;
     int count = 0;
 
-    /// Cuts the polygon at the height `v` of the texture, and returns the part above or below. v grows downwards.
+    /// Cuts the polygon along a horizontal line of the texture, and returns the part above or below. `v` is the height
+    /// of the line: 0 at the upper edge of the texture, 1 at the lower edge.
     Polygon CutAtV(float v, KeptPart keptPart) const {
         Polygon kept;
         const auto isKept = [&](const Vertex& corner) {
@@ -77,14 +83,16 @@ struct Polygon {
         };
         for (int i = 0; i < count; ++i) {
             const Vertex &corner = corners[i], &next = corners[(i + 1) % count];
+            const bool isSideCut = isKept(corner) != isKept(next);
             if (isKept(corner)) kept.corners[kept.count++] = corner;
-            if (isKept(corner) != isKept(next)) kept.corners[kept.count++] = CrossingAtV(corner, next, v);
+            if (isSideCut) kept.corners[kept.count++] = CrossingAtV(corner, next, v);
         }
         return kept;
     }
 };
 
-/// Fills `bandVertices` and `bandIndices` with the parts of the triangles that lie between two heights of the texture.
+/// Fills `bandVertices` and `bandIndices` with the parts of triangles that show one horizontal band of the texture. The
+/// band lies between the heights `beginV` and `endV`. `indices` name the corners of the triangles in `targetVertices`.
 void CutTrianglesToBand(std::span<const int> indices, float beginV, float endV) {
     bandVertices.clear();
     bandIndices.clear();
@@ -115,11 +123,12 @@ std::uint32_t Canvas::Pack(const Color& color) {
     return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
 }
 
+/// Prepares the canvas for the next camera, which at first may draw to the whole screen. `width` and `height` are in
+/// real pixels; `pixelDensity` is the number of real pixels per screen pixel.
 void Canvas::StartDrawing(int width, int height, float pixelDensity) {
     targetSize_ = {width, height};
     pixelDensity_ = pixelDensity;
     usesPremultipliedAlpha_ = Renderer::UsesPremultipliedAlpha();
-    clip_.reset();
     drawCallCount_ = 0;
     SetDrawingArea({0, 0, targetSize_.x / pixelDensity, targetSize_.y / pixelDensity});
 }
@@ -138,6 +147,7 @@ void Canvas::Clip(std::optional<Rect> limit) {
     ApplyClip();
 }
 
+/// Makes the renderer draw only inside the drawing area of the camera and, if there is one, the limit of `Clip`.
 void Canvas::ApplyClip() {
     vec2 minCorner{drawingArea_.x, drawingArea_.y},
         maxCorner = minCorner + vec2(drawingArea_.width, drawingArea_.height);
@@ -145,9 +155,11 @@ void Canvas::ApplyClip() {
         minCorner = glm::max(minCorner, vec2(clip_->x, clip_->y));
         maxCorner = glm::min(maxCorner, vec2(clip_->x + clip_->width, clip_->y + clip_->height));
     }
+    // From screen pixels to real pixels.
     minCorner = glm::round(glm::clamp(minCorner * pixelDensity_, vec2(0), targetSize_));
     maxCorner = glm::round(glm::clamp(maxCorner * pixelDensity_, vec2(0), targetSize_));
     const vec2 clipSize = glm::max(maxCorner - minCorner, vec2(0));
+    // SDL counts y from the top.
     const SDL_Rect clipRect{int(minCorner.x), int(targetSize_.y - minCorner.y - clipSize.y), int(clipSize.x),
                             int(clipSize.y)};
     SDL_RenderSetClipRect(Renderer::Get(), &clipRect);
@@ -155,14 +167,16 @@ void Canvas::ApplyClip() {
 
 vec2 Canvas::SnapToPixel(vec2 point) const { return glm::round(point * pixelDensity_) / pixelDensity_; }
 
-/// Returns the latest batch with the same texture and blending, so that few draw calls are needed. If a later batch
-/// covers the same part of the screen, joining would change what is in front, so a new batch is added instead.
+/// Each batch of triangles is one draw call. Returns the latest batch with this texture and blending, so that new
+/// triangles between the two corners can join it. Adds a new batch if a later one covers the same part of the screen:
+/// otherwise the new triangles would be drawn too early, and lie behind that one.
 Canvas::Batch& Canvas::FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner,
                                       vec2 maxCorner) {
     const vec2 cellSize = targetSize_ / vec2(COLUMNS, ROWS);
     const auto columnAt = [&](float x) { return std::clamp(int(x / cellSize.x), 0, COLUMNS - 1); };
     const auto rowAt = [&](float y) { return std::clamp(int(y / cellSize.y), 0, ROWS - 1); };
     const int firstRow = rowAt(minCorner.y), lastRow = rowAt(maxCorner.y);
+    // One bit for each column between the corners.
     const std::uint64_t columnBits =
         (~0ull >> (COLUMNS - 1 - columnAt(maxCorner.x))) & (~0ull << columnAt(minCorner.x));
     const auto coversSameCells = [&](const Batch& batch) {
@@ -172,8 +186,9 @@ Canvas::Batch& Canvas::FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture
     };
 
     Batch* batch = nullptr;
-    for (std::size_t i = batchCount_; i-- > 0 && !batch;) {
-        if (batches_[i].texture == texture && batches_[i].bandTexture == bandTexture && batches_[i].blend == blend)
+    for (std::size_t i = batchCount_; i-- > 0 && !batch;) {  // from the latest to the oldest
+        const bool hasSameTexture = batches_[i].texture == texture && batches_[i].bandTexture == bandTexture;
+        if (hasSameTexture && batches_[i].blend == blend)
             batch = &batches_[i];
         else if (coversSameCells(batches_[i]))
             break;
@@ -193,11 +208,15 @@ Canvas::Batch& Canvas::FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture
     return *batch;
 }
 
+/// Collects triangles, which are sent to the renderer later. Converts their corners from screen pixels to real pixels,
+/// and from y up to y down.
 void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
                            Blend blend) {
     if (vertices.empty()) return;
+    // A large texture is split into horizontal bands, each with an SDL texture of its own.
     SDL_Texture* firstBand = texture ? texture->RequestSdlTexture() : nullptr;
-    if (texture && !firstBand) return;
+    const bool isStillLoading = texture && !firstBand;
+    if (isStillLoading) return;
     targetVertices.clear();
     // The colour is mostly the same for all corners, so it is converted only when it changes.
     std::uint32_t lastColor = 0, targetColor = 0;
@@ -215,25 +234,30 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
         AddToBands(*texture, firstBand, indices, blend);
 }
 
-/// Adds the triangles in `targetVertices` to the bands of a large texture, cut at the borders of the bands.
+/// Adds the triangles in `targetVertices` with a large texture, which is split into horizontal bands. Cuts the
+/// triangles where one band ends and the next one begins. v is a height in the texture: 0 at its upper edge, 1 at its
+/// lower edge.
 void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend) {
     const auto textureHeight = static_cast<float>(texture.Height());
     const auto [topVertex, bottomVertex] =
         std::ranges::minmax(targetVertices, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // Triangles without any height in the texture still show the row that they lie on.
-    const float minV = std::min(topVertex.uv.y, 1 - 0.5f / textureHeight),
-                maxV = std::max(bottomVertex.uv.y, minV + 0.5f / textureHeight);
+    // Triangles that show only a line of the texture, without any height, must lie on a band, too.
+    const float halfRow = 0.5f / textureHeight;
+    const float minV = std::min(topVertex.uv.y, 1 - halfRow), maxV = std::max(bottomVertex.uv.y, minV + halfRow);
     for (Bands::Band band = Bands::FirstBand(firstBand); band.texture; band = Bands::NextBand(band)) {
         const float bandBeginV = static_cast<float>(band.beginRow) / textureHeight,
                     bandEndV = static_cast<float>(band.endRow) / textureHeight;
-        if (minV >= bandEndV) continue;
-        if (maxV <= bandBeginV) return;
-        if (minV >= bandBeginV && maxV <= bandEndV) {
+        const bool isAboveTriangles = bandEndV <= minV, isBelowTriangles = bandBeginV >= maxV;
+        if (isAboveTriangles) continue;
+        if (isBelowTriangles) return;
+        const bool containsAllTriangles = bandBeginV <= minV && bandEndV >= maxV;
+        if (containsAllTriangles) {
             bandVertices = targetVertices;
             bandIndices.assign(indices.begin(), indices.end());
         } else {
             CutTrianglesToBand(indices, bandBeginV, bandEndV);
         }
+        // From heights in the whole picture to heights in the texture of this band.
         for (Vertex& vertex : bandVertices)
             vertex.uv.y = (vertex.uv.y * textureHeight - static_cast<float>(band.textureBeginRow)) /
                           static_cast<float>(band.textureHeight);
@@ -241,6 +265,7 @@ void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<cons
     }
 }
 
+/// Adds triangles to a batch, which is drawn with one call. Leaves them out if they lie outside of the screen.
 void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<const Vertex> vertices,
                         std::span<const int> indices, Blend blend) {
     vec2 minCorner = vertices[0].position, maxCorner = minCorner;
@@ -248,19 +273,23 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
         minCorner = glm::min(minCorner, vertex.position);
         maxCorner = glm::max(maxCorner, vertex.position);
     }
-    if (maxCorner.x < 0 || maxCorner.y < 0 || minCorner.x > targetSize_.x || minCorner.y > targetSize_.y) return;
+    const bool isBesideScreen = maxCorner.x < 0 || minCorner.x > targetSize_.x,
+               isAboveOrBelowScreen = maxCorner.y < 0 || minCorner.y > targetSize_.y;
+    if (isBesideScreen || isAboveOrBelowScreen) return;
 
-    Batch& batch =
-        FindOrAddBatch(texture, bandTexture, usesPremultipliedAlpha_ ? Blend::Over : blend, minCorner, maxCorner);
+    // Premultiplied colours already contain the blending, so that both kinds of triangles can share a batch.
+    const Blend batchBlend = usesPremultipliedAlpha_ ? Blend::Over : blend;
+    Batch& batch = FindOrAddBatch(texture, bandTexture, batchBlend, minCorner, maxCorner);
     const int firstVertex = static_cast<int>(batch.vertices.size());
     batch.vertices.insert(batch.vertices.end(), vertices.begin(), vertices.end());
-    if (!texture || usesPremultipliedAlpha_) {
+    // SDL's software renderer fails on large triangles with a texture. It is the only one without premultiplied alpha.
+    const bool needsSmallTriangles = texture && !usesPremultipliedAlpha_;
+    if (!needsSmallTriangles) {
         const std::size_t firstIndex = batch.indices.size();
         batch.indices.resize(firstIndex + indices.size());
         for (std::size_t i = 0; i < indices.size(); ++i) batch.indices[firstIndex + i] = firstVertex + indices[i];
         return;
     }
-    // Only SDL's software renderer does not use premultiplied alpha. It needs small triangles.
     const auto longerTextureSide = static_cast<float>(std::max(texture->Width(), texture->Height()));
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
         AddSplitTriangle(batch, {firstVertex + indices[i], firstVertex + indices[i + 1], firstVertex + indices[i + 2]},
@@ -268,36 +297,39 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
 }
 
 /// Adds a triangle, divided into four again and again until the parts are small enough: SDL's software renderer fails
-/// on large triangles of large textures.
+/// on large triangles of large textures. `corners` are indices into the vertices of the batch.
 void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide) {
     const auto corner = [&](int i) { return batch.vertices[corners[i % 3]]; };
     const vec2 firstSide = corner(1).position - corner(0).position,
                secondSide = corner(2).position - corner(0).position;
-    const bool isSmall =
-        std::abs(firstSide.x * secondSide.y - firstSide.y * secondSide.x) * longerTextureSide < SOFTWARE_TRIANGLE_LIMIT;
-    if (isSmall || IsHalfOfRectangle(corner(0), corner(1), corner(2))) {
+    const float doubledArea = std::abs(firstSide.x * secondSide.y - firstSide.y * secondSide.x);
+    const bool isSmallEnough = doubledArea * longerTextureSide < SOFTWARE_TRIANGLE_LIMIT;
+    // SDL copies upright rectangles as a whole, at any size.
+    if (isSmallEnough || IsHalfOfRectangle(corner(0), corner(1), corner(2))) {
         batch.indices.insert(batch.indices.end(), corners.begin(), corners.end());
         return;
     }
     const int firstMidpoint = static_cast<int>(batch.vertices.size());
     for (int i = 0; i < 3; ++i) {
         const Vertex a = corner(i), b = corner(i + 1);
+        // The mean of each of the four bytes: red, green, blue and alpha.
         const std::uint32_t averageColor = (a.color & b.color) + ((a.color ^ b.color) >> 1 & 0x7f7f7f7f);
         batch.vertices.push_back({(a.position + b.position) / 2.0f, averageColor, (a.uv + b.uv) / 2.0f});
     }
+    // A triangle at each corner, and one in the middle.
     for (int i = 0; i < 3; ++i)
         AddSplitTriangle(batch, {corners[i], firstMidpoint + i, firstMidpoint + (i + 2) % 3}, longerTextureSide);
     AddSplitTriangle(batch, {firstMidpoint, firstMidpoint + 1, firstMidpoint + 2}, longerTextureSide);
 }
 
+/// Draws the part `textureArea` of a texture between four corners: upper left, upper right, lower right, lower left.
 void Canvas::DrawQuad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& textureArea,
                       std::uint32_t color, Blend blend) {
-    // SDL's software renderer copies upright rectangles and ignores fractions of pixels. That would leave gaps between
-    // neighbours.
     std::array<vec2, 4> drawnCorners = corners;
-    const bool copiesWholePixels =
-        !usesPremultipliedAlpha_ && corners[0].y == corners[1].y && corners[0].x == corners[3].x;
-    if (copiesWholePixels)
+    // SDL's software renderer, the only one without premultiplied alpha, ignores fractions of pixels in upright
+    // rectangles. Rounding the corners before avoids gaps between neighbours.
+    const bool isUpright = corners[0].y == corners[1].y && corners[0].x == corners[3].x;
+    if (isUpright && !usesPremultipliedAlpha_)
         for (vec2& corner : drawnCorners) corner = SnapToPixel(corner);
     const vec2 textureSize = texture ? vec2(texture->Width(), texture->Height()) : vec2(1);
     const vec2 minUv = vec2(textureArea.x, textureArea.y) / textureSize,
@@ -317,6 +349,7 @@ void Canvas::SendBatches() {
         const SDL_BlendMode blendMode = usesPremultipliedAlpha_     ? PremultipliedBlendMode()
                                         : batch.blend == Blend::Add ? SDL_BLENDMODE_ADD
                                                                     : SDL_BLENDMODE_BLEND;
+        // A texture that is split into bands is drawn band by band.
         SDL_Texture* texture = batch.bandTexture ? batch.bandTexture
                                : batch.texture   ? batch.texture->RequestSdlTexture()
                                                  : nullptr;

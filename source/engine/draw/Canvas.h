@@ -11,14 +11,14 @@
 class Texture;
 struct SDL_Texture;
 
-/// A corner of a triangle: its position on the canvas, its tint, and its position in the texture, from (0, 0) in the
-/// upper left to (1, 1) in the lower right corner.
+/// A corner of a triangle.
 struct Vertex {
-    vec2 position;
-    std::uint32_t color;
-    vec2 uv;
+    vec2 position;        // on the canvas
+    std::uint32_t color;  // multiplies the colours of the texture; made by `Canvas::Pack`
+    vec2 uv;              // in the texture: (0, 0) is its upper left corner, (1, 1) the lower right one
 };
 
+/// `Over` covers what is behind a picture, `Add` adds the light of the picture to it.
 enum class Blend : std::uint8_t { Over, Add };
 
 /// Collects tinted, textured triangles, and sends them to the renderer in as few draw calls as possible. Textures must
@@ -32,57 +32,64 @@ public:
     /// Limits drawing to an area. `std::nullopt` removes the limit. A new limit replaces the old one.
     void Clip(std::optional<Rect> limit);
 
-    /// Draws triangles. If `texture` is null, they are filled with their tint.
+    /// Draws triangles. Each three `indices` name the corners of a triangle in `vertices`. Without a texture, triangles
+    /// are filled with the colours of their corners.
     void DrawTriangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
                        Blend blend = Blend::Over);
-    /// Draws a part of a texture between four corners: upper left, upper right, lower right, lower left. `textureArea`
-    /// is that part in pixels of the texture, y down.
+    /// Draws the part `textureArea` of a texture between four corners: upper left, upper right, lower right, lower
+    /// left. `textureArea` is in pixels from the upper left corner of the texture.
     void DrawQuad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& textureArea, std::uint32_t color,
                   Blend blend = Blend::Over);
 
-    /// Rounds a point to whole real pixels of the window, so that a picture that begins there is not blurred.
+    /// Moves a point to the nearest corner of a pixel of the window, so that a picture that begins there is not
+    /// blurred.
     vec2 SnapToPixel(vec2 point) const;
-    /// Returns how many draw calls have been made since `StartDrawing`.
+    /// Returns how many draw calls the current camera has needed.
     int DrawCallCount() const { return drawCallCount_; }
 
 private:
     friend class Painter;
-    // A batch is one draw call. It remembers which cells of the screen it covers. New triangles can join an earlier
-    // batch if no later batch covers the same cells.
     static constexpr int COLUMNS = 64, ROWS = 32;
+    /// A set of cells of the screen, which is divided into 64 columns and 32 rows. Each number is a row, each bit a
+    /// cell.
     using Cells = std::array<std::uint64_t, ROWS>;
+    /// The triangles of one draw call. New triangles can join an earlier batch if no later batch covers the same cells
+    /// of the screen.
     struct Batch {
         Texture* texture = nullptr;
-        SDL_Texture* bandTexture = nullptr;  // the band to draw, if the texture is split into several
+        SDL_Texture* bandTexture = nullptr;  // if the texture is split into horizontal bands: the band to draw
         Blend blend = Blend::Over;
         Cells coveredCells{};
         std::vector<Vertex> vertices;
         std::vector<int> indices;
     };
 
-    /// Prepares the canvas for a camera or the overlay. `pixelDensity` is the number of target pixels per screen pixel.
+    /// Prepares the canvas for the next camera. `width` and `height` are the size of the window or screenshot in real
+    /// pixels; `pixelDensity` is the number of real pixels per screen pixel.
     void StartDrawing(int width, int height, float pixelDensity);
-    /// Sets the part of the screen that the camera draws to. Nothing is drawn outside of it, whatever `Clip` says.
+    /// Sets the part of the screen that the camera draws to. `Clip` can only make it smaller.
     void SetDrawingArea(const Rect& area);
     /// Sends all collected triangles to the renderer.
     void SendBatches();
+    /// Returns a batch that new triangles between these two corners can join. Adds one if necessary.
     Batch& FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner, vec2 maxCorner);
-    /// Adds triangles whose corners have been converted to pixels of the target. `bandTexture` is null if the texture
-    /// is not split into bands.
+    /// Adds triangles to a batch. Their corners are in real pixels. `bandTexture` is null if the texture is not split
+    /// into horizontal bands.
     void AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<const Vertex> vertices,
                     std::span<const int> indices, Blend blend);
-    /// Adds the triangles of `DrawTriangles` to the bands of a large texture, cut at the borders of the bands.
+    /// Adds triangles with a large texture, which is split into horizontal bands. Cuts the triangles where a band ends.
     void AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend);
     /// Adds a triangle, split into parts that are small enough for SDL's software renderer.
     void AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide);
+    /// Makes the renderer draw only inside the drawing area and the limit of `Clip`.
     void ApplyClip();
 
-    std::vector<Batch> batches_;
+    std::vector<Batch> batches_;  // the first `batchCount_` are in use; the others are kept to avoid allocations
     std::size_t batchCount_ = 0;
     std::optional<Rect> clip_;
     Rect drawingArea_;
     float pixelDensity_ = 1;
-    vec2 targetSize_{1};  // of the target, in pixels
+    vec2 targetSize_{1};  // the size of the window or screenshot, in real pixels
     bool usesPremultipliedAlpha_ = true;
     int drawCallCount_ = 0;
 };

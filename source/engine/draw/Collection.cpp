@@ -20,11 +20,12 @@
 namespace {
 constexpr std::string_view FIGURE_FOLDER = "Collections/";
 constexpr std::string_view HD_SUFFIX = "_HD", GROUND_FOLDER = "Grounds/";
-constexpr float HD_GROUND_SCALE = 1.5f;   // as detailed as the figures on them; other pictures have 2
+// How much wider and higher HD pictures are than in SD. Grounds are as detailed as the figures on them.
+constexpr float HD_SCALE = 2, HD_GROUND_SCALE = 1.5f;
 constexpr float CUT_INSET_PIXELS = 0.2f;  // with less a seam is visible, with more the two sides do not fit together
 // A third of the memory is reserved for figures that the player chooses later.
 constexpr int RESERVED_MEMORY_DIVISOR = 3;
-// When a later figure appears, other figures have been unloaded. That frees a fifth of the memory that it needs.
+// When a postponed figure appears, other figures have been unloaded. That frees a fifth of the memory that it needs.
 constexpr int FREED_MEMORY_DIVISOR = 5;
 
 std::vector<std::shared_ptr<Collection>>& KnownCollections() {
@@ -34,13 +35,15 @@ std::vector<std::shared_ptr<Collection>>& KnownCollections() {
 
 /// Files whose absence has already been reported.
 std::set<std::string>& ReportedMissingFiles() {
-    static std::set<std::string> missing;
-    return missing;
+    static std::set<std::string> paths;
+    return paths;
 }
 
+/// Starts to load a page: an image file in the folder of the collection. Returns null if there is no such file, which
+/// is reported only once.
 std::shared_ptr<Texture> LoadPage(const std::string& collectionPath, const std::string& pageFile) {
-    const std::string path =
-        collectionPath.substr(0, collectionPath.rfind('/') + 1) + pageFile.substr(0, pageFile.rfind('.'));
+    const std::string folder = collectionPath.substr(0, collectionPath.rfind('/') + 1);
+    const std::string path = folder + pageFile.substr(0, pageFile.rfind('.'));
     if (ReportedMissingFiles().contains(path)) return nullptr;
     std::shared_ptr<Texture> page = Texture::Load(path);
     if (page)
@@ -52,45 +55,46 @@ std::shared_ptr<Texture> LoadPage(const std::string& collectionPath, const std::
 
 /// Collections that worker threads are reading, by path.
 std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>>& CollectionsBeingRead() {
-    static std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>> coming;
-    return coming;
+    static std::map<std::string, std::future<std::shared_ptr<Collection>>, std::less<>> collections;
+    return collections;
 }
 
 /// Collections that `Preload` keeps in memory.
 std::vector<std::shared_ptr<Collection>>& PreloadedCollections() {
-    static std::vector<std::shared_ptr<Collection>> ahead;
-    return ahead;
+    static std::vector<std::shared_ptr<Collection>> collections;
+    return collections;
 }
 
-/// Paths of the figures whose textures are loaded later.
+/// Paths of the figures whose textures are not loaded before `StartLoading`.
 std::set<std::string, std::less<>>& FiguresLoadedLater() {
-    static std::set<std::string, std::less<>> later;
-    return later;
+    static std::set<std::string, std::less<>> paths;
+    return paths;
 }
 
 /// Paths of the figures that use their SD version, because there is not enough memory for HD.
 std::set<std::string, std::less<>>& FiguresWithoutHd() {
-    static std::set<std::string, std::less<>> plain;
-    return plain;
+    static std::set<std::string, std::less<>> paths;
+    return paths;
 }
 
 std::string CollectionPath(std::string_view name) {
     return std::string(name.find('/') == name.npos ? FIGURE_FOLDER : "") + std::string(name);
 }
 
-/// Returns the path of the version to show, HD or SD.
-std::string ChosenVersion(const std::string& path) {
+/// Returns the path of the version to show: `path` itself for SD, or the path of the HD version.
+std::string HdOrSdPath(const std::string& path) {
     const std::string hdPath = path + std::string(HD_SUFFIX);
     return Screen::UsesHdArt() && !FiguresWithoutHd().contains(path) && Resources::Has(hdPath) ? hdPath : path;
 }
 
-/// Reads a part of a picture that was cut into several. `spriteSize` is the size of the whole picture.
+/// Reads where one part of a picture is. `pictureSize` is the size of the whole picture. `memoryScale` is below 1 if
+/// pictures are shrunk while they are loaded.
 Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memoryScale) {
     const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
     const vec2 size(width, height), partBegin(left, top), partEnd = partBegin + size;
     vec2 pageBegin = vec2(x, y) * memoryScale, pageEnd = pageBegin + size * memoryScale;
-    // Next to a cut, the page contains one more pixel of the picture, so that the cut is invisible when the picture is
-    // enlarged. On a shrunk page that is less than a pixel, so the part ends a little earlier.
+    // Where a picture was cut, the page contains one more pixel of it, which hides the cut when the picture is
+    // enlarged. On a shrunk page this is less than a whole pixel, so the part must end a little earlier.
     if (memoryScale < 1) {
         pageBegin += CUT_INSET_PIXELS * vec2(glm::greaterThan(partBegin, vec2(0)));
         pageEnd -= CUT_INSET_PIXELS * vec2(glm::lessThan(partEnd, pictureSize));
@@ -101,6 +105,7 @@ Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memor
             partEnd * memoryScale};
 }
 
+/// Reads where a picture is on its page. `memoryScale` is below 1 if pictures are shrunk while they are loaded.
 Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
     Picture picture;
     picture.name = json.at("name");
@@ -141,10 +146,13 @@ const std::string* Clip::EventText(int frame) const {
     return nullptr;
 }
 
+/// Returns a collection in the version that is used now, HD or SD. Starts to load its textures, unless `Preload` has
+/// postponed them.
 std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
     const std::string path = CollectionPath(name);
-    std::shared_ptr<Collection> collection = Load(ChosenVersion(path));
-    if (collection && !collection->HasTextures() && !FiguresLoadedLater().contains(path)) {
+    std::shared_ptr<Collection> collection = Load(HdOrSdPath(path));
+    const bool isPostponed = FiguresLoadedLater().contains(path);
+    if (collection && !collection->HasTextures() && !isPostponed) {
         collection->LoadTextures();
         onLoaded(collection->name_);
     }
@@ -153,16 +161,18 @@ std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
 
 std::shared_ptr<Collection> Collection::Find(const std::vector<std::shared_ptr<Collection>>& collections,
                                              std::string_view path) {
-    const auto found =
-        std::find_if(collections.begin(), collections.end(), [path](const auto& it) { return it->path_ == path; });
+    const auto found = std::find_if(collections.begin(), collections.end(),
+                                    [path](const auto& collection) { return collection->path_ == path; });
     return found == collections.end() ? nullptr : *found;
 }
 
+/// Returns the collection at exactly this path. If it is not in memory, reads its description: from a worker thread
+/// that has already begun, from a JSON file, or from a single image file. Returns null if there is none of these.
 std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     if (std::shared_ptr<Collection> known = Find(KnownCollections(), path)) return known;
 
     auto collection = std::make_shared<Collection>();
-    const std::string sourcePath = ArtResolution::SourcePath(path);
+    const std::string sourcePath = ArtResolution::SourcePath(path);  // an SD version may be made from the HD files
     collection->path_ = path;
     collection->scale_ = ArtResolution::ScaleInMemory(path);
     try {
@@ -172,7 +182,7 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
             collection->ReadDescription(*text);
         else if (!Resources::PathOf(sourcePath + ".png").empty())
             collection->LoadSinglePicture();
-        else if (ReportedMissingFiles().emplace(path).second)  // reported only once
+        else if (ReportedMissingFiles().emplace(path).second)  // true only for the first time
             throw std::runtime_error("there is no such file");
         else
             return nullptr;
@@ -184,15 +194,18 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     return collection;
 }
 
+/// Reads the lists of pages, pictures and clips from the text of a JSON file. Throws if it contains mistakes.
 void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    const float memoryScale = scale_;  // the size in memory as a fraction of the size in the files
-    scale_ *= json.value("scale", 1.0f);
+    const float memoryScale = scale_;     // below 1 if pictures are shrunk while they are loaded
+    scale_ *= json.value("scale", 1.0f);  // how much larger the pictures are than in SD
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
-    for (std::string& file : pageFiles_)  // the SD version "Knight.png" may be made from "Knight_HD.png"
-        if (const std::size_t suffixStart = file.rfind(HD_SUFFIX);
-            suffixStart != file.npos && !path_.ends_with(HD_SUFFIX))
+    // An SD version may be made from the files of the HD version. Its pages still have names of their own: "Knight.png"
+    // instead of "Knight_HD.png".
+    const bool isHd = path_.ends_with(HD_SUFFIX);
+    for (std::string& file : pageFiles_)
+        if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHd)
             file.erase(suffixStart, HD_SUFFIX.size());
     for (const auto& frame : json.at("frames")) {
         Picture picture = ReadPicture(frame, memoryScale);
@@ -208,14 +221,14 @@ void Collection::ReadDescription(const std::string& text) {
         clips_.push_back(ReadClip(clip, pictures_.size()));
 }
 
-/// Fills this collection with the only picture that its file contains.
+/// Fills this collection with the only picture that its image file contains. The pivot of the picture is in its middle.
 void Collection::LoadSinglePicture() {
     name_ = path_.substr(path_.rfind('/') + 1);
     pageFiles_ = {name_ + ".png"};
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());
-    if (ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX))
-        scale_ *= path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : 2;
-    const std::shared_ptr<Texture> page = Texture::Load(path_);
+    const bool isMadeFromHd = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
+    if (isMadeFromHd) scale_ *= path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
+    const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
     pictureIndices_.emplace(name_, 0);
@@ -245,18 +258,22 @@ void Collection::LoadTextures() {
     for (const std::string& file : pageFiles_) pages_.push_back(LoadPage(path_, file));
 }
 
+/// Returns a page, which is a texture with many pictures. Starts to load it if necessary.
 Texture* Collection::Page(int pageIndex) {
     if (pageIndex < 0 || static_cast<std::size_t>(pageIndex) >= pageFiles_.size()) return nullptr;
-    if (pages_.empty() && path_.starts_with(FIGURE_FOLDER)) {
+    // A figure needs all its pages at once. Other collections load each page when it is needed.
+    const bool isFigure = path_.starts_with(FIGURE_FOLDER);
+    if (pages_.empty() && isFigure) {
         LoadTextures();
         onLoaded(name_);
     }
-    // All pages of a figure are loaded together, but those of an atlas one by one.
     pages_.resize(pageFiles_.size());
     if (!pages_[pageIndex]) pages_[pageIndex] = LoadPage(path_, pageFiles_[pageIndex]);
     return pages_[pageIndex].get();
 }
 
+/// Draws a picture, or all parts into which it was cut. `corner` is its upper left corner on the canvas. `right` and
+/// `down` are the steps on the canvas from one pixel of the picture to the next.
 void Collection::Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 right, vec2 down, std::uint32_t color,
                       Blend blend) {
     const auto drawPart = [&](int pageIndex, const Rect& area, vec2 from, vec2 to) {
@@ -273,19 +290,24 @@ void Collection::Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 
     for (const Picture::Part& part : picture.parts) drawPart(part.page, part.area, part.from, part.to);
 }
 
+/// Returns whether something is visible at a pixel of a picture. Only a part of it may be there, if the picture was
+/// cut.
 bool Collection::IsSeenAt(const Picture& picture, vec2 pixel) {
     const auto isPartSeen = [&](int pageIndex, const Rect& area, vec2 from) {
         Texture* page = Page(pageIndex);
-        return !page || page->IsSeenAt(vec2(area.x, area.y) + pixel - from);
+        return !page || page->IsSeenAt(vec2(area.x, area.y) + pixel - from);  // a page without a file counts as visible
     };
     if (picture.parts.empty()) return isPartSeen(picture.page, picture.area, vec2(0));
-    for (const Picture::Part& part : picture.parts)
-        if (glm::all(glm::greaterThanEqual(pixel, part.from)) && glm::all(glm::lessThan(pixel, part.to)))
-            return isPartSeen(part.page, part.area, part.from);
+    for (const Picture::Part& part : picture.parts) {
+        const bool isInPart =
+            glm::all(glm::greaterThanEqual(pixel, part.from)) && glm::all(glm::lessThan(pixel, part.to));
+        if (isInPart) return isPartSeen(part.page, part.area, part.from);
+    }
     return false;
 }
 
-/// Adds up the pages. The size of a page follows from the pictures on it, so this also works before it is loaded.
+/// Returns how much memory all pages of the collection take. Calculates the size of a page from the pictures on it, so
+/// that it need not be loaded.
 std::size_t Collection::SizeInBytes() const {
     std::vector<vec2> pageSizes(pageFiles_.size(), vec2(0));
     const auto extendPage = [&pageSizes](int pageIndex, const Rect& area) {
@@ -296,29 +318,34 @@ std::size_t Collection::SizeInBytes() const {
         for (const Picture::Part& part : picture.parts) extendPage(part.page, part.area);
     }
     std::size_t bytes = 0;
+    // Each pixel takes 4 bytes.
     for (const vec2 pageSize : pageSizes) bytes += static_cast<std::size_t>(pageSize.x * pageSize.y) * 4;
     return bytes;
 }
 
 // ---- loading ahead
 
-/// Loads the figures of a battle while a loading screen is shown. Those in `later` load only their descriptions.
-Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::string> later) {
+/// Loads the figures of a battle while a loading screen is shown. Of those in `postponedNames`, loads only the
+/// descriptions.
+Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::string> postponedNames) {
+    // Read the descriptions of the figures that are still missing.
     std::vector<std::string> paths;
     const auto startReading = [&paths](const std::string& name) {
         const std::string path = CollectionPath(name);
-        const std::shared_ptr<Collection> preloaded = Find(PreloadedCollections(), ChosenVersion(path));
-        if ((preloaded && preloaded->HasTextures()) || std::find(paths.begin(), paths.end(), path) != paths.end())
-            return;
+        const std::shared_ptr<Collection> preloaded = Find(PreloadedCollections(), HdOrSdPath(path));
+        const bool isLoaded = preloaded && preloaded->HasTextures(), isInList = std::ranges::count(paths, path) > 0;
+        if (isLoaded || isInList) return;
         paths.push_back(path);
-        StartReading(ChosenVersion(path));
+        // Both versions, HD and SD: `ChooseVersions` compares their sizes.
+        StartReading(HdOrSdPath(path));
         StartReading(path);
     };
     for (const std::string& name : names) startReading(name);
     const std::size_t loadedNowCount = paths.size();
-    for (const std::string& name : later) startReading(name);
+    for (const std::string& name : postponedNames) startReading(name);
     co_await Screen::NextFrameWithoutDelay();
 
+    // Choose between HD and SD, and start to load the textures, except those of postponed figures.
     for (std::size_t i = 0; i < paths.size(); ++i)
         if (i < loadedNowCount)
             FiguresLoadedLater().erase(paths[i]);
@@ -332,7 +359,8 @@ Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::st
         if (!Find(PreloadedCollections(), collection->path_)) PreloadedCollections().push_back(collection);
         newCollections.push_back(collection);
     }
-    // Nothing is drawn before the caller has created the figures, after this sequence. So textures have twice the time.
+    // Wait for one frame per figure, so that loading takes the same number of frames on every machine. The textures may
+    // take twice as long, because nothing is drawn before the caller has created the figures.
     int frameCount = static_cast<int>(newCollections.size());
     for (const std::shared_ptr<Collection>& collection : newCollections)
         for (const std::shared_ptr<Texture>& page : collection->pages_)
@@ -341,24 +369,27 @@ Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::st
     for (; frameCount > 0; --frameCount) co_await Screen::NextFrameWithoutDelay();
 }
 
-/// Starts to load the textures of figures that `Preload` has left for later, and to read the descriptions of all
-/// others.
+/// Prepares figures that will appear soon. Starts to load the textures of those that `Preload` has postponed, and to
+/// read the descriptions of those that are not in memory.
 void Collection::StartLoading(const std::vector<std::string>& names) {
     for (const std::string& name : names) {
         const std::string path = CollectionPath(name);
-        if (FiguresLoadedLater().erase(path) > 0) {
+        const bool wasPostponed = FiguresLoadedLater().erase(path) > 0;
+        if (wasPostponed) {
             LoadByName(path);
-        } else if (!Find(KnownCollections(), ChosenVersion(path))) {
-            StartReading(ChosenVersion(path));
+        } else if (!Find(KnownCollections(), HdOrSdPath(path))) {
+            // Both versions, HD and SD: `Preload` compares their sizes before it chooses one.
+            StartReading(HdOrSdPath(path));
             StartReading(path);
         }
     }
 }
 
-/// Starts to read the description of a collection in a worker thread.
+/// Starts to read the description of a collection in a worker thread. `Load` waits for the result.
 void Collection::StartReading(const std::string& path) {
     const std::filesystem::path file = Resources::PathOf(ArtResolution::SourcePath(path) + ".json");
-    if (file.empty() || CollectionsBeingRead().contains(path) || Find(KnownCollections(), path)) return;
+    const bool isReadAlready = CollectionsBeingRead().contains(path) || Find(KnownCollections(), path);
+    if (file.empty() || isReadAlready) return;
     CollectionsBeingRead()[path] = Workers::Submit([path, file, memoryScale = ArtResolution::ScaleInMemory(path)] {
         std::ifstream stream(file, std::ios::binary);
         auto collection = std::make_shared<Collection>();
@@ -369,32 +400,41 @@ void Collection::StartReading(const std::string& path) {
     });
 }
 
-/// Adds up the memory of all figures in their HD versions. If it is too much, the largest figures use SD instead.
+/// Chooses HD or SD for each figure. Adds up the memory that all figures need in HD. If it is too much, the largest
+/// ones use SD.
 void Collection::ChooseVersions(const std::vector<std::string>& paths) {
     // The first call reserves memory for the figures that the player chooses afterwards.
-    std::size_t bytes = PreloadedCollections().empty() ? Screen::FigureMemoryInBytes() / RESERVED_MEMORY_DIVISOR : 0;
+    const bool isFirstCall = PreloadedCollections().empty();
+    std::size_t bytes = isFirstCall ? Screen::FigureMemoryLimitInBytes() / RESERVED_MEMORY_DIVISOR : 0;
+
+    // Figures that are in memory already.
     for (const auto& collection : PreloadedCollections())
         if (collection->HasTextures()) bytes += collection->SizeInBytes();
-    // When a later figure appears, others have been unloaded. So only a part of its memory counts.
+    // When a postponed figure appears, others have been unloaded. So only a part of its memory counts.
     const auto countedBytes = [](const std::string& path, std::size_t figureBytes) {
         return FiguresLoadedLater().contains(path) ? figureBytes - figureBytes / FREED_MEMORY_DIVISOR : figureBytes;
     };
     for (const std::string& path : FiguresLoadedLater())
-        if (const auto waitingFigure = Find(KnownCollections(), ChosenVersion(path));
+        if (const auto waitingFigure = Find(KnownCollections(), HdOrSdPath(path));
             waitingFigure && std::ranges::count(paths, path) == 0)
             bytes += countedBytes(path, waitingFigure->SizeInBytes());
+
+    // The new figures.
     std::vector<std::pair<std::size_t, std::string>> reducible;
     for (const std::string& path : paths) {
-        const std::shared_ptr<Collection> chosen = Load(ChosenVersion(path));
+        const std::shared_ptr<Collection> chosen = Load(HdOrSdPath(path));
         if (!chosen) continue;
         bytes += countedBytes(path, chosen->SizeInBytes());
+        const bool isHd = chosen->path_ != path;
         // The first figure is always visible, so it keeps its HD version.
         const bool alwaysKeepsHd = path == paths.front() && paths.size() > 1;
-        if (chosen->path_ != path && !alwaysKeepsHd) reducible.emplace_back(chosen->SizeInBytes(), path);
+        if (isHd && !alwaysKeepsHd) reducible.emplace_back(chosen->SizeInBytes(), path);
     }
+
+    // Use SD for the largest ones until the rest fits.
     std::sort(reducible.rbegin(), reducible.rend());
     for (const auto& [hdBytes, path] : reducible) {
-        if (bytes <= Screen::FigureMemoryInBytes()) break;
+        if (bytes <= Screen::FigureMemoryLimitInBytes()) break;
         FiguresWithoutHd().insert(path);
         const std::shared_ptr<Collection> sdVersion = Load(path);
         bytes -= countedBytes(path, hdBytes - (sdVersion ? std::min(sdVersion->SizeInBytes(), hdBytes) : 0));
@@ -403,7 +443,7 @@ void Collection::ChooseVersions(const std::vector<std::string>& paths) {
     for (const std::string& path : paths)
         for (const std::string& version : {path, path + std::string(HD_SUFFIX)})
             if (const std::shared_ptr<Collection> known = Find(KnownCollections(), version))
-                known->isReplaced_ = version != ChosenVersion(path);
+                known->isReplaced_ = version != HdOrSdPath(path);
 }
 
 void Collection::ReleasePreloaded() {
@@ -414,11 +454,11 @@ void Collection::ReleasePreloaded() {
 
 /// Frees all collections that no sprite uses, and the textures of those that only inactive or pooled sprites use.
 void Collection::UnloadUnused() {
-    std::map<const Collection*, long> inactiveUsers;
+    std::map<const Collection*, long> inactiveUsers;  // how many inactive or pooled sprites use a collection
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
         if (Pool::IsInPool(drawable->object) || !drawable->object->ActiveWithParents())
             ++inactiveUsers[drawable->UsedCollection()];
-    // Each user shares ownership of its collection. One more owner is the list of known collections.
+    // Each sprite is an owner of its collection. One more owner is the list of known collections.
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : KnownCollections())
         if (collection.use_count() == 1 + inactiveUsers[collection.get()]) collection->UnloadTextures();

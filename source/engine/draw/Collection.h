@@ -17,30 +17,34 @@
 class Canvas;
 enum class Blend : std::uint8_t;
 
-/// A picture of a collection: an area on one of its pages.
+/// A picture of a collection. It is an area on one of the collection's pages, which are large image files.
 struct Picture {
-    /// Pictures with much empty space are cut into parts, which take less room on the pages.
+    /// A part of a picture. Pictures with much empty space are cut into parts, which take less room on the pages.
     struct Part {
-        int page = 0;
-        Rect area;            // in pixels of the page
-        vec2 from{0}, to{0};  // the corners of this part within the picture
+        int page = 0;  // the number of the page
+        Rect area;     // where the part is on the page, in pixels, y down
+        vec2 from{0};  // its upper left corner within the picture
+        vec2 to{0};    // its lower right corner within the picture
     };
     std::string name;
-    int page = 0;
-    Rect area;                // in pixels of the page, y down; if the picture is cut, only the size is valid
+    int page = 0;  // the number of the page
+    // Where the picture is on the page, in pixels, y down. If the picture is cut into parts, only the size is valid.
+    Rect area;
     std::vector<Part> parts;  // empty if the picture is not cut
-    vec2 corner{0};           // from the pivot to the upper left corner, in pixels of the page, y down
-    std::optional<std::array<float, 4>> slice;  // left, top, right and bottom border, if the middle can be stretched
+    vec2 corner{0};           // from the picture's pivot to its upper left corner, in pixels, y down
+    // The widths of the left, top, right and bottom border, if only the middle of the picture may be stretched.
+    std::optional<std::array<float, 4>> slice;
 };
 
 /// An animation: pictures that are shown one after the other.
 struct Clip {
+    /// A named moment of the animation, such as the hit of an attack.
     struct Event {
         int frame = 0;
         std::string text;
     };
     std::string name;
-    float framesPerSecond = 0;  // frames a second
+    float framesPerSecond = 0;
     bool loop = false;
     std::vector<int> frames;  // indices into the collection's pictures
     std::vector<Event> events;
@@ -51,27 +55,24 @@ struct Clip {
     const std::string* EventText(int frame) const;
 };
 
-/// Pictures and clips that are stored together: those of a figure, or an atlas of the interface. Many collections have
-/// two versions: HD for high resolutions, and SD. A single picture in the content also counts as a collection. It has
-/// the name of its file, and its pivot is in the middle.
+/// Pictures and clips that are stored together: all those of a character, or of a part of the interface. Many
+/// collections have two versions: HD with a high resolution, and SD. A single image file also counts as a collection,
+/// which has the name of the file.
 class Collection {
 public:
-    /// Returns the collection of a figure by its name, "Knight", or any collection by its path, "Grounds/Level 0". Also
-    /// starts to load its textures. Chooses the HD version if the screen can show it. Returns null and logs an error if
-    /// there is no such collection.
+    /// Returns a collection, and starts to load its textures. `name` is the name of a character, "Knight", or the path
+    /// of any collection, "Grounds/Level 0". Chooses between HD and SD. Returns null and logs an error if there is no
+    /// such collection.
     static std::shared_ptr<Collection> LoadByName(std::string_view name);
-    /// Returns exactly the version at a path in the game's content: "Atlas/Main_Menu/AtlasMainMenu_HD". Returns null
-    /// and logs an error if there is none.
+    /// Returns the collection at exactly this path: "Atlas/Main_Menu/AtlasMainMenu_HD". Does not choose between HD and
+    /// SD. Returns null and logs an error if there is no such collection.
     static std::shared_ptr<Collection> Load(std::string_view path);
-    /// Loads the collections of all figures that will appear, while a loading screen is shown. This takes the same
-    /// number of frames on every machine: one, and another one for each figure. Textures may be complete only after
-    /// twice as many frames; if loading takes even longer, the game waits. The collections stay in memory until
-    /// `ReleasePreloaded`. If there is not enough memory for the HD versions of all figures, the largest ones get their
-    /// SD versions. Figures in `later` can already be created, but their textures are not loaded before `StartLoading`
-    /// is called or they are drawn.
-    static Sequence Preload(std::vector<std::string> names, std::vector<std::string> later = {});
-    /// Prepares figures that will appear soon. Starts to load the textures of those that were `later` in `Preload`, and
-    /// to read the descriptions of all others.
+    /// Loads the collections of characters while a loading screen is shown, and keeps them until `ReleasePreloaded`.
+    /// The largest ones use SD if there is not enough memory for HD. Characters in `postponedNames` can then be
+    /// created, too, but their textures are only loaded by `StartLoading`, or when they are drawn.
+    static Sequence Preload(std::vector<std::string> names, std::vector<std::string> postponedNames = {});
+    /// Prepares characters that will appear soon: starts to load the textures that `Preload` has postponed, and to read
+    /// the descriptions of characters that are not in memory.
     static void StartLoading(const std::vector<std::string>& names);
     /// Releases the collections that `Preload` has loaded. `UnloadUnused` then frees those that nothing else uses.
     static void ReleasePreloaded();
@@ -82,31 +83,31 @@ public:
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
-    /// Returns how many pixels of a page lie along one pixel of the art: 2 in most HD versions.
+    /// Returns how much wider and higher the pictures are than in SD: 2 in most HD versions.
     float Scale() const { return scale_; }
     const std::vector<Picture>& Pictures() const { return pictures_; }
     const std::vector<Clip>& Clips() const { return clips_; }
-    /// Returns -1 if there is no such picture.
+    /// Returns the index of a picture in `Pictures`, or -1 if there is no such picture.
     int IndexOf(std::string_view picture) const;
     const Picture* Find(std::string_view picture) const;
     const Clip* FindClip(std::string_view name) const;
 
-    /// Draws a picture. `corner` is the position of its upper left corner on the canvas. `right` and `down` lead from
-    /// one pixel of the picture to the next.
+    /// Draws a picture. `corner` is the position of its upper left corner on the canvas. `right` and `down` are the
+    /// steps on the canvas from one pixel of the picture to the next.
     void Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 right, vec2 down, std::uint32_t color,
               Blend blend);
-    /// Returns whether something is visible at a pixel of a picture, exact enough for a finger.
+    /// Returns whether something is visible at a pixel of a picture. The result is exact to a few pixels.
     bool IsSeenAt(const Picture& picture, vec2 pixel);
 
-    /// Returns null if the page's file is missing.
+    /// Returns the texture of a page, and starts to load it if necessary. Returns null if its file is missing.
     Texture* Page(int pageIndex);
     bool HasTextures() const { return !pages_.empty(); }
     /// Frees the pages. They are loaded again when a new sprite uses the collection or one of its pictures is drawn.
     void UnloadTextures() { pages_.clear(); }
     /// Returns how many bytes the pages take in memory.
     std::size_t SizeInBytes() const;
-    /// Returns whether the other version of this collection, HD or SD, is now used in its place. Sprites then load that
-    /// one.
+    /// Returns whether sprites must now use the other version of this collection: SD instead of HD, or HD instead of
+    /// SD.
     bool IsReplaced() const { return isReplaced_; }
     /// Frees all collections that no sprite uses, and the pages of those that only inactive or pooled sprites use.
     static void UnloadUnused();
@@ -114,14 +115,16 @@ public:
     static void UnloadAll();
 
 private:
+    /// Returns the collection with this path from a list, or null.
     static std::shared_ptr<Collection> Find(const std::vector<std::shared_ptr<Collection>>& collections,
                                             std::string_view path);
     /// Starts to read the description of a collection in a worker thread.
     static void StartReading(const std::string& path);
-    /// Decides which of these figures use their HD versions and which use SD, so that all of them fit into memory.
+    /// Decides which of these collections are used in HD and which in SD, so that all of them fit into memory.
     static void ChooseVersions(const std::vector<std::string>& paths);
+    /// Reads the lists of pages, pictures and clips from the text of a JSON file.
     void ReadDescription(const std::string& text);
-    /// Fills this collection with the only picture that its file contains.
+    /// Fills this collection with the only picture that its image file contains.
     void LoadSinglePicture();
     void LoadTextures();
 

@@ -14,25 +14,27 @@ class Canvas;
 class Collection;
 struct View;
 
-/// A behaviour that cameras draw. It is visible while it is on, from `OnStarted` on. Which of two drawables is in front
-/// is decided by, in this order: the higher sorting layer, the higher sorting order, the shorter distance to the
-/// camera, the higher depth, the younger drawable.
+/// A behaviour that cameras draw while it is enabled. To find out which of two drawables is in front, their sorting
+/// layers are compared first. If these are equal, the sorting order decides, then the distance to the camera, then the
+/// depth. If all are equal, the younger drawable is in front.
 class Drawable : public Behaviour {
 public:
+    /// Within a sorting layer, drawables with a higher order are in front.
     int SortingOrder() const { return sortingOrder; }
     void SortingOrder(int order) { sortingOrder = order; }
-    /// The name of one of the `SortingLayers`. If empty, it is the first one, at the back.
+    /// Returns the name of the drawable's sorting layer. An empty name means the first layer, at the back.
     const std::string& SortingLayer() const { return sortingLayer; }
     void SortingLayer(std::string_view layer) { sortingLayer = layer; }
+    /// If layer, order and distance to the camera are equal, the drawable with the higher depth is in front.
     int Depth() const { return depth; }
     void Depth(int value) { depth = value; }
-    /// Whether the drawable is drawn. Hiding it does not disable the behaviour.
+    /// Returns whether the drawable is drawn. Hiding it does not disable the behaviour.
     bool Visible() const { return visible; }
     void Visible(bool isVisible);
     Event<Drawable*> onVisibleChanged;
 
     virtual void Draw(Canvas& canvas, const View& view) = 0;
-    /// Returns whether this drawable shows something at a pixel of the screen, even if another drawable is in front.
+    /// Returns whether this drawable shows something at a pixel of the screen. Ignores other drawables that cover it.
     virtual bool IsSeenAt(vec2, const View&) const { return false; }
     /// Returns the collection whose pictures this drawable keeps in memory, or null.
     virtual const Collection* UsedCollection() const { return nullptr; }

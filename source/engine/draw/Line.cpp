@@ -16,6 +16,8 @@ DESCRIBED_BEHAVIOUR(VectorLine);
 namespace {
 /// Limits the length of welded corners, which would be spikes at sharp angles.
 constexpr float MIN_CORNER_COSINE = 0.35f;
+constexpr float MAX_GAP_OF_CLOSED_LINE = 0.01f;  // pixels between the first and the last point
+constexpr float MIN_QUAD_LENGTH = 0.01f;         // pixels; less could be lost by rounding, and the loop would never end
 
 vec2 LeftNormal(vec2 from, vec2 to) {
     const vec2 direction = to - from;
@@ -37,13 +39,14 @@ VectorLine* VectorLine::Create(std::string name, Object* parent) {
     return Object::Create(std::move(name), parent)->Add<VectorLine>();
 }
 
+/// Replaces the points by an ellipse on the ground. The last of the `count` points is equal to the first.
 void VectorLine::MakeEllipse(vec3 center, float radiusX, float radiusZ, int count) {
     points.clear();
     for (int i = 0; i < count; ++i) {
         const float angle = glm::two_pi<float>() * static_cast<float>(i) / static_cast<float>(std::max(count - 1, 1));
         points.push_back(center + vec3(radiusX * std::sin(angle), 0, radiusZ * std::cos(angle)));
     }
-    if (!points.empty()) points.back() = points.front();
+    if (!points.empty()) points.back() = points.front();  // without the rounding errors
 }
 
 /// The line between two neighbouring points. The offsets lead from its ends to the left edge, for a line that is 2
@@ -54,6 +57,7 @@ struct VectorLine::Segment {
     vec2 EdgeOffsetAt(float fraction) const { return glm::mix(startOffset, endOffset, fraction); }
 };
 
+/// Draws the line segment by segment. If it is `welded`, neighbouring segments meet at a slanted edge without a gap.
 void VectorLine::Draw(Canvas& canvas, const View& view) {
     const int lastPoint = static_cast<int>(points.size()) - 1;
     const int first = std::max(firstShown, 0), last = lastShown < 0 ? lastPoint : std::min(lastShown, lastPoint);
@@ -67,19 +71,20 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
     screenPoints_.clear();
     for (int i = first; i <= last; ++i) screenPoints_.push_back(view.ProjectPoint(object->PointToWorld(points[i])));
     const std::size_t segmentCount = screenPoints_.size() - 1;
-    const bool isClosed = segmentCount > 2 && glm::distance(screenPoints_.front(), screenPoints_.back()) < 0.01f;
+    const bool isClosed =
+        segmentCount > 2 && glm::distance(screenPoints_.front(), screenPoints_.back()) < MAX_GAP_OF_CLOSED_LINE;
     const auto normalOf = [&](std::size_t segmentIndex) {
         return LeftNormal(screenPoints_[segmentIndex], screenPoints_[segmentIndex + 1]);
     };
     float distanceFromStart = 0;
     for (std::size_t i = 0; i < segmentCount; ++i) {
         const vec2 normal = normalOf(i);
-        if (normal == vec2(0)) continue;
+        if (normal == vec2(0)) continue;  // both ends are at the same point
         Segment segment{screenPoints_[i], screenPoints_[i + 1], normal, normal};
-        if (welded && (i > 0 || isClosed))
-            segment.startOffset = CornerOffset(normalOf(i > 0 ? i - 1 : segmentCount - 1), normal);
-        if (welded && (i + 1 < segmentCount || isClosed))
-            segment.endOffset = CornerOffset(normalOf(i + 1 < segmentCount ? i + 1 : 0), normal);
+        const bool isFirst = i == 0, isLast = i + 1 == segmentCount;
+        if (welded && (!isFirst || isClosed))
+            segment.startOffset = CornerOffset(normalOf(isFirst ? segmentCount - 1 : i - 1), normal);
+        if (welded && (!isLast || isClosed)) segment.endOffset = CornerOffset(normalOf(isLast ? 0 : i + 1), normal);
         if (loadedTexture_)
             DrawTextured(canvas, segment, halfWidth, distanceFromStart);
         else
@@ -106,15 +111,16 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
     canvas.DrawTriangles(/*texture=*/nullptr, vertices, INDICES);
 }
 
-/// Draws the texture along a segment. It cannot be repeated within a quad, so a new quad starts wherever the texture
-/// begins again.
+/// Draws the texture along a segment of the line, which begins `distanceFromStart` pixels after the start of the line.
+/// The texture may be repeated on the way. Each repetition needs a new quad, because a quad shows a texture only once.
 void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const {
     const vec2 textureSize(loadedTexture_->Width(), loadedTexture_->Height());
     const float length = glm::distance(segment.start, segment.end);
+    // How many pixels of the line the texture covers before it begins again. Scale 0 stretches it over the segment.
     const float repeatLength = textureScale > 0 ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
     for (float quadStart = 0; quadStart < length;) {
         const float textureStart = textureScale > 0 ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
-        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - textureStart, 0.01f));
+        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - textureStart, MIN_QUAD_LENGTH));
         const float startFraction = quadStart / length, endFraction = quadEnd / length;
         const vec2 startPoint = segment.PointAt(startFraction), endPoint = segment.PointAt(endFraction),
                    startEdge = segment.EdgeOffsetAt(startFraction) * halfWidth,

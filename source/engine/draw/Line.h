@@ -10,27 +10,28 @@
 
 class Texture;
 
-/// A line through points, which are in its object's coordinates. Its width on the screen does not depend on the camera.
-/// Changes of its members are visible in the next picture.
+/// A line through several points. Its width on the screen does not depend on the camera.
 class VectorLine : public Drawable {
 public:
     /// Creates an object with a line.
     static VectorLine* Create(std::string name, Object* parent = nullptr);
 
+    /// The points of the line, in the coordinates of its object.
     std::vector<vec3> points;
-    /// In pixels of a screen that is 768 high.
+    /// The width in pixels on a screen that is 768 pixels high. On larger screens the line is wider.
     float width = 1;
     Color color;
-    /// The path of a picture to draw along the line. Its upper edge lies on the left side of the line. If empty, the
-    /// line has only its colour.
+    /// The path of a picture to draw along the line. The upper edge of the picture lies on the left side of the line.
+    /// If empty, the line has only its colour.
     std::string texture;
-    /// 0 stretches the picture over each segment. 1 repeats it along the line in its own proportions, 2 does so with
-    /// twice its length.
+    /// How the picture is drawn along the line. 0 stretches it from each point to the next. 1 repeats it in its own
+    /// proportions, and 2 makes it twice as long.
     float textureScale = 0;
-    /// Closes the gaps at the corners between two segments.
+    /// Whether the gaps at the corners of the line are closed.
     bool welded = true;
-    /// The part of the line that is drawn: the indices of its first and last point. -1 means the last of all points.
+    /// The index of the first point that is drawn.
     int firstShown = 0;
+    /// The index of the last point that is drawn. -1 draws the line to its end.
     int lastShown = -1;
     DESCRIBE(VectorLine, (Drawable), points, width, color, texture, textureScale, welded, firstShown, lastShown)
 
@@ -44,7 +45,7 @@ private:
     void DrawColored(Canvas& canvas, const Segment& segment, float halfWidth) const;
     void DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const;
 
-    std::shared_ptr<Texture> loadedTexture_;
-    std::string loadedPath_;
-    std::vector<vec2> screenPoints_;  // a member to avoid allocations
+    std::shared_ptr<Texture> loadedTexture_;  // null if `texture` is empty or there is no such file
+    std::string loadedPath_;                  // the value of `texture` when `loadedTexture_` was loaded
+    std::vector<vec2> screenPoints_;          // `points` on the screen; only a member to avoid allocations
 };

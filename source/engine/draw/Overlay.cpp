@@ -24,10 +24,12 @@ std::shared_ptr<Texture> fontTexture;
 bool isOverlayVisible = false;
 std::vector<Rect> controlAreas;
 
+/// Prepares ImGui, the library that draws the overlay, and the texture with its letters.
 void CreateImGuiContext() {
     ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
-    io.IniFilename = nullptr;
+    io.IniFilename = nullptr;  // saves no settings
+    // `PassInput` reports these two keys by their characters.
     io.KeyMap[ImGuiKey_Backspace] = '\b';
     io.KeyMap[ImGuiKey_Enter] = '\n';
     unsigned char* pixels;
@@ -54,7 +56,7 @@ bool AddControl(const Rect& area, const std::string& id, DrawContent drawContent
                      ImGuiWindowFlags_NoSavedSettings);
     const bool result = drawContent();
     ImGui::End();
-    ImGui::PopStyleVar(2);
+    ImGui::PopStyleVar(/*count=*/2);
     return result;
 }
 
@@ -63,6 +65,7 @@ std::string ControlId(std::string_view name, const Rect& area) {
 }
 }  // namespace
 
+/// Draws a box with a text. `align` is the position of the text in the box: (0, 0) is the upper left corner.
 void Overlay::Box(const Rect& area, std::string_view text, const Color& background, vec2 align,
                   const Color& textColor) {
     constexpr float MARGIN = 4;
@@ -70,7 +73,8 @@ void Overlay::Box(const Rect& area, std::string_view text, const Color& backgrou
     list->AddRectFilled({area.x, area.y}, {area.x + area.width, area.y + area.height}, Packed(background));
     const float textWidth = area.width - 2 * MARGIN;
     const char *begin = text.data(), *end = begin + text.size();
-    const ImVec2 size = ImGui::CalcTextSize(begin, end, false, textWidth);
+    const ImVec2 size = ImGui::CalcTextSize(begin, end, /*hide_text_after_double_hash=*/false, textWidth);
+    // Letters are sharp only on whole pixels.
     const ImVec2 textPosition{std::floor(area.x + MARGIN + (textWidth - size.x) * align.x),
                               std::floor(area.y + MARGIN + (area.height - 2 * MARGIN - size.y) * align.y)};
     list->AddText(ImGui::GetFont(), ImGui::GetFontSize(), textPosition, Packed(textColor), begin, end, textWidth);
@@ -90,13 +94,15 @@ bool Overlay::Field(const Rect& area, std::string& text) {
     });
 }
 
+/// Draws an empty box with a title bar. `area` moves with the pointer while the title bar is dragged.
 void Overlay::Window(Rect& area, std::string_view title) {
     Box(area, "");
     const Rect titleBar{area.x, area.y, area.width, TITLE_BAR_HEIGHT};
     Box(titleBar, title, BLUE);
     const bool isDragged = AddControl(titleBar, std::string(title), [&] {
         ImGui::InvisibleButton("bar", {titleBar.width, titleBar.height});
-        return ImGui::IsItemActive() && !ImGui::IsItemActivated();
+        const bool isPressed = ImGui::IsItemActive(), wasPressedNow = ImGui::IsItemActivated();
+        return isPressed && !wasPressedNow;  // the movement to the title bar does not count
     });
     if (!isDragged) return;
     area.x += ImGui::GetIO().MouseDelta.x;
@@ -118,6 +124,8 @@ bool Overlay::Covers(vec2 position) {
                        [&](const Rect& area) { return area.Contains(point); });
 }
 
+/// Passes the input of this frame to the controls. Backspace and enter are keys for them, all other characters are
+/// text.
 void Overlay::PassInput(vec2 pointer, bool isPointerDown, std::string_view typedText) {
     if (!fontTexture) return;
     ImGuiIO& io = ImGui::GetIO();
@@ -129,21 +137,24 @@ void Overlay::PassInput(vec2 pointer, bool isPointerDown, std::string_view typed
     io.AddInputCharactersUTF8(visibleText.c_str());
 }
 
+/// Lets the handlers of `onDraw` add boxes and controls for this frame. `Paint` draws them later.
 void Overlay::Update() {
     isOverlayVisible = World::Current().Environment().isDebugBuild && onDraw.HasHandlers();
     controlAreas.clear();
     if (!isOverlayVisible) return;
-    if (!fontTexture) CreateImGuiContext();
+    const bool isFirstTime = !fontTexture;
+    if (isFirstTime) CreateImGuiContext();
     ImGuiIO& io = ImGui::GetIO();
     io.DisplaySize = {static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
-    io.DeltaTime = std::max(Time::RealDelta(), 0.001f);
+    io.DeltaTime = std::max(Time::RealDelta(), 0.001f);  // ImGui does not accept 0
     io.FontGlobalScale = io.DisplaySize.y / Screen::DESIGN_HEIGHT;
     ImGui::NewFrame();
     onDraw();
     ImGui::Render();
 }
 
-/// Draws the triangles that ImGui has prepared in `Update`.
+/// Draws the overlay: passes the triangles that ImGui has prepared in `Update` to the canvas. ImGui counts y from the
+/// top, the canvas from the bottom.
 void Overlay::Paint(Canvas& canvas) {
     if (!isOverlayVisible) return;
     const float screenHeight = static_cast<float>(Screen::Height());
@@ -156,7 +167,7 @@ void Overlay::Paint(Canvas& canvas) {
         for (const ImDrawVert& from : list.VtxBuffer)
             vertices.push_back({{from.pos.x, screenHeight - from.pos.y}, from.col, {from.uv.x, from.uv.y}});
         for (const ImDrawCmd& command : list.CmdBuffer) {
-            const ImVec4& clip = command.ClipRect;
+            const ImVec4& clip = command.ClipRect;  // left, top, right and bottom edge
             canvas.Clip(Rect{clip.x, screenHeight - clip.w, clip.z - clip.x, clip.w - clip.y});
             const ImDrawIdx* firstIndex = &list.IdxBuffer[static_cast<int>(command.IdxOffset)];
             indices.assign(firstIndex, firstIndex + command.ElemCount);

@@ -49,28 +49,30 @@ void Painter::Remove(Drawable* drawable) {
     std::erase(drawables_, drawable);
 }
 
-/// Returns the camera that draws after `camera`, or the first one if `camera` is null.
+/// Returns the camera that draws after `camera`, or the first one if `camera` is null. Returns null after the last one.
 Camera* Painter::NextCamera(const Camera* camera) {
     const std::vector<Camera*>& all = Camera::All();
+    // Cameras with the same `order` draw in the order in which they were created.
     const auto drawingOrder = [&](const Camera* otherCamera) {
         return std::pair(otherCamera->order, std::find(all.begin(), all.end(), otherCamera));
     };
     Camera* next = nullptr;
-    for (Camera* candidate : all)
-        if (candidate->IsOn() && (!camera || drawingOrder(candidate) > drawingOrder(camera)) &&
-            (!next || drawingOrder(candidate) < drawingOrder(next)))
-            next = candidate;
+    for (Camera* candidate : all) {
+        const bool isLater = !camera || drawingOrder(candidate) > drawingOrder(camera);
+        if (!candidate->IsOn() || !isLater) continue;
+        if (!next || drawingOrder(candidate) < drawingOrder(next)) next = candidate;
+    }
     return next;
 }
 
-/// Draws all cameras and then the overlay, or only the cameras up to `lastCamera`.
+/// Draws all cameras and then the overlay of developers. If `lastCamera` is not null, draws only the cameras up to it.
 void Painter::Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents) {
     SDL_Renderer* renderer = Renderer::Get();
-    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
-    SDL_RenderSetClipRect(renderer, nullptr);
+    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);  // black
+    SDL_RenderSetClipRect(renderer, /*rect=*/nullptr);
     SDL_RenderClear(renderer);
     drawCallCount_ = 0;
-    for (Camera* camera = NextCamera(nullptr); camera; camera = NextCamera(camera)) {
+    for (Camera* camera = NextCamera(/*camera=*/nullptr); camera; camera = NextCamera(camera)) {
         canvas_.StartDrawing(width, height, pixelDensity);
         DrawCamera(*camera);
         canvas_.SendBatches();
@@ -139,7 +141,7 @@ void Painter::DrawCamera(const Camera& camera) {
         visibleDrawables_.emplace_back(drawable, view);
         drawableIndices_.push_back(i);
     }
-    // `drawables_` keeps the new order, so that little sorting is needed in the next frame.
+    // Sort them from back to front. `drawables_` keeps the new order, so that little sorting is needed next time.
     if (!std::is_sorted(visibleDrawables_.begin(), visibleDrawables_.end())) {
         std::sort(visibleDrawables_.begin(), visibleDrawables_.end());
         for (std::size_t i = 0; i < visibleDrawables_.size(); ++i)

@@ -17,39 +17,40 @@ public:
     void Add(Drawable* drawable);
     void Remove(Drawable* drawable);
 
-    /// Draws all cameras one after the other, then the overlay. If `lastCamera` is given, stops after that camera and
-    /// leaves out the overlay. Width and height are in real pixels, and `pixelDensity` is the number of real pixels per
-    /// screen pixel. If `raisesEvents` is true, each camera raises `onDrawn`.
+    /// Draws all cameras and then the overlay of developers. If `lastCamera` is not null, draws only the cameras up to
+    /// this one. `width` and `height` are in real pixels; `pixelDensity` is the number of real pixels per screen pixel.
+    /// If `raisesEvents` is true, each camera fires `onDrawn`.
     void Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents);
-    /// Raises `onDrawn` of all cameras without drawing. Used in frames that are not shown.
+    /// Fires `onDrawn` of all cameras without drawing. Used in frames that are not shown.
     void RaiseDrawnEvents();
-    /// Returns the camera that is raising `onDrawn` right now, or null.
+    /// Returns the camera whose `onDrawn` is being fired, or null.
     const Camera* CameraRaisingEvent() const { return cameraRaisingEvent_; }
-    /// Returns how many draw calls the last picture took.
+    /// Returns how many draw calls all cameras needed in the last frame.
     int DrawCallCount() const { return drawCallCount_; }
-    /// Returns whether a drawable is drawn over another one.
+    /// Returns whether `drawable` is drawn in front of `other`.
     static bool IsInFront(Drawable* drawable, Drawable* other, const View& view);
 
 private:
     /// A drawable with everything that decides its place in the drawing order.
     struct SortEntry {
-        std::uint64_t layerAndOrder;     // sorting layer, then sorting order
-        std::uint64_t nearnessAndDepth;  // nearness to the camera, then depth
+        std::uint64_t layerAndOrder;     // the upper half is the sorting layer, the lower half the sorting order
+        std::uint64_t nearnessAndDepth;  // the upper half is the nearness to the camera, the lower half the depth
         std::uint32_t creationNumber;
         Drawable* drawable;
 
         SortEntry(Drawable* drawable, const View& view);
         bool operator<(const SortEntry& other) const;
     };
+    /// Draws everything that the camera shows.
     void DrawCamera(const Camera& camera);
     void RaiseDrawnEvent(Camera& camera);
-    /// Returns the camera that draws after `camera`, or the first one if `camera` is null. Returns null after the last
-    /// one.
+    /// Returns the camera that draws after `camera`, or null if this is the last one. If `camera` is null, returns the
+    /// first one.
     static Camera* NextCamera(const Camera* camera);
 
-    std::vector<Drawable*> drawables_;  // in the order of the last picture, so that little sorting is needed
-    std::vector<SortEntry> visibleDrawables_;
-    std::vector<std::size_t> drawableIndices_;  // indices of these drawables in `drawables_`
+    std::vector<Drawable*> drawables_;  // in the drawing order of the last frame, so that little sorting is needed
+    std::vector<SortEntry> visibleDrawables_;   // what the current camera shows
+    std::vector<std::size_t> drawableIndices_;  // for each of `visibleDrawables_`, its index in `drawables_`
     Canvas canvas_;
     const Camera* cameraRaisingEvent_ = nullptr;
     std::uint32_t lastCreationNumber_ = 0;

@@ -22,7 +22,8 @@ static const bool particlesChecked =
 
 namespace {
 constexpr float BEFORE_START = -1;  // seconds; earlier than all bursts, also those at 0
-}
+constexpr std::uint32_t FIRST_RANDOM_STATE = 2463534242u, RANDOM_STATE_STEP = 2654435761u;
+}  // namespace
 
 std::vector<ParticleSystem*>& Particles::Systems() {
     static std::vector<ParticleSystem*> systems;
@@ -36,8 +37,9 @@ void Particles::Advance() {
 
 ParticleSystem::~ParticleSystem() { std::erase(Particles::Systems(), this); }
 
+/// Loads the collection with the pictures of the particles, and finds out which of its pictures they may show.
 void ParticleSystem::OnCreated() {
-    if (loadedCollection_ || collection.empty()) return;
+    if (loadedCollection_ || collection.empty()) return;  // pooled objects call this function each time they are used
     loadedCollection_ = Collection::LoadByName(collection);
     if (!loadedCollection_) return;
     for (const std::string& name : pictures)
@@ -45,8 +47,9 @@ void ParticleSystem::OnCreated() {
     if (pictures.empty())
         for (std::size_t i = 0; i < loadedCollection_->Pictures().size(); ++i)
             possiblePictures_.push_back(static_cast<int>(i));
-    // Particles have random numbers of their own, so that they do not influence the ones that decide fights.
-    randomState_ = 2463534242u + static_cast<std::uint32_t>(Particles::Systems().size()) * 2654435761u;
+    // Particles have random numbers of their own, so that they do not influence the ones that decide fights. Each
+    // system starts with a different number.
+    randomState_ = FIRST_RANDOM_STATE + static_cast<std::uint32_t>(Particles::Systems().size()) * RANDOM_STATE_STEP;
     Particles::Systems().push_back(this);
 }
 
@@ -78,10 +81,12 @@ int ParticleSystem::BurstParticlesBetween(float from, float to) const {
     return count;
 }
 
+/// Adds this number of particles at random positions in the area, each with a random picture, speed, size and life.
 void ParticleSystem::Emit(int count) {
     if (possiblePictures_.empty()) return;
     for (; count > 0; --count) {
-        const float flightAngle = glm::radians(RandomBetween(this->direction));
+        const float flightAngle = glm::radians(RandomBetween(direction));
+        // Without the square root, more particles would start near the middle.
         const float angleInArea = RandomBetween({0, glm::two_pi<float>()}),
                     distanceInArea = std::sqrt(RandomBetween({0, 1}));
         const auto choice = static_cast<std::size_t>(RandomBetween({0, static_cast<float>(possiblePictures_.size())}));
@@ -97,7 +102,7 @@ void ParticleSystem::Emit(int count) {
     }
 }
 
-/// Moves the particles. Then emits new ones: those of the constant rate, and those of bursts.
+/// Moves the flying particles. While the system plays, also emits new ones: some at a constant rate, others in bursts.
 void ParticleSystem::Advance(float seconds) {
     const float keptSpeedFraction = std::max(0.0f, 1 - drag * seconds);
     for (Particle& particle : particles_) {
@@ -111,13 +116,14 @@ void ParticleSystem::Advance(float seconds) {
 
     const float previousPlayTime = playTime_;
     playTime_ += seconds;
-    const bool isDurationOver = playTime_ >= duration;
+    const float emittedUntil = std::min(playTime_, duration);
     if (isEmissionEnabled_) {
-        dueParticles_ += rate * (std::min(playTime_, duration) - previousPlayTime);
+        dueParticles_ += rate * (emittedUntil - previousPlayTime);
         const int wholeParticles = static_cast<int>(dueParticles_);
-        dueParticles_ -= static_cast<float>(wholeParticles);
-        Emit(wholeParticles + BurstParticlesBetween(previousPlayTime, std::min(playTime_, duration)));
+        dueParticles_ -= static_cast<float>(wholeParticles);  // the fraction is kept for the next frame
+        Emit(wholeParticles + BurstParticlesBetween(previousPlayTime, emittedUntil));
     }
+    const bool isDurationOver = playTime_ >= duration;
     if (!isDurationOver) return;
     if (!loop) {
         isPlaying_ = false;
@@ -125,10 +131,11 @@ void ParticleSystem::Advance(float seconds) {
     }
     // The next round of the loop has already begun.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
-    if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
+    if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));  // includes bursts at second 0
 }
 
-/// Mixes the two colours between which a particle is at this fraction of its life.
+/// Returns the colour of a particle, which changes from the first of `colors` to the last during its life.
+/// `lifeFraction` is 0 when it is emitted and 1 when it vanishes.
 Color ParticleSystem::ColorAt(float lifeFraction) const {
     if (colors.empty()) return tint;
     const float positionInColors = lifeFraction * static_cast<float>(colors.size() - 1);
@@ -139,6 +146,7 @@ Color ParticleSystem::ColorAt(float lifeFraction) const {
             (from.b + (to.b - from.b) * fraction) * tint.b, (from.a + (to.a - from.a) * fraction) * tint.a};
 }
 
+/// Draws all particles: each turns and changes its size and colour during its life.
 void ParticleSystem::Draw(Canvas& canvas, const View& view) {
     if (!loadedCollection_) return;
     const mat4& toWorld = object->ToWorld();

@@ -10,9 +10,9 @@
 #include "engine/draw/Collection.h"
 #include "engine/draw/Drawable.h"
 
-/// Emits many small flying pictures: sparks, stars, leaves. Members with two numbers are ranges, from which
-/// each particle gets a random value. Lengths are in units of the object's space. Angles are in degrees from its x axis
-/// towards its y axis (on the ground: towards the top of the screen). Times are in seconds of game time.
+/// Emits many small flying pictures, called particles: sparks, stars, leaves. Most members with two numbers are ranges,
+/// from which each particle gets a random value. Times are in seconds of game time. Angles are in degrees: 0 points to
+/// the right, 90 to the top of the screen.
 ///
 ///     <ParticleSystem collection="Sparks" pictures="Star" rate="0" duration="1" life="0.4 0.8" speed="10 25"
 ///                     size="2 3" gravity="-30">
@@ -21,24 +21,25 @@
 ///     </ParticleSystem>
 class ParticleSystem : public Drawable {
 public:
+    /// Several particles that are emitted at the same moment.
     struct Burst {
-        float time = 0;
+        float time = 0;  // seconds after the start
         int count = 0;
         DESCRIBE(Burst, (), time, count)
     };
 
     // ---- appearance
     std::string collection;
-    std::vector<std::string> pictures;  // each particle shows one of them; empty: one of the collection
-    vec2 size{1, 1};                    // the height of a particle
-    std::vector<Color> colors;          // the colours that a particle has one after the other
-    Color tint;                         // multiplies the colours
-    Curve sizeOverLife;                 // multiplies the size; without keys it is constant
-    bool glows = false;                 // adds its light to the background
+    std::vector<std::string> pictures;  // each particle shows one of these; if empty, any picture of the collection
+    vec2 size{1, 1};                    // the height of a particle, in units
+    std::vector<Color> colors;          // a particle changes from the first of these colours to the last
+    Color tint;                         // multiplies `colors`
+    Curve sizeOverLife;                 // multiplies `size` during the life of a particle; without keys it is constant
+    bool glows = false;                 // whether particles add their light to the background
 
     // ---- emission
     float duration = 1;  // how long particles are emitted
-    bool loop = false;
+    bool loop = false;   // whether emitting begins again after `duration`
     bool playAtStart = true;
     float rate = 10;  // particles per second
     std::vector<Burst> bursts;
@@ -46,13 +47,13 @@ public:
     // ---- movement
     vec2 life{1, 1};         // how long a particle is visible
     vec2 speed{0, 0};        // units per second
-    vec2 direction{0, 360};  // the direction of its flight, in degrees
-    vec2 area{0, 0};         // particles start within an ellipse with these half axes
-    float gravity = 0;       // acceleration along the y axis
+    vec2 direction{0, 360};  // the angle at which a particle flies off
+    vec2 area{0, 0};         // particles start within an ellipse; half of its width and half of its height, in units
+    float gravity = 0;       // how much the upward speed changes per second; negative if particles fall
     float drag = 0;          // the fraction of the speed that is lost per second
-    vec2 angle{0, 0};        // how far its picture is turned at first, in degrees
-    vec2 spin{0, 0};         // how fast its picture turns, in degrees per second
-    bool follows = false;    // whether flying particles move with the object
+    vec2 angle{0, 0};        // how far the picture of a particle is turned at first, in degrees
+    vec2 spin{0, 0};         // how fast the picture of a particle turns, in degrees per second
+    bool follows = false;    // whether flying particles move with the object that emits them
 
     DESCRIBE(ParticleSystem, (Drawable), collection, pictures, size, colors, tint, sizeOverLife, glows, duration, loop,
              playAtStart, rate, bursts, life, speed, direction, area, gravity, drag, angle, spin, follows, Play, Stop,
@@ -66,12 +67,13 @@ public:
     void Clear();
     /// Emits this number of particles at once.
     void Emit(int count);
-    /// Whether new particles are emitted while the system plays.
+    /// Returns whether new particles are emitted while the system plays.
     bool EmissionEnabled() const { return isEmissionEnabled_; }
     void EmissionEnabled(bool isEnabled) { isEmissionEnabled_ = isEnabled; }
     bool IsPlaying() const { return isPlaying_; }
-    /// Returns the seconds since `Play`, or since the current round of a loop began.
+    /// Returns the seconds since `Play`. In a loop, counts from the start of the current round.
     float PlayTime() const { return playTime_; }
+    /// Returns the number of flying particles.
     std::size_t Count() const { return particles_.size(); }
 
     const Collection* UsedCollection() const override { return loadedCollection_.get(); }
@@ -86,29 +88,32 @@ private:
     friend class Particles;
     struct Particle {
         vec3 origin;  // the object's position when the particle was emitted
-        vec2 offset, velocity;
+        vec2 offset;  // how far the particle is from there
+        vec2 velocity;
         float angle, spin;
         float size;
-        float age, life;
-        int picture;
+        float age, life;  // how long the particle has been flying, and how long it will in all
+        int picture;      // an index into the pictures of the collection
     };
     void Advance(float seconds);
+    /// Counts the particles of all bursts after `from`, up to and including `to`.
     int BurstParticlesBetween(float from, float to) const;
-    /// Returns a random number in this range.
+    /// Returns a random number between `range.x` and `range.y`.
     float RandomBetween(vec2 range);
+    /// Returns the colour of a particle. `lifeFraction` is 0 when it is emitted and 1 when it vanishes.
     Color ColorAt(float lifeFraction) const;
 
     std::shared_ptr<Collection> loadedCollection_;
-    std::vector<int> possiblePictures_;
+    std::vector<int> possiblePictures_;  // indices into the pictures of the collection
     std::vector<Particle> particles_;
     float playTime_ = 0;
-    float dueParticles_ = 0;  // how many particles to emit next, including fractions
+    float dueParticles_ = 0;  // how many particles the constant `rate` still has to emit; usually a fraction
     std::uint32_t randomState_ = 0;
     bool isPlaying_ = false;
     bool isEmissionEnabled_ = true;
 };
 
-/// All particle systems.
+/// The list of all particle systems.
 class Particles {
 public:
     /// Moves all particles and emits new ones. Called once a frame.

@@ -16,21 +16,24 @@ using Rgba = std::array<std::uint8_t, 4>;
 constexpr std::streamsize PNG_HEADER_BYTES = 32;          // contains the size
 constexpr std::streamsize JPEG_HEADER_BYTES = 64 * 1024;  // much other data may come before the size
 
-/// Reads the size of a PNG or JPEG picture from the first bytes of its file.
+/// Reads the size of a PNG or JPEG picture from the first bytes of its file. The size is 0 if this is neither.
 Pixels::Header ParseHeader(std::string_view bytes) {
     const auto byteAt = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
     const auto uint16At = [&](std::size_t i) { return byteAt(i) << 8 | byteAt(i + 1); };
-    if (bytes.starts_with("\x89PNG\r\n\x1a\n")) {
-        const int colorType = byteAt(25);  // 3: palette, which may have transparent colours; 4 and 6: alpha channel
-        return {uint16At(16) << 16 | uint16At(18), uint16At(20) << 16 | uint16At(22),
-                colorType == 4 || colorType == 6 || colorType == 3};
+    const bool isPng = bytes.starts_with("\x89PNG\r\n\x1a\n"), isJpeg = bytes.starts_with("\xff\xd8");
+    if (isPng) {
+        const int width = uint16At(16) << 16 | uint16At(18), height = uint16At(20) << 16 | uint16At(22);
+        const int colorType = byteAt(25);
+        const bool hasPalette = colorType == 3, hasAlphaChannel = colorType == 4 || colorType == 6;
+        return {width, height, hasPalette || hasAlphaChannel};  // the colours of a palette may be transparent
     }
-    if (!bytes.starts_with("\xff\xd8")) return {};
+    if (!isJpeg) return {};
+    // A JPEG file consists of segments: 0xff, a marker, the length, and the content. Some of them begin with the size.
     for (std::size_t i = 2; i + 9 < bytes.size() && byteAt(i) == 0xff; i += 2 + uint16At(i + 2)) {
         const int marker = byteAt(i + 1);
         const bool containsSize =
             marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
-        if (containsSize) return {uint16At(i + 7), uint16At(i + 5), false};
+        if (containsSize) return {uint16At(i + 7), uint16At(i + 5), /*hasAlpha=*/false};
     }
     return {};
 }
@@ -41,7 +44,8 @@ Pixels::Header ParseHeader(std::string_view bytes) {
 class SourceImage {
 public:
     explicit SourceImage(const std::filesystem::path& file) {
-        if (ReadPng(file)) return;
+        const bool isPng = ReadPng(file);
+        if (isPng) return;
         SDL_Surface* loadedSurface = IMG_Load(file.c_str());
         if (!loadedSurface) return;
         surface_ = {SDL_ConvertSurfaceFormat(loadedSurface, SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface};
@@ -49,15 +53,16 @@ public:
         if (surface_) width = surface_->w, height = surface_->h;
     }
 
+    /// From now on, `CopyRow` gives colours that are multiplied by their alpha.
     void Premultiply() {
         isPremultiplied_ = true;
         Pixels::Premultiply(palette_.front().data(), palette_.size());
     }
 
-    /// Converts a row to red, green, blue and alpha.
+    /// Converts the row `y` of the picture to red, green, blue and alpha, and writes it to `target`.
     void CopyRow(int y, std::uint8_t* target) const {
         const std::size_t rowStart = static_cast<std::size_t>(y) * width;
-        if (hasPalette_) {
+        if (hasPalette_) {  // each byte is the index of a colour
             for (int x = 0; x < width; ++x, target += 4) std::copy_n(palette_[bytes_[rowStart + x]].data(), 4, target);
             return;
         }
@@ -70,6 +75,7 @@ public:
     int width = 0, height = 0;  // 0 if the file cannot be read
 
 private:
+    /// Reads a PNG file. Keeps its palette if it has one. Returns false if this is not a valid PNG file.
     bool ReadPng(const std::filesystem::path& file) {
         png_image png{};
         png.version = PNG_IMAGE_VERSION;
@@ -78,10 +84,11 @@ private:
             hasPalette_ = png.format & PNG_FORMAT_FLAG_COLORMAP;
             png.format = hasPalette_ ? PNG_FORMAT_RGBA_COLORMAP : PNG_FORMAT_RGBA;
             bytes_ = std::make_unique_for_overwrite<std::uint8_t[]>(PNG_IMAGE_SIZE(png));
-            isRead = png_image_finish_read(&png, nullptr, bytes_.get(), 0, palette_.data());
+            isRead =
+                png_image_finish_read(&png, /*background=*/nullptr, bytes_.get(), /*row_stride=*/0, palette_.data());
         }
         if (isRead) width = static_cast<int>(png.width), height = static_cast<int>(png.height);
-        hasPalette_ = hasPalette_ && isRead;
+        hasPalette_ = hasPalette_ && isRead;  // other formats are read without a palette
         png_image_free(&png);
         return isRead;
     }
@@ -96,34 +103,38 @@ private:
 /// Red, green, blue and alpha, which the processor calculates at once.
 using FloatRgba [[gnu::vector_size(16)]] = float;
 
-/// How a source pixel is divided between target pixels when a row or column is shrunk. `currentShare` goes to the
-/// current target pixel. If that one is complete then, `nextShare` goes to the next one.
+/// When a row or column is shrunk, each of its pixels covers a part of one or two smaller pixels.
 struct PixelSplit {
-    float currentShare, nextShare;
-    bool completesTarget;
+    float currentShare;    // how much of the pixel belongs to the smaller pixel where it begins
+    float nextShare;       // how much of it belongs to the smaller pixel after that
+    bool completesTarget;  // whether the first of these smaller pixels ends here
 };
-/// Returns how each pixel of a row or column is divided when its length changes from `sourceSize` to `targetSize`.
+/// Prepares to shrink a row of pixels from `sourceSize` to `targetSize`. Each source pixel covers a part of one or two
+/// target pixels. Returns these shares for each source pixel.
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {
+        // Where the source pixel begins and ends in the shrunk row, and where the target pixel ends in which it begins.
         const double begin = static_cast<double>(i) * targetSize / sourceSize,
                      end = static_cast<double>(i + 1) * targetSize / sourceSize;
         const double targetEnd = std::floor(begin) + 1;
-        splits.push_back({static_cast<float>(std::min(end, targetEnd) - begin),
-                          static_cast<float>(std::max(end - targetEnd, 0.0)), end >= targetEnd});
+        splits.push_back({.currentShare = static_cast<float>(std::min(end, targetEnd) - begin),
+                          .nextShare = static_cast<float>(std::max(end - targetEnd, 0.0)),
+                          .completesTarget = end >= targetEnd});
     }
     return splits;
 }
 
 /// Shrinks a picture. Each target pixel becomes the mean of all source pixels that it covers, weighted by their alpha.
 /// `source` must be premultiplied.
-void Shrink(const SourceImage& source, Pixels& target, bool keepsPremultiplied) {
+void Shrink(const SourceImage& source, Pixels& target, bool shouldStayPremultiplied) {
     const std::vector<PixelSplit> columnSplits = SplitPixels(source.width, target.width),
                                   rowSplits = SplitPixels(source.height, target.height);
     std::vector<std::uint8_t> sourceRow(static_cast<std::size_t>(source.width) * 4);
     std::vector<FloatRgba> shrunkRow(target.width), targetRow(target.width);
     std::uint8_t* targetPixel = target.bytes.get();
     for (int y = 0; y < source.height; ++y) {
+        // Shrink the width of this row.
         source.CopyRow(y, sourceRow.data());
         const std::uint8_t* sourcePixel = sourceRow.data();
         auto nextShrunkPixel = shrunkRow.begin();
@@ -137,11 +148,12 @@ void Shrink(const SourceImage& source, Pixels& target, bool keepsPremultiplied) 
             *nextShrunkPixel++ = pixelSum;
             pixelSum = sourceColor * split.nextShare;
         }
+        // Add it to the current row of the target. Several source rows become one target row.
         for (int x = 0; x < target.width; ++x) targetRow[x] += shrunkRow[x] * rowSplits[y].currentShare;
         if (!rowSplits[y].completesTarget) continue;
         for (const FloatRgba color : targetRow) {
             // Divides the colour by its alpha again, unless the target is premultiplied, too.
-            const float colorFactor = keepsPremultiplied ? 1 : color[3] > 0 ? 255 / color[3] : 0;
+            const float colorFactor = shouldStayPremultiplied ? 1 : color[3] > 0 ? 255 / color[3] : 0;
             for (int i = 0; i < 3; ++i)
                 targetPixel[i] = static_cast<std::uint8_t>(std::min(color[i] * colorFactor, 255.0f) + 0.5f);
             targetPixel[3] = static_cast<std::uint8_t>(color[3] + 0.5f);
@@ -152,6 +164,8 @@ void Shrink(const SourceImage& source, Pixels& target, bool keepsPremultiplied) 
 }
 }  // namespace
 
+/// Reads the size of a picture from the beginning of its file. That of a PNG file is in the first few bytes. Other
+/// files need many more.
 Pixels::Header Pixels::ReadHeader(const std::filesystem::path& file) {
     std::ifstream stream(file, std::ios::binary);
     std::string bytes(JPEG_HEADER_BYTES, '\0');
@@ -161,11 +175,13 @@ Pixels::Header Pixels::ReadHeader(const std::filesystem::path& file) {
     return ParseHeader(bytes);
 }
 
+/// Reads a picture, and shrinks it to `width` and `height` if the file contains a larger one. Returns an empty picture
+/// if the file cannot be read.
 Pixels Pixels::Read(const std::filesystem::path& file, int width, int height, bool shouldPremultiply) {
     SourceImage source(file);
-    if (source.width < width || source.height < height) return {};
+    if (source.width < width || source.height < height) return {};  // an unreadable file has the size 0
     const bool mustShrink = width < source.width || height < source.height;
-    if (shouldPremultiply || mustShrink) source.Premultiply();
+    if (shouldPremultiply || mustShrink) source.Premultiply();  // `Shrink` needs premultiplied colours, too
     Pixels pixels{width, height, std::make_unique_for_overwrite<std::uint8_t[]>(std::size_t(width) * height * 4)};
     if (mustShrink)
         Shrink(source, pixels, shouldPremultiply);
@@ -174,11 +190,12 @@ Pixels Pixels::Read(const std::filesystem::path& file, int width, int height, bo
     return pixels;
 }
 
+/// Multiplies red, green and blue of `count` pixels by their alpha.
 void Pixels::Premultiply(std::uint8_t* pixels, std::size_t count) {
     for (std::uint8_t* pixel = pixels; count > 0; --count, pixel += 4) {
         const unsigned alpha = pixel[3];
         if (alpha == 255) continue;
         for (int channel = 0; channel < 3; ++channel)
-            pixel[channel] = alpha > 0 ? static_cast<std::uint8_t>((pixel[channel] * alpha + 127) / 255) : 0;
+            pixel[channel] = static_cast<std::uint8_t>((pixel[channel] * alpha + 127) / 255);  // rounded
     }
 }

@@ -29,16 +29,18 @@ void UseRenderer(SDL_Renderer* newRenderer) {
     usesPremultipliedAlpha = SDL_GetRendererInfo(renderer, &info) == 0 && !(info.flags & SDL_RENDERER_SOFTWARE);
 }
 
-/// Creates a renderer without a visible window. Returns false if this driver does not work here.
+/// Creates a renderer with a hidden window, which draws only to textures. Returns false if this driver does not work
+/// here.
 bool CreateHiddenRenderer(const char* videoDriver) {
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, videoDriver, SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     window = SDL_CreateWindow("", 0, 0, HIDDEN_WINDOW_SIZE, HIDDEN_WINDOW_SIZE, SDL_WINDOW_HIDDEN);
     if (window)
-        if (SDL_Renderer* newRenderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_TARGETTEXTURE))
+        if (SDL_Renderer* newRenderer = SDL_CreateRenderer(window, /*index=*/-1, SDL_RENDERER_TARGETTEXTURE))
             UseRenderer(newRenderer);
     usesHiddenWindow = renderer != nullptr;
     if (usesHiddenWindow) return true;
+    // Remove what has been created, so that another driver can be tried.
     Renderer::Close();
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return false;
@@ -51,10 +53,12 @@ bool CreateHiddenRenderer(const char* videoDriver) {
 int __lsan_is_turned_off() { return usesHiddenWindow; }
 #endif
 
+/// Opens the window of the game and creates its renderer. Throws if there is no display. Makes the window smaller than
+/// `width` and `height` if the display has less room.
 void Renderer::OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise every touch would also arrive as mouse events
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a click that brings the window to the front also counts
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");        // otherwise every touch would also arrive as mouse events
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw std::runtime_error(std::string("There is no display to open a window on (") + SDL_GetError() + ").");
@@ -88,7 +92,7 @@ void Renderer::Close() {
     if (window) SDL_DestroyWindow(window);
     renderer = nullptr;
     window = nullptr;
-    ++generation;
+    ++generation;  // its textures are lost
 }
 
 SDL_Renderer* Renderer::Get() { return renderer; }

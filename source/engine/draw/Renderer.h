@@ -5,26 +5,27 @@
 struct SDL_Renderer;
 struct SDL_Window;
 
-/// SDL's renderer. It draws to the window. If there is none, it draws to a hidden window, which is created for the
-/// first screenshot.
+/// SDL's renderer, which draws to the window. Without a window, as in tests, a renderer with a hidden window is created
+/// for the first screenshot.
 namespace Renderer {
 
 /// Opens the window and creates its renderer. Throws if there is no display.
 void OpenWindow(int width, int height);
 void Close();
 
-/// Returns null if no renderer has been created yet.
+/// Returns the renderer, or null if none has been created yet.
 SDL_Renderer* Get();
+/// Returns the renderer. If there is none, creates one with a hidden window. Returns null if that fails.
 SDL_Renderer* GetOrCreate();
-/// Returns null if there is no visible window.
+/// Returns the visible window, or null if there is none.
 SDL_Window* Window();
-/// Returns a number that changes whenever the textures are lost, because the renderer was replaced or
-/// `MarkTexturesLost` was called.
+/// Returns a number that changes whenever the renderer loses all textures. A texture is valid only as long as the
+/// number is the same as when it was created.
 std::uint32_t Generation();
 /// Called when the system has discarded all textures, so that they are loaded again.
 void MarkTexturesLost();
-/// Whether the colours of pictures are multiplied by their alpha. This gives clean edges at every size. SDL's software
-/// renderer cannot blend such pictures, so this is false there.
+/// Returns whether pictures must be stored with premultiplied alpha: red, green and blue multiplied by alpha, which
+/// gives clean edges. This is false only for SDL's software renderer, which cannot draw such pictures.
 bool UsesPremultipliedAlpha();
 
 }  // namespace Renderer

@@ -27,10 +27,10 @@ constexpr int MAX_WIDTH_AT_DESIGN_HEIGHT = 1680;  // the scenery is not wider
 // Higher screens show HD pictures. Battles enlarge figures up to 1.7 times, so HD is worth it on all but tiny screens.
 constexpr int MAX_SD_SCREEN_HEIGHT = 480;
 constexpr int MIN_HD_MEMORY_MEGABYTES = 1800;  // what a device with 2 GB reports
-// Pictures may take a tenth of the device's memory, up to a limit. The interface and the ground need a fifth of that.
+// All pictures together may take a tenth of the device's memory, but not more than this number of megabytes.
 constexpr int PICTURE_MEMORY_DIVISOR = 10;
 constexpr int MAX_PICTURE_MEGABYTES = 320;
-constexpr double FIGURE_SHARE_OF_PICTURES = 0.8;
+constexpr double FIGURE_SHARE_OF_PICTURES = 0.8;                 // the rest is for the interface and the ground
 constexpr std::uint64_t MILLISECONDS_BETWEEN_SHOWN_FRAMES = 50;  // while the game is loading
 
 int drawnWidth = 1366, drawnHeight = 768;  // the size of the game's picture in the window, in real pixels
@@ -46,6 +46,7 @@ std::uint64_t frameWithoutDelay = 0, lastShownMilliseconds = 0;
 /// rest.
 void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     if (windowWidth <= 0 || windowHeight <= 0) return;
+    // The picture has the size of the window, but is not narrower than 4:3 and not wider than 35:16.
     const int fittedHeight =
         std::clamp(windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT, 1, windowHeight);
     const int fittedWidth =
@@ -58,13 +59,14 @@ void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     Screen::onResized();
 }
 
-/// Returns the content of an image file in the format that `writeFormat` writes.
+/// Returns the content of an image file, or an empty text if that fails. `writeFormat` is SDL's function for the format
+/// of the file.
 std::string Encode(const Screenshot& screenshot, int (*writeFormat)(SDL_Surface*, SDL_RWops*, int), int quality) {
     if (screenshot.pixels.empty()) return {};
-    SDL_Surface* surface =
-        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(screenshot.pixels.data()), screenshot.width,
-                                           screenshot.height, 24, screenshot.width * 3, SDL_PIXELFORMAT_RGB24);
-    // No encoded file is much larger than its pixels.
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(screenshot.pixels.data()),
+                                                              screenshot.width, screenshot.height, /*depth=*/24,
+                                                              /*pitch=*/screenshot.width * 3, SDL_PIXELFORMAT_RGB24);
+    // Enough room for the file: no format needs much more than the pixels themselves.
     std::string file(screenshot.pixels.size() + screenshot.pixels.size() / 8 + 4096, '\0');
     SDL_RWops* stream = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
     const bool isWritten = writeFormat(surface, stream, quality) == 0;
@@ -78,21 +80,23 @@ std::string Encode(const Screenshot& screenshot, int (*writeFormat)(SDL_Surface*
 
 std::string Screenshot::ToPng() const {
     return Encode(
-        *this, [](SDL_Surface* surface, SDL_RWops* out, int) { return IMG_SavePNG_RW(surface, out, 0); }, 0);
+        *this, [](SDL_Surface* surface, SDL_RWops* out, int) { return IMG_SavePNG_RW(surface, out, /*freedst=*/0); },
+        /*quality=*/0);
 }
 
 std::string Screenshot::ToJpeg(int quality) const {
     return Encode(
         *this,
         [](SDL_Surface* surface, SDL_RWops* out, int jpegQuality) {
-            return IMG_SaveJPG_RW(surface, out, 0, jpegQuality);
+            return IMG_SaveJPG_RW(surface, out, /*freedst=*/0, jpegQuality);
         },
         quality);
 }
 
+/// Copies the screenshot to a texture. Each pixel has 3 bytes here and 4 in the texture, which also has an alpha.
 std::shared_ptr<Texture> Screenshot::ToTexture(std::string name) const {
     std::shared_ptr<Texture> texture = Texture::Blank(width, height, std::move(name));
-    std::vector<std::uint8_t> row(static_cast<std::size_t>(width) * 4, 255);
+    std::vector<std::uint8_t> row(static_cast<std::size_t>(width) * 4, 255);  // the alpha stays at 255
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x)
             std::copy_n(&pixels[(static_cast<std::size_t>(y) * width + x) * 3], 3,
@@ -102,6 +106,7 @@ std::shared_ptr<Texture> Screenshot::ToTexture(std::string name) const {
     return texture;
 }
 
+/// Opens the window if `environment` asks for one. Without a window, as in tests, the screen only has a size.
 void Screen::Open(const HostEnvironment& environment) {
     FitPictureIntoWindow(environment.screenWidth, environment.screenHeight);
     memoryInMegabytes = environment.memoryInMegabytes;
@@ -116,7 +121,7 @@ void Screen::Close() {
     onResized.Clear();
     onDraw.Clear();
     Overlay::Close();
-    Drawable::SortingLayers({});
+    Drawable::SortingLayers(/*backToFront=*/{});
     Collection::UnloadAll();
     Renderer::Close();
 }
@@ -163,20 +168,20 @@ void Screen::SetTitleAndIcon(const std::string& title, const std::string& icon) 
     SDL_FreeSurface(iconSurface);
 }
 
-/// Draws this frame. While the game is loading, only some frames are shown, and the others use their time for loading.
+/// Draws this frame. While the game is loading, most frames are not shown, and use their time for loading instead.
 void Screen::Draw() {
     onDraw();
     Overlay::Update();
     Painter& painter = Painter::Get();
     if (!hasWindow) {
-        painter.RaiseDrawnEvents();
+        painter.RaiseDrawnEvents();  // `Camera::onDrawn` fires in every frame, drawn or not
         return;
     }
-    const bool isShown =
-        !Device::InBackground() &&
-        !(SkipsFrameDelay() && SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES);
+    const bool isLoading = SkipsFrameDelay();
+    const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
+    const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
     // A frame that is shown while the game is loading has enough to do.
-    if (!SkipsFrameDelay() || !isShown) Texture::UploadNextDecoded();
+    if (!isLoading || !isShown) Texture::UploadNextDecoded();
     if (!isShown) {
         painter.RaiseDrawnEvents();
     } else {
@@ -195,7 +200,8 @@ NextFrame Screen::NextFrameWithoutDelay() {
 }
 bool Screen::SkipsFrameDelay() { return frameWithoutDelay == Time::Frame(); }
 
-/// Draws all cameras into a texture and reads its pixels. Called during `Camera::onDrawn`, stops after that camera.
+/// Draws what all cameras see into a texture, and reads its pixels. In a handler of `Camera::onDrawn`, leaves out the
+/// cameras that draw later.
 Screenshot Screen::TakeScreenshot() {
     SDL_Renderer* renderer = Renderer::GetOrCreate();
     if (!renderer) return {};
@@ -209,9 +215,10 @@ Screenshot Screen::TakeScreenshot() {
     }
     Painter& painter = Painter::Get();
     painter.Paint(drawnWidth, drawnHeight, PixelDensity(), painter.CameraRaisingEvent(), /*raisesEvents=*/false);
+    // Red, green and blue take 3 bytes for each pixel.
     Screenshot screenshot{drawnWidth, drawnHeight,
                           std::vector<std::uint8_t>(static_cast<std::size_t>(drawnWidth) * drawnHeight * 3)};
-    SDL_RenderReadPixels(renderer, nullptr, SDL_PIXELFORMAT_RGB24, screenshot.pixels.data(), drawnWidth * 3);
+    SDL_RenderReadPixels(renderer, /*rect=*/nullptr, SDL_PIXELFORMAT_RGB24, screenshot.pixels.data(), drawnWidth * 3);
     SDL_SetRenderTarget(renderer, previousTarget);
     SDL_DestroyTexture(target);
     return screenshot;
@@ -221,7 +228,7 @@ const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
 bool Screen::UsesHdArt() { return (artScale == "2x" || drawnHeight > MAX_SD_SCREEN_HEIGHT) && HasMemoryForHdArt(); }
 bool Screen::HasMemoryForHdArt() { return memoryInMegabytes >= MIN_HD_MEMORY_MEGABYTES; }
-std::size_t Screen::FigureMemoryInBytes() {
+std::size_t Screen::FigureMemoryLimitInBytes() {
     const int megabytes = std::min(memoryInMegabytes / PICTURE_MEMORY_DIVISOR, MAX_PICTURE_MEGABYTES);
     return static_cast<std::size_t>(megabytes * FIGURE_SHARE_OF_PICTURES * (1 << 20));
 }

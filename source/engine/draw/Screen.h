@@ -13,12 +13,14 @@
 struct HostEnvironment;
 class Texture;
 
-/// A picture of the screen: red, green and blue, row by row from the top.
+/// A picture of the screen.
 struct Screenshot {
     int width = 0, height = 0;
-    std::vector<std::uint8_t> pixels;
+    std::vector<std::uint8_t> pixels;  // red, green and blue of each pixel, row by row from the top
 
+    /// Returns the content of a PNG file, or an empty text if that fails.
     std::string ToPng() const;
+    /// Returns the content of a JPEG file, or an empty text if that fails. `quality` is a percentage.
     std::string ToJpeg(int quality = 90) const;
     std::shared_ptr<Texture> ToTexture(std::string name = {}) const;
 };
@@ -29,28 +31,31 @@ namespace Screen {
 /// Opens the window if `environment` asks for one. Throws if there is no display.
 void Open(const HostEnvironment& environment);
 void Close();
-/// Draws all cameras. This is step 9 of a frame.
+/// Draws what all cameras see. Called once a frame.
 void Draw();
-/// Waits for the next frame, which begins at once instead of at the usual frame rate. Splits long work into frames
-/// while a loading screen is shown: `co_await Screen::NextFrameWithoutDelay();`.
+/// Waits for the next frame, which begins at once instead of at the usual frame rate. Used while a loading screen is
+/// shown, to split long work into frames: `co_await Screen::NextFrameWithoutDelay();`.
 NextFrame NextFrameWithoutDelay();
-/// Returns whether the next frame begins at once, because the game is loading.
+/// Returns whether the game is loading, so that the next frame begins at once.
 bool SkipsFrameDelay();
 
+/// The height of the screen for which the layouts are designed, in pixels.
 constexpr int DESIGN_HEIGHT = 768;
-/// The size of the screen in screen pixels, which layouts use. A screen pixel is a real pixel of the window. Only if
-/// the window is less than 768 pixels high, the screen still counts as 768 high and is drawn smaller. If the window is
-/// narrower than 4:3 or wider than 35:16, the screen has that shape and lies between two dark bars.
+/// Returns the width of the screen in screen pixels. It is between 4/3 and 35/16 of the height. In windows with another
+/// shape, dark bars fill the rest.
 int Width();
+/// Returns the height of the screen in screen pixels. This is the height of the window, but at least 768: smaller
+/// windows show the same as one with 768 pixels, only in a smaller size.
 int Height();
-/// Converts a position in the window to screen pixels. x and y are fractions from the window's upper left corner.
+/// Converts a position in the window to screen pixels. (0, 0) is the upper left corner of the window, (1, 1) the lower
+/// right one.
 vec2 FromWindowFraction(float x, float y);
 /// Changes the size of the window, or of the screen if there is no window.
 void Resize(int width, int height);
 extern Event<> onResized;
 /// Fires in each frame before the cameras draw. Handlers can still move objects for this frame.
 extern Event<> onDraw;
-/// Returns how many real pixels a screen pixel takes: 1, or less in a small window.
+/// Returns how many pixels of the window a screen pixel takes: 1, or less if the window is less than 768 pixels high.
 float PixelDensity();
 /// Updates the size of the screen if the player has resized the window.
 void UpdateSize();
@@ -58,18 +63,19 @@ void ToggleFullScreen();
 /// Sets the title and the icon of the window. `icon` is a path in the game's content.
 void SetTitleAndIcon(const std::string& title, const std::string& icon);
 
-/// Draws all cameras into a picture. During `Camera::onDrawn` it contains only what has been drawn so far.
+/// Returns a picture of what all cameras see. In a handler of `Camera::onDrawn`, leaves out the cameras that draw
+/// later.
 Screenshot TakeScreenshot();
 
-/// The resolution of the pictures that the game has chosen for this screen, "1x" or "2x". Layouts do not depend on it.
+/// Returns the resolution of the pictures that the game has chosen for this screen: "1x" or "2x".
 const std::string& ArtScale();
 void ArtScale(std::string scale);
-/// Returns whether figures are loaded in HD. This needs a screen that is large enough to show the difference, and
+/// Returns whether the pictures of characters are loaded in HD, the high resolution. This needs a large screen and
 /// enough memory.
 bool UsesHdArt();
-/// Returns whether the device has enough memory for HD pictures, whatever its screen.
+/// Returns whether the device has enough memory for pictures in HD, the high resolution.
 bool HasMemoryForHdArt();
-/// Returns how many bytes of memory the pictures of all figures in a battle may take.
-std::size_t FigureMemoryInBytes();
+/// Returns how many bytes of memory the pictures of all characters in a battle may take together.
+std::size_t FigureMemoryLimitInBytes();
 
 }  // namespace Screen

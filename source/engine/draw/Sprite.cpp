@@ -24,6 +24,8 @@ static const bool spritesChecked = ContentCheck::Add<Sprite>([](const Sprite& sp
         reportProblem.At(sprite.PictureName(), "the collection has no picture \"{}\"", sprite.PictureName());
 });
 
+/// Returns the collection with the pictures of this sprite. Loads it when it is needed for the first time. The member
+/// `collection` is only its name.
 Collection* Sprite::Collection() const {
     if (!isCollectionLoaded_) {
         auto* self = const_cast<Sprite*>(this);
@@ -49,13 +51,13 @@ void Sprite::OnCreated() {
     if (Collection() && loadedCollection_->IsReplaced()) Reload();
 }
 
+/// Loads the collection again, for example after its name has changed, and shows the same picture or clip as before.
 void Sprite::Reload() {
-    // The previous collection must outlive this function: `OnCollectionLoaded` still reads the name of the current
-    // clip.
+    // Keep the previous collection until the end of this function: animated sprites still read the name of their clip.
     const std::shared_ptr<::Collection> previousCollection = std::move(loadedCollection_);
     isCollectionLoaded_ = false;
     shownPictureIndex_ = NO_PICTURE;
-    Collection();
+    Collection();  // loads it
 }
 
 void Sprite::PictureName(std::string_view name) {
@@ -91,19 +93,19 @@ void Sprite::MakePixelPerfect() {
 
 void Sprite::Color(::Color value) { color = value; }
 
-/// Returns where the upper left corner of the picture is on the screen, and the steps from one pixel of the picture to
-/// the next, to the right and down.
+/// Returns where the sprite's picture is on the screen: its upper left corner, and the steps from one pixel of the
+/// picture to the next, to the right and down.
 Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const mat4& toWorld = object->ToWorld();
     vec2 xOnScreen, yOnScreen;
-    view.ProjectAxes(toWorld, xOnScreen, yOnScreen);
+    view.ProjectAxes(toWorld, xOnScreen, yOnScreen);  // how a unit along the object's x and y axis looks on the screen
+    // At the scale `PIXEL_PERFECT` the picture has its original size.
     const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * loadedCollection_->Scale());
     xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
     yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down
-    return {view.ProjectPoint(vec3(toWorld[3]) + drawOffset_) + xOnScreen * shownPicture.corner.x +
-                yOnScreen * shownPicture.corner.y,
-            xOnScreen, yOnScreen};
+    const vec2 pivot = view.ProjectPoint(vec3(toWorld[3]) + drawOffset_);
+    return {pivot + xOnScreen * shownPicture.corner.x + yOnScreen * shownPicture.corner.y, xOnScreen, yOnScreen};
 }
 
 void Sprite::Draw(Canvas& canvas, const View& view) {
@@ -113,8 +115,10 @@ void Sprite::Draw(Canvas& canvas, const View& view) {
                             Canvas::Pack(color), Blend::Over);
 }
 
+/// Returns whether the sprite shows something at a pixel of the screen, so that a touch there hits it.
 bool Sprite::IsSeenAt(vec2 pixel, const View& view) const {
-    if (!IsOn() || !visible || shownPictureIndex_ < 0 || color.a <= 0) return false;
+    const bool isShown = IsOn() && visible && color.a > 0;
+    if (!isShown || shownPictureIndex_ < 0) return false;
     const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const auto [corner, right, down] = PlaceOnScreen(view);
     // Find the pixel of the picture at this position. The picture may be turned, mirrored and stretched.
@@ -123,8 +127,8 @@ bool Sprite::IsSeenAt(vec2 pixel, const View& view) const {
     if (determinant == 0) return false;
     const vec2 fromCorner = pixel - corner,
                picturePixel = vec2(cross(fromCorner, down), cross(right, fromCorner)) / determinant;
-    if (picturePixel.x < 0 || picturePixel.y < 0 || picturePixel.x >= shownPicture.area.width ||
-        picturePixel.y >= shownPicture.area.height)
-        return false;
+    const bool isLeftOrAbove = picturePixel.x < 0 || picturePixel.y < 0,
+               isRightOrBelow = picturePixel.x >= shownPicture.area.width || picturePixel.y >= shownPicture.area.height;
+    if (isLeftOrAbove || isRightOrBelow) return false;
     return loadedCollection_->IsSeenAt(shownPicture, picturePixel);
 }

@@ -7,50 +7,50 @@
 #include "engine/draw/Collection.h"
 #include "engine/draw/Drawable.h"
 
-/// Shows a picture of a collection in the world. The picture lies in its object's x-y plane, or flat on the ground if
-/// the camera would see that plane edge-on. At scale 96 the art has its original size. How large that is depends on the
-/// camera: a pixel takes one unit for cameras of the interface, and a quarter of a unit for the others. The art faces
-/// left; a negative x scale mirrors it. All sizes are those of the SD pictures, even if the sprite shows HD ones.
+/// Shows a picture of a collection at the position of its object. Pictures of characters face left; a negative x scale
+/// turns them to the right. A picture that the camera would see edge-on is turned towards the camera.
 class Sprite : public Drawable {
 public:
-    /// The scale at which the art has its original size.
+    /// The scale at which pictures have their original size: a pixel takes a quarter of a unit in the battle, and one
+    /// unit in the interface. The value is that of the normal `Camera::orthographicSize`.
     static constexpr float PIXEL_PERFECT = 96;
 
     // ---- picture
     const std::string& CollectionName() const { return collection; }
     /// Shows the picture of the same name in another collection.
     void CollectionName(std::string_view name);
-    /// May be empty if the collection has only one picture.
+    /// Returns the name of the visible picture. It may be empty if the collection has only one.
     const std::string& PictureName() const { return picture; }
     /// Shows another picture of the same collection. Does nothing if there is no such picture.
     void PictureName(std::string_view name);
     bool HasPicture(std::string_view name) const;
-    /// Returns null if there is no collection of this name.
+    /// Returns the collection with the sprite's pictures, or null if there is none of this name. Loads it if necessary.
     ::Collection* Collection() const;
-    /// Returns the size of the visible picture in pixels of the art, or (0, 0) if there is none.
+    /// Returns the size of the visible picture in pixels, or (0, 0) if the sprite shows none. The size is the same in
+    /// SD and HD.
     vec2 PixelSize() const;
 
     // ---- appearance
-    /// The scale of the sprite. The scale of its object is applied in addition.
+    /// Returns the scale of the sprite. The scale of its object also changes the size of the picture.
     vec3 Scale() const { return scale; }
     void Scale(vec3 value);
-    /// Sets the scale at which the art has its original size. A mirrored sprite stays mirrored.
+    /// Gives the picture its original size. A mirrored sprite stays mirrored.
     void MakePixelPerfect();
     ::Color Color() const { return color; }
     void Color(::Color value);
     float Alpha() const { return color.a; }
     void Alpha(float alpha) { color.a = alpha; }
-    /// Draws the picture at an offset from its object from now on. The object itself does not move.
+    /// From now on, draws the picture at this offset from its object. The object itself does not move.
     void SetDrawOffset(vec3 offset) { drawOffset_ = offset; }
     vec3 DrawOffset() const { return drawOffset_; }
 
-    // ---- sorting order of a sprite that belongs to a figure. The figure's SortingOrderController uses these
-    /// Added to the sorting order of the figure.
+    // ---- for sprites that are parts of a character
+    /// The sorting order of this sprite minus that of the whole character. A part with a higher number is in front.
     int inheritedSortingOrder = 0;
-    /// Whether the SortingOrderController of the figure sets the sorting order of this sprite.
+    /// Whether the sorting order of this sprite changes together with that of the whole character.
     bool followsParentOrder = true;
 
-    Event<Sprite*> onActivated;  // fires when the sprite is switched on
+    Event<Sprite*> onActivated;  // fires when the sprite is enabled
     Event<Sprite*> onScaleChanged;
     Event<Sprite*> onPictureChanged;
 
@@ -61,10 +61,10 @@ public:
     bool IsSeenAt(vec2 pixel, const View& view) const override;
 
 protected:
-    /// Called when the collection has been loaded: in `OnCreated`, or earlier if a caller needs the collection before.
+    /// Called when the sprite's collection of pictures has been loaded, to show one of them.
     virtual void OnCollectionLoaded();
     static constexpr int NO_PICTURE = -1;
-    /// Shows the picture with this index, or `NO_PICTURE`.
+    /// Shows the picture with this index in the collection. `NO_PICTURE` makes the sprite invisible.
     void ShowPicture(int index);
 
     std::string collection;
@@ -77,10 +77,11 @@ public:
              MakePixelPerfect)
 
 private:
-    /// The position of the picture on the screen: its upper left corner, and the steps from one pixel of the picture to
-    /// the next, to the right and down.
+    /// The position of the sprite's picture on the screen, in screen pixels.
     struct ScreenPlacement {
-        vec2 corner, right, down;
+        vec2 corner;  // the upper left corner of the picture
+        vec2 right;   // the step from one pixel of the picture to the next one on its right
+        vec2 down;    // the step from one pixel of the picture to the next one below
     };
     ScreenPlacement PlaceOnScreen(const View& view) const;
     /// Loads the collection again and shows the same picture or clip as before.

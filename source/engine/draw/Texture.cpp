@@ -21,9 +21,9 @@
 #include "engine/time/Time.h"
 
 namespace {
-constexpr int DECODED_BYTES_PER_FRAME = 2 << 20;
-constexpr int WORK_AHEAD_FRAMES = 10;        // how long before its deadline a frame may wait for a picture
-constexpr int WORK_AHEAD_MILLISECONDS = 12;  // how long a frame may wait for pictures that are not due yet
+constexpr int DECODED_BYTES_PER_FRAME = 2 << 20;  // what a slow machine reads in the time of a frame
+constexpr int WORK_AHEAD_FRAMES = 10;             // how long before its deadline a frame may wait for a picture
+constexpr int WORK_AHEAD_MILLISECONDS = 12;       // how long a frame may wait for pictures that are not due yet
 // While a loading screen is shown, a frame stops loading after this number of milliseconds, if the frames after it can
 // load the rest with this number of bytes each.
 constexpr int LOADING_SCREEN_FRAME_MILLISECONDS = 10;
@@ -47,14 +47,15 @@ std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& KnownTextures()
     return known;
 }
 
-/// Returns which pixels are visible, for one pixel of each small square.
+/// Returns where the picture is visible, and where it is transparent. To save memory, this is only one pixel of each
+/// small square.
 std::vector<bool> OpacityMaskOf(const Pixels& picture) {
     std::vector<bool> opacityMask;
     opacityMask.reserve(static_cast<std::size_t>(picture.width / OPACITY_MASK_STEP + 1) *
                         (picture.height / OPACITY_MASK_STEP + 1));
     for (int y = 0; y < picture.height; y += OPACITY_MASK_STEP)
         for (int x = 0; x < picture.width; x += OPACITY_MASK_STEP)
-            opacityMask.push_back(picture.Row(y)[x * 4 + 3] >= MIN_VISIBLE_ALPHA);
+            opacityMask.push_back(picture.Row(y)[x * 4 + 3] >= MIN_VISIBLE_ALPHA);  // the fourth byte is the alpha
     return opacityMask;
 }
 }  // namespace
@@ -76,7 +77,7 @@ struct Texture::Decoding {
         isDecoded.notify_all();
     }
 
-    /// Returns how many bytes of the textures with a deadline must still be uploaded.
+    /// Returns how many bytes of all textures with a deadline must still be uploaded to the renderer.
     static std::size_t BytesToUpload() {
         std::size_t bytes = 0;
         for (const Texture* texture : AllTextures())
@@ -84,7 +85,7 @@ struct Texture::Decoding {
                 bytes += texture->SizeInBytes() - texture->decoding_->uploadedRows * texture->width_ * std::size_t(4);
         return bytes;
     }
-    /// Returns how many of these bytes can be left to the frames after the next one, while a loading screen is shown.
+    /// While a loading screen is shown, returns how many of these bytes can be left to the frames after the next one.
     static std::size_t BytesForLaterFrames(std::uint64_t nextFrame) {
         std::uint64_t lastDeadline = nextFrame;
         for (const Texture* texture : AllTextures())
@@ -100,11 +101,13 @@ Texture::Texture(int width, int height, std::string name) : name_(std::move(name
 
 Texture::~Texture() {
     std::erase(AllTextures(), this);
-    if (HasSdlTexture()) Bands::DestroyAll(sdlTexture_);
+    if (IsSdlTextureValid()) Bands::DestroyAll(sdlTexture_);
 }
 
 const std::vector<Texture*>& Texture::All() { return AllTextures(); }
 
+/// Returns the picture at a path in the game's content. Reads only its size. The rest of the file is read when it is
+/// needed. Pictures may be shrunk then, to save memory.
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     std::filesystem::path file;
     for (const char* ending : {"", ".png", ".jpg"})
@@ -140,7 +143,7 @@ void Texture::Write(int x, int y, int width, int height, const std::uint8_t* pix
     const std::size_t rowBytes = static_cast<std::size_t>(width) * 4;
     for (int i = 0; i < height; ++i)
         std::copy_n(pixels + i * rowBytes, rowBytes, &pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * 4]);
-    if (HasSdlTexture()) UploadArea(x, y, width, height, pixels);
+    if (IsSdlTextureValid()) UploadArea(x, y, width, height, pixels);
 }
 
 void Texture::UploadArea(int x, int y, int width, int height, const std::uint8_t* pixels) {
@@ -151,21 +154,23 @@ void Texture::UploadArea(int x, int y, int width, int height, const std::uint8_t
     SDL_UpdateTexture(sdlTexture_, &area, uploadedPixels.data(), width * 4);
 }
 
-bool Texture::HasSdlTexture() const { return sdlTexture_ && rendererGeneration_ == Renderer::Generation(); }
+bool Texture::IsSdlTextureValid() const { return sdlTexture_ && rendererGeneration_ == Renderer::Generation(); }
 
 bool Texture::IsLoaded() const {
-    return isBroken_ || !Renderer::Get() || !pixels_.empty() || (HasSdlTexture() && !decoding_);
+    return isBroken_ || !Renderer::Get() || !pixels_.empty() || (IsSdlTextureValid() && !decoding_);
 }
 
+/// Lets a worker thread read and decode the file.
 void Texture::StartLoading() {
     if (decoding_ || IsLoaded()) return;
     decoding_ = NewDecoding();
     Workers::Add([decoding = decoding_] {
-        const bool isStillNeeded = decoding.use_count() > 1;
+        const bool isStillNeeded = decoding.use_count() > 1;  // the texture is the other owner
         if (isStillNeeded) decoding->Run();
     });
 }
 
+/// Returns a new task for a worker thread: what it must know to read the picture.
 std::shared_ptr<Texture::Decoding> Texture::NewDecoding() const {
     auto decoding = std::make_shared<Decoding>();
     decoding->file = file_;
@@ -175,13 +180,17 @@ std::shared_ptr<Texture::Decoding> Texture::NewDecoding() const {
     return decoding;
 }
 
+/// Returns whether the picture is visible at a pixel. If its file has not been read yet, waits for that: the answer
+/// must not depend on the speed of the machine.
 bool Texture::IsSeenAt(vec2 pixel) {
-    if (pixel.x < 0 || pixel.y < 0 || pixel.x >= float(width_) || pixel.y >= float(height_)) return false;
+    const bool isLeftOrAbove = pixel.x < 0 || pixel.y < 0,
+               isRightOrBelow = pixel.x >= float(width_) || pixel.y >= float(height_);
+    if (isLeftOrAbove || isRightOrBelow) return false;
     if (!hasAlpha_ || !pixels_.empty()) return true;  // pictures that were created by `Blank` count as opaque
     if (opacityMask_.empty()) {
         std::shared_ptr<Decoding> decoding = decoding_;
         if (decoding) {
-            decoding->isDecoded.wait(false);
+            decoding->isDecoded.wait(false);  // until the worker thread sets it to true
         } else {
             decoding = NewDecoding();
             decoding->Run();
@@ -195,7 +204,7 @@ bool Texture::IsSeenAt(vec2 pixel) {
     return maskIndex >= opacityMask_.size() || opacityMask_[maskIndex];
 }
 
-/// Starts to load the picture, and makes the game wait if it cannot be drawn after this number of frames.
+/// Starts to load the picture. If it cannot be drawn after this number of frames, the game waits.
 void Texture::LoadWithDeadline(int frameCount) {
     const std::uint64_t deadlineFrame = Time::Frame() + std::max(frameCount, 1);
     if (deadlineFrame_ == 0 || deadlineFrame_ > deadlineFrame) deadlineFrame_ = deadlineFrame;
@@ -204,43 +213,46 @@ void Texture::LoadWithDeadline(int frameCount) {
 
 void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
+/// Returns whether the deadline for loading has come. Until then, the game has waited for the picture if necessary.
 bool Texture::IsReady() const { return deadlineFrame_ > 0 && Time::Frame() >= deadlineFrame_; }
 
-/// Uploads one decoded texture, or a part of it, to the renderer.
+/// Passes one picture that a worker thread has read to the renderer; if it is large, only a horizontal band of it.
 void Texture::UploadNextDecoded() {
     const std::uint64_t startMilliseconds = SDL_GetTicks64();
     const auto decoded = std::ranges::find_if(
         AllTextures(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->isDecoded; });
-    if (decoded != AllTextures().end()) (*decoded)->UploadDecodedRows(1);
+    if (decoded != AllTextures().end()) (*decoded)->UploadDecodedRows(/*minRowCount=*/1);
     uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;
 }
 
-/// Waits for all textures that must be ready in the next frame. If there is time left, also for those that are due
-/// soon, so that no single frame takes long.
+/// Waits until all textures with a deadline in the next frame are complete. If there is time left, works ahead: waits
+/// for textures with a later deadline, too, so that no single frame takes long.
 void Texture::FinishDueTextures() {
-    const std::uint64_t nextFrame = Time::Frame() + 1,
-                        workAheadEnd = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
+    const std::uint64_t nextFrame = Time::Frame() + 1;
+    // `UploadNextDecoded` has already used a part of this frame's time.
+    const std::uint64_t workAheadEnd = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
     const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
     const auto canWorkAhead = [&] {
         if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEnd;
-        return Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS ||
-               Decoding::BytesToUpload() > bytesForLaterFrames;
+        // On a loading screen, a frame may take longer if too much work would be left to the later frames.
+        const bool hasTimeLeft = Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS;
+        return hasTimeLeft || Decoding::BytesToUpload() > bytesForLaterFrames;
     };
-    // On a loading screen, each frame works on all textures with a deadline.
-    const std::uint64_t workAheadDeadline =
-        isLoadingScreen ? std::numeric_limits<std::uint64_t>::max() : nextFrame + WORK_AHEAD_FRAMES;
+    const std::uint64_t anyDeadline = std::numeric_limits<std::uint64_t>::max();
+    const std::uint64_t workAheadDeadline = isLoadingScreen ? anyDeadline : nextFrame + WORK_AHEAD_FRAMES;
     for (;;) {
-        const auto isWaitedFor = [lastDeadline =
-                                      canWorkAhead() ? workAheadDeadline : nextFrame](const Texture* texture) {
-            return texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastDeadline && texture->decoding_;
+        const std::uint64_t lastDeadline = canWorkAhead() ? workAheadDeadline : nextFrame;
+        const auto isWaitedFor = [lastDeadline](const Texture* texture) {
+            const bool isDue = texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastDeadline;
+            return isDue && texture->decoding_;
         };
         if (std::none_of(AllTextures().begin(), AllTextures().end(), isWaitedFor)) return;
         const auto decoded = std::find_if(AllTextures().begin(), AllTextures().end(), [&](const Texture* texture) {
             return isWaitedFor(texture) && texture->decoding_->isDecoded;
         });
         if (decoded != AllTextures().end()) {
-            (*decoded)->UploadDecodedRows(1);
+            (*decoded)->UploadDecodedRows(/*minRowCount=*/1);  // a whole band, if the picture is large
             continue;
         }
         SDL_PumpEvents();  // otherwise the system reports that the game does not respond
@@ -253,10 +265,11 @@ void Texture::CreateSdlTexture() {
     rendererGeneration_ = Renderer::Generation();
 }
 
-/// Uploads at least this number of decoded rows to the renderer. Large textures are uploaded in several bands.
+/// Passes at least `minRowCount` more rows of a picture that a worker thread has read to the renderer. Large pictures
+/// are uploaded in several horizontal bands, so that no frame takes long.
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
-    if (!HasSdlTexture()) {
+    if (!IsSdlTextureValid()) {  // this is the first band, or the renderer has lost all textures
         sdlTexture_ = nullptr;
         rendererGeneration_ = Renderer::Generation();
         decoding.uploadedRows = 0;
@@ -272,32 +285,38 @@ void Texture::UploadDecodedRows(int minRowCount) {
         }
         decoding.uploadedRows = nextRow;
     }
-    if (decoding.uploadedRows < height_) return;
+    const bool isComplete = decoding.uploadedRows >= height_;
+    if (!isComplete) return;
     opacityMask_ = std::move(decoding.opacityMask);
-    // Freeing the memory of a whole figure takes too long for a visible frame, so a worker thread does it.
-    if (!Screen::SkipsFrameDelay()) Workers::Add([releasedDecoding = std::move(decoding_)] {});
+    // Freeing the pixels of a large picture takes too long for a frame of the game, so a worker thread does it.
+    const bool isLoadingScreen = Screen::SkipsFrameDelay();
+    if (!isLoadingScreen) Workers::Add([releasedDecoding = std::move(decoding_)] {});
     decoding_.reset();
 }
 
-/// Returns the texture of the renderer, or null while the picture is being loaded. Without a window, waits for it
-/// instead.
+/// Returns the renderer's copy of the picture. If there is none yet, starts to load the picture and returns null.
+/// Without a window, as in tests, waits for the picture instead.
 SDL_Texture* Texture::RequestSdlTexture() {
     if (isBroken_ || !Renderer::Get()) return nullptr;
-    if (!pixels_.empty()) {
-        if (HasSdlTexture()) return sdlTexture_;
+    const bool wasCreatedByBlank = !pixels_.empty();  // such a picture has no file to load
+    if (wasCreatedByBlank) {
+        if (IsSdlTextureValid()) return sdlTexture_;
         CreateSdlTexture();
         if (sdlTexture_) UploadArea(0, 0, width_, height_, pixels_.data());
         return sdlTexture_;
     }
     if (IsLoaded()) return sdlTexture_;
     if (Renderer::Window()) {
-        // If the renderer has lost the visible picture, the game waits for it, so that it does not disappear.
-        const bool wasLost = sdlTexture_ && !HasSdlTexture();
-        wasLost ? LoadWithDeadline(1) : StartLoading();
+        // If the renderer has lost a picture that was visible, the game waits for it, so that it does not disappear.
+        const bool wasLost = sdlTexture_ && !IsSdlTextureValid();
+        if (wasLost)
+            LoadWithDeadline(/*frameCount=*/1);
+        else
+            StartLoading();
         return nullptr;
     }
     StartLoading();
-    decoding_->isDecoded.wait(false);
+    decoding_->isDecoded.wait(false);  // until the worker thread sets it to true
     UploadDecodedRows(height_);
     return isBroken_ ? nullptr : sdlTexture_;
 }

@@ -24,12 +24,13 @@ float LongestAxis(const mat4& toWorld) {
 
 vec3 Collider::WorldCenter() const { return object->PointToWorld(center); }
 void Collider::OnCreated() { ColliderContacts::Get().Add(*this); }
-// A collider that returns to a pool stays in the list. Its contacts end with all others in the next update.
+// A collider that returns to a pool stays in the list for its next use. The next update ends its contacts.
 void Collider::OnDestroyed() {
     if (IsDestroyed()) ColliderContacts::Get().Remove(*this);
 }
 Collider::~Collider() { ColliderContacts::Get().Remove(*this); }
 
+/// The box may be rotated. Returns half of the size of the upright box around it.
 vec3 BoxCollider::HalfExtents() const {
     const mat4& toWorld = object->ToWorld();
     vec3 halfExtents(0);
@@ -37,8 +38,8 @@ vec3 BoxCollider::HalfExtents() const {
     return halfExtents;
 }
 
-/// Follows the ray through the space between two opposite faces, for each axis of the box. It hits the box if it is in
-/// all three spaces at the same time. Returns -1 if it misses.
+/// Calculates for each axis of the box where the ray is between the two opposite faces. The ray hits the box if it is
+/// between all three pairs of faces at the same time. Returns -1 if it misses the box.
 float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     const mat4& toWorld = object->ToWorld();
     std::array<vec3, 3> axes{vec3(toWorld[0]), vec3(toWorld[1]), vec3(toWorld[2])};
@@ -48,9 +49,10 @@ float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
         halfLengths[i] = length * std::abs(size[i]) * 0.5f + FLAT_BOX_MARGIN;
         if (length > 0) axes[i] /= length;
     }
-    // A flat box still has a face. A box that is scaled to a line or a point has none, and every ray would seem to hit
-    // it.
-    if (std::ranges::count(axes, vec3(0)) > 1) return -1;
+    // A box that is scaled to a line or a point has no face that a ray could hit.
+    const auto lostAxisCount = std::ranges::count(axes, vec3(0));
+    if (lostAxisCount > 1) return -1;
+    // A flat box has lost one axis, which is perpendicular to the other two.
     for (int i = 0; i < 3; ++i)
         if (axes[i] == vec3(0)) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
 
@@ -58,10 +60,12 @@ float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     float entryDistance = 0, exitDistance = std::numeric_limits<float>::max();
     for (int i = 0; i < 3; ++i) {
         const float centerOnAxis = glm::dot(axes[i], toCenter), rayOnAxis = glm::dot(axes[i], rayDirection);
-        if (std::abs(rayOnAxis) < 1e-6f) {
-            if (std::abs(centerOnAxis) > halfLengths[i]) return -1;
+        const bool isParallelToFaces = std::abs(rayOnAxis) < 1e-6f;
+        if (isParallelToFaces) {
+            if (std::abs(centerOnAxis) > halfLengths[i]) return -1;  // never between these two faces
             continue;
         }
+        // The ray is between the faces from the nearer one on, until it reaches the farther one.
         const float firstFace = (centerOnAxis - halfLengths[i]) / rayOnAxis,
                     secondFace = (centerOnAxis + halfLengths[i]) / rayOnAxis;
         entryDistance = std::max(entryDistance, std::min(firstFace, secondFace));
@@ -76,8 +80,11 @@ vec3 SphereCollider::HalfExtents() const { return vec3(std::abs(radius) * Longes
 float SphereCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     const vec3 toCenter = WorldCenter() - rayOrigin;
     const float centerOnRay = glm::dot(toCenter, rayDirection), worldRadius = HalfExtents().x;
+    // The chord is the part of the ray inside of the sphere.
     const float squaredHalfChord =
         worldRadius * worldRadius - (glm::dot(toCenter, toCenter) - centerOnRay * centerOnRay);
-    if (squaredHalfChord < 0 || centerOnRay + std::sqrt(squaredHalfChord) < 0) return -1;
-    return std::max(0.0f, centerOnRay - std::sqrt(squaredHalfChord));
+    if (squaredHalfChord < 0) return -1;  // the ray passes beside the sphere
+    const float halfChord = std::sqrt(squaredHalfChord);
+    if (centerOnRay + halfChord < 0) return -1;  // the sphere lies behind the start of the ray
+    return std::max(0.0f, centerOnRay - halfChord);
 }

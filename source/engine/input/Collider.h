@@ -10,18 +10,20 @@
 #include "engine/scene/Behaviour.h"
 #include "engine/scene/Event.h"
 
-/// A shape that detects touches by fingers and contacts with other shapes. It has no physical effect.
+/// A shape that detects touches by fingers and contacts with other shapes. It never blocks or pushes other objects.
 class Collider : public Behaviour {
 public:
-    /// The middle of the shape, in the object's space.
+    /// The middle of the shape, in the local coordinates of its object.
     vec3 center{0};
-    /// The layers that this collider notices: only colliders on them raise its contact events. The fewer, the faster.
+    /// Only colliders on these layers raise the contact events of this one. Fewer layers save time.
     LayerMask hears = ~0u;
     DESCRIBE(Collider, (), center, hears)
 
-    /// These events fire when a collider on one of the layers in `hears` begins or ceases to touch this one. Height is
-    /// ignored. Switching a collider off or destroying it ends its contacts. Switching it on starts them again.
+    /// Fires when another collider begins to touch this one, or is switched on while it touches this one. Height is
+    /// ignored. Passes the other collider.
     Event<Collider*> onContact;
+    /// Fires when another collider no longer touches this one. Switching off or destroying one of the two also ends the
+    /// contact. Passes the other collider.
     Event<Collider*> onContactEnded;
 
     vec3 WorldCenter() const;
@@ -31,16 +33,16 @@ public:
     void OnEnabled() override { ++enableCount_; }
     void OnDestroyed() override;
 
-    /// Returns half of the shape's extent along each axis of the world.
+    /// Returns half of the shape's size along each axis of the world.
     virtual vec3 HalfExtents() const = 0;
     /// Returns the distance from the start of a ray to the point where it hits the shape, or a negative number if it
-    /// misses. `rayDirection` has the length 1.
+    /// misses the shape. `rayDirection` must have the length 1.
     virtual float DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const = 0;
     virtual bool IsRound() const { return false; }
 
 private:
     friend class ColliderContacts;
-    /// A collider that touches this one and is on one of the layers in `hears`.
+    /// Another collider that touches this one.
     struct Neighbour {
         Collider* collider;
         // The sum of both colliders' `enableCount_` when the contact began. If it has grown since, one of them was off
@@ -48,8 +50,10 @@ private:
         std::uint32_t enableCountSum;
     };
     std::vector<Neighbour> neighbours_;
-    std::size_t confirmedCount_ = 0;    // how many neighbours the current update has found again; they come first
-    std::uint32_t creationNumber_ = 0;  // higher for younger colliders
+    /// While the contacts are updated: how many neighbours have been found to touch this collider still. They are the
+    /// first entries of `neighbours_`.
+    std::size_t confirmedCount_ = 0;
+    std::uint32_t creationNumber_ = 0;  // higher for younger colliders; 0 if `ColliderContacts` does not know this one
     std::uint32_t enableCount_ = 0;     // how often this collider has been switched on
 };
 

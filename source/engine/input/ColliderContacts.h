@@ -6,7 +6,7 @@
 #include "engine/data/Space.h"
 #include "engine/input/Collider.h"
 
-/// Keeps a list of all colliders, finds those that touch each other, and raises their events.
+/// Keeps a list of all colliders, finds those that touch each other, and raises their contact events.
 class ColliderContacts {
 public:
     static ColliderContacts& Get();
@@ -15,18 +15,21 @@ public:
     void Remove(Collider& collider);
     void Update();
 
-    /// What is needed of a collider to find its contacts quickly.
+    /// A copy of the values of a collider that the search for contacts needs. These copies lie side by side in memory,
+    /// which makes the search faster.
     struct Shape {
-        vec2 minCorner, maxCorner;  // its bounds on the ground; infinitely far away while the collider is off
+        vec2 minCorner, maxCorner;  // the collider's bounds on the ground; infinitely far away while it is off
         std::uint32_t layer, hears;
         Collider* collider;
     };
-    /// Returns the shapes from left to right, with their bounds from the last update.
+    /// Returns the shapes of all colliders, sorted from left to right. Their bounds are those of the last update.
     const std::vector<Shape>& Shapes() const { return shapes_; }
+    /// Returns the shape of a collider with its current bounds.
     static Shape ShapeOf(Collider& collider);
     static bool IsOlder(const Collider* a, const Collider* b) { return a->creationNumber_ < b->creationNumber_; }
 
 private:
+    /// A contact that has begun or ended, and the collider whose event tells about it.
     struct ContactChange {
         Collider *listener, *other;
         bool hasBegun;
@@ -37,7 +40,6 @@ private:
     };
     void UpdateAndSortShapes();
     void FindContacts();
-    /// Called in each update for each collider that touches `listener` and is on one of its layers.
     void ConfirmContact(Collider& listener, Collider& other);
     void RaiseContactEvents();
 

@@ -20,6 +20,7 @@ vec2 WithoutHeight(vec3 point) { return {point.x, point.z}; }
 bool CircleTouches(const ColliderContacts::Shape& shape, vec2 circleCenter, float radius) {
     vec2 nearestPoint = glm::clamp(circleCenter, shape.minCorner, shape.maxCorner);
     if (shape.collider->IsRound()) {
+        // Two circles touch if their middles are not farther apart than the sum of their radii.
         nearestPoint = (shape.minCorner + shape.maxCorner) * 0.5f;
         radius += (shape.maxCorner.x - shape.minCorner.x) * 0.5f;
     }
@@ -27,7 +28,8 @@ bool CircleTouches(const ColliderContacts::Shape& shape, vec2 circleCenter, floa
     return glm::dot(offset, offset) <= radius * radius;
 }
 
-/// Returns whether two shapes touch. Their bounds must overlap.
+/// Returns whether two shapes touch, if their bounds are known to overlap. Boxes always do, because they fill their
+/// bounds. A round shape may still miss a corner.
 bool ShapesTouch(const ColliderContacts::Shape& a, const ColliderContacts::Shape& b) {
     if (!a.collider->IsRound() && !b.collider->IsRound()) return true;
     const ColliderContacts::Shape &round = a.collider->IsRound() ? a : b, &other = a.collider->IsRound() ? b : a;
@@ -52,11 +54,14 @@ float DistanceToShape(const Collider& collider, const Ray& ray) {
     const vec3 toCenter = collider.WorldCenter() - ray.origin, halfExtents = collider.HalfExtents();
     const float centerOnRay = glm::dot(toCenter, ray.direction);
     // Most colliders are so far away from the ray that their exact shape does not matter.
-    if (glm::dot(toCenter, toCenter) - centerOnRay * centerOnRay > glm::dot(halfExtents, halfExtents) + 1) return -1;
+    const float squaredDistanceFromRay = glm::dot(toCenter, toCenter) - centerOnRay * centerOnRay;
+    const float squaredReach = glm::dot(halfExtents, halfExtents) + 1;  // 1 more, for rounding errors
+    if (squaredDistanceFromRay > squaredReach) return -1;
     return collider.DistanceAlongRay(ray.origin, ray.direction);
 }
 
-/// Returns the drawable that shows an object: the first one on it or below it, else the next one above it.
+/// Returns the picture of an object: the first drawable on the object or its children, else on the nearest parent that
+/// has one. Null if there is none.
 Drawable* DrawableOf(const Object* object) {
     Drawable* drawable = object->GetBelow<Drawable>();
     return drawable ? drawable : object->GetAbove<Drawable>();
@@ -88,9 +93,10 @@ void ColliderContacts::Add(Collider& collider) {
     shapes_.push_back({vec2(Contacts::INFINITE_DISTANCE), vec2(Contacts::INFINITE_DISTANCE), 0, 0, &collider});
 }
 
-/// Removes a collider and ends all its contacts, with the events of both sides.
+/// Removes a collider and ends all its contacts. Both sides of each contact receive `onContactEnded`.
 void ColliderContacts::Remove(Collider& collider) {
-    if (!collider.creationNumber_) return;
+    const bool isInList = collider.creationNumber_ != 0;
+    if (!isInList) return;
     std::erase_if(shapes_, [&](const Shape& shape) { return shape.collider == &collider; });
     changes_.clear();
     for (const Collider::Neighbour& neighbour : std::exchange(collider.neighbours_, {}))
@@ -103,17 +109,17 @@ void ColliderContacts::Remove(Collider& collider) {
     collider.creationNumber_ = 0;
 }
 
-/// Updates the bounds of all shapes, and sorts them from left to right.
+/// Updates the bounds of all shapes, and sorts the shapes from left to right.
 void ColliderContacts::UpdateAndSortShapes() {
     const std::uint32_t interfaceLayers = Camera::InterfaceLayers();
     for (Shape& shape : shapes_) {
         const bool isOn = shape.collider->IsOn();
         if (isOn) shape = ShapeOf(*shape.collider);
-        // Colliders that are off, and those of the interface, touch nothing.
-        if (!isOn || (shape.layer & interfaceLayers))
-            shape.minCorner = shape.maxCorner = vec2(Contacts::INFINITE_DISTANCE);
+        // Colliders that are off, and those of the interface, are placed where they touch nothing.
+        const bool isOfInterface = shape.layer & interfaceLayers;
+        if (!isOn || isOfInterface) shape.minCorner = shape.maxCorner = vec2(Contacts::INFINITE_DISTANCE);
     }
-    // The order has hardly changed since the last frame, so each shape is near its new place.
+    // An insertion sort. The order has hardly changed since the last frame, so each shape is near its new place.
     for (std::size_t i = 1; i < shapes_.size(); ++i) {
         if (shapes_[i - 1].minCorner.x <= shapes_[i].minCorner.x) continue;
         const Shape shape = shapes_[i];
@@ -125,17 +131,18 @@ void ColliderContacts::UpdateAndSortShapes() {
 }
 
 /// Finds all colliders that touch each other. The shapes are sorted from left to right, so each one is compared only
-/// with those that begin before its right edge.
+/// with those that begin before its right edge. Colliders that are off come last, at an infinite distance.
 void ColliderContacts::FindContacts() {
     for (std::size_t i = 0; i < shapes_.size() && shapes_[i].minCorner.x < Contacts::INFINITE_DISTANCE; ++i) {
         const Shape& left = shapes_[i];
         for (std::size_t j = i + 1; j < shapes_.size() && shapes_[j].minCorner.x <= left.maxCorner.x; ++j) {
             const Shape& right = shapes_[j];
-            if (right.minCorner.y > left.maxCorner.y || left.minCorner.y > right.maxCorner.y) continue;
+            const bool isOneBehindOther = right.minCorner.y > left.maxCorner.y || left.minCorner.y > right.maxCorner.y;
+            if (isOneBehindOther) continue;
             const bool leftListens = left.hears & right.layer, rightListens = right.hears & left.layer;
-            if (!(leftListens || rightListens) || left.collider->object == right.collider->object ||
-                !ShapesTouch(left, right))
-                continue;
+            if (!leftListens && !rightListens) continue;
+            const bool areOnSameObject = left.collider->object == right.collider->object;
+            if (areOnSameObject || !ShapesTouch(left, right)) continue;
             if (leftListens) ConfirmContact(*left.collider, *right.collider);
             if (rightListens) ConfirmContact(*right.collider, *left.collider);
         }
@@ -145,27 +152,32 @@ void ColliderContacts::FindContacts() {
 /// Notes that another collider touches `listener`, and whether the contact is new. Neighbours that have been found in
 /// this update are moved to the front of the list. Those that remain behind them do not touch the collider any more.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
-    // Neighbours are found in nearly the same order as in the last frame, so the first one is mostly the right one.
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
+    // If this sum has changed, one of the two was off for a moment. That ended the old contact, and a new one begins.
     const std::uint32_t enableCountSum = listener.enableCount_ + other.enableCount_;
+    const auto isThisContact = [&](const Collider::Neighbour& neighbour) {
+        return neighbour.collider == &other && neighbour.enableCountSum == enableCountSum;
+    };
+    // Neighbours are found in nearly the same order as in the last frame, so the first one is mostly the right one.
     std::size_t neighbourIndex = listener.confirmedCount_;
-    while (neighbourIndex < neighbours.size() && (neighbours[neighbourIndex].collider != &other ||
-                                                  neighbours[neighbourIndex].enableCountSum != enableCountSum))
-        ++neighbourIndex;
-    if (neighbourIndex == neighbours.size()) {
+    while (neighbourIndex < neighbours.size() && !isThisContact(neighbours[neighbourIndex])) ++neighbourIndex;
+    const bool isNewContact = neighbourIndex == neighbours.size();
+    if (isNewContact) {
         neighbours.push_back({&other, enableCountSum});
         changes_.push_back({&listener, &other, CONTACT_BEGINS});
     }
-    // The others keep their order, so that they are found as quickly.
+    // Only this neighbour changes its place. The others keep their order, which makes the next search quick.
     const auto firstUnconfirmed = neighbours.begin() + listener.confirmedCount_++;
     std::rotate(firstUnconfirmed, neighbours.begin() + neighbourIndex, neighbours.begin() + neighbourIndex + 1);
 }
 
+/// Finds the contacts that have begun or ended since the last update, and raises their events.
 void ColliderContacts::Update() {
     changes_.clear();
     UpdateAndSortShapes();
     FindContacts();
     for (const Shape& shape : shapes_) {
+        // `FindContacts` has moved all neighbours that still touch this collider to the front of its list.
         Collider& collider = *shape.collider;
         while (collider.neighbours_.size() > collider.confirmedCount_) {
             changes_.push_back({&collider, collider.neighbours_.back().collider, CONTACT_ENDS});
@@ -190,8 +202,9 @@ Hit Contacts::Raycast(const Ray& ray, std::uint32_t layers, float maxDistance) {
     Hit nearest;
     ForEachHit(ray, layers, DistanceToShape, [&](const Hit& hit) {
         if (hit.distance > (nearest ? nearest.distance : maxDistance)) return;
-        if (nearest && hit.distance == nearest.distance && ColliderContacts::IsOlder(hit.collider, nearest.collider))
-            return;
+        // Of two colliders at the same distance, the younger one counts as nearer.
+        const bool isEquallyNear = nearest && hit.distance == nearest.distance;
+        if (isEquallyNear && ColliderContacts::IsOlder(hit.collider, nearest.collider)) return;
         nearest = hit;
     });
     return nearest;
@@ -201,26 +214,28 @@ Hit Contacts::Raycast(const Camera& camera, vec2 pixel, std::uint32_t layers, fl
     return Raycast(camera.RayThrough(pixel), layers & camera.VisibleLayers(), maxDistance);
 }
 
+/// Of all colliders that a touch at this pixel hits, selects the one whose picture is drawn in front.
 Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const View view = camera.CurrentView();
     Hit frontHit;
     Drawable* frontDrawable = nullptr;
     const auto isInFront = [&](const Hit& hit, Drawable* drawable) {
-        if (drawable && frontDrawable && drawable != frontDrawable)
-            return Painter::IsInFront(drawable, frontDrawable, view);
-        if (!drawable != !frontDrawable) return drawable != nullptr;  // colliders without a drawable come last
+        const bool haveTwoPictures = drawable && frontDrawable && drawable != frontDrawable;
+        if (haveTwoPictures) return Painter::IsInFront(drawable, frontDrawable, view);
+        const bool hasOnlyOnePicture = !drawable != !frontDrawable;
+        if (hasOnlyOnePicture) return drawable != nullptr;  // colliders without a picture come last
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
         return ColliderContacts::IsOlder(frontHit.collider, hit.collider);
     };
-    // A figure's collider is at its feet, but players touch its picture. So a visible pixel counts as a hit, too.
+    // A figure's collider is at its feet, but players touch its picture. So the picture counts as part of the collider.
     const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
         const float distance = DistanceToShape(collider, ray);
-        const Drawable* drawable = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;
-        const bool isDrawableHit = drawable && drawable->IsSeenAt(pixel, view);
-        return isDrawableHit ? glm::dot(collider.WorldCenter() - ray.origin, ray.direction) : distance;
+        const Drawable* picture = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;
+        const bool isPictureHit = picture && picture->IsSeenAt(pixel, view);
+        return isPictureHit ? glm::dot(collider.WorldCenter() - ray.origin, ray.direction) : distance;
     };
     ForEachHit(camera.RayThrough(pixel), layers & camera.VisibleLayers(), distanceTo, [&](const Hit& hit) {
-        Drawable* drawable = DrawableOf(hit.object);
+        Drawable* drawable = DrawableOf(hit.object);  // may be that of a parent, if the object itself has none
         if (frontHit && !isInFront(hit, drawable)) return;
         frontHit = hit;
         frontDrawable = drawable;
@@ -233,8 +248,9 @@ std::vector<Collider*> Contacts::CollidersInCircle(vec3 center, float radius, st
     const vec2 circleCenter = WithoutHeight(center);
     for (const ColliderContacts::Shape& shape : ColliderContacts::Get().Shapes()) {
         if (!shape.collider->IsOn() || !(LayerOf(shape.collider->object) & layers)) continue;
-        if (CircleTouches(ColliderContacts::ShapeOf(*shape.collider), circleCenter, radius))
-            colliders.push_back(shape.collider);
+        // The collider may have moved since `shape` was updated.
+        const ColliderContacts::Shape currentShape = ColliderContacts::ShapeOf(*shape.collider);
+        if (CircleTouches(currentShape, circleCenter, radius)) colliders.push_back(shape.collider);
     }
     std::sort(colliders.begin(), colliders.end(), &ColliderContacts::IsOlder);
     return colliders;

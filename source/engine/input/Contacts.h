@@ -8,7 +8,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/input/Collider.h"
 
-/// The collider that a search has found. Converts to false if there is none.
+/// The collider that a search has found, and where. Converts to false if the search has found none.
 struct Hit {
     Collider* collider = nullptr;
     Object* object = nullptr;
@@ -25,15 +25,15 @@ constexpr float INFINITE_DISTANCE = std::numeric_limits<float>::max();
 /// Step 8 of a frame: raises the events of all contacts that have begun or ended.
 void Update();
 
-/// Returns the nearest collider that a ray hits within a distance.
+/// Returns the nearest collider that a ray hits, at most `maxDistance` from the start of the ray.
 Hit Raycast(const Ray& ray, std::uint32_t layers = ~0u, float maxDistance = INFINITE_DISTANCE);
 /// Returns the nearest collider at a pixel of the screen, among those that the camera shows.
 Hit Raycast(const Camera& camera, vec2 pixel, std::uint32_t layers = ~0u, float maxDistance = INFINITE_DISTANCE);
-/// Returns what a touch at a pixel selects. Candidates are all colliders at this pixel, and those whose picture is
-/// visible there. The one whose picture is drawn in front is selected, even if another collider is nearer. Colliders
-/// without a picture come last.
+/// Returns the collider that a touch at a pixel selects. A collider is hit if the pixel shows the collider itself or
+/// the picture of its object. If several are hit, the one whose picture is drawn in front is selected, even if another
+/// collider is nearer. Colliders without a picture come last.
 Hit Pick(const Camera& camera, vec2 pixel, std::uint32_t layers = ~0u);
-/// Returns all colliders that a circle on the ground touches, oldest first.
+/// Returns all colliders that touch a circle on the ground, the oldest first.
 std::vector<Collider*> CollidersInCircle(vec3 center, float radius, std::uint32_t layers = ~0u);
 
 }  // namespace Contacts

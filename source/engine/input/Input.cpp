@@ -34,7 +34,7 @@ constexpr int FIRST_SIMULATED_FINGER = FINGER_COUNT - 2;
 constexpr float WHEEL_PINCH_START_GAP = 400, WHEEL_PIXELS_PER_NOTCH = 24;  // pixels
 constexpr float WHEEL_FRACTION_PER_FRAME = 0.3f;  // how much of the remaining pixels the wheel moves
 constexpr float MAX_TAP_MOVEMENT = 10.0f / 768;   // fraction of the screen's height
-constexpr float PALM_EDGE_WIDTH = 0.02f;          // fraction of the screen's width, on both sides
+constexpr float PALM_EDGE_WIDTH = 0.02f;          // fraction of the screen's width; fingers there count as palms
 constexpr float UNREPORTED_PINCH_GAP = -1;        // the gap of a pinch whose start has not been reported yet
 constexpr vec2 OFF_SCREEN_OFFSET{-10000, -10000};
 
@@ -80,6 +80,7 @@ void QueueTouch(TouchEvent::Type type, int finger, vec2 position) { queuedEvents
 
 // ---- events of the system
 
+/// Converts a position of the mouse in the window to screen pixels.
 vec2 FromWindow(int x, int y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(Renderer::Window(), &width, &height);
@@ -92,22 +93,25 @@ void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type
     const bool isNew = type == TouchEvent::Type::Down;
     const auto slot = std::find(systemFingers.begin(), systemFingers.end(),
                                 isNew ? std::nullopt : std::optional<SDL_FingerID>(event.fingerId));
-    if (slot == systemFingers.end()) return;
+    if (slot == systemFingers.end()) return;  // more fingers than the game handles
     *slot = type == TouchEvent::Type::Up ? std::nullopt : std::optional(event.fingerId);
     QueueTouch(type, static_cast<int>(slot - systemFingers.begin()), Screen::FromWindowFraction(event.x, event.y));
 }
 
 void HandleKey(SDL_Keycode key, bool isDown) {
+    // The escape key of a keyboard is the back key of a phone.
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) {
         backKey.wasPressed |= isDown && !backKey.isDown;
         backKey.wasReleased |= !isDown && backKey.isDown;
         backKey.isDown = isDown;
     }
     if (key == SDLK_F11 && isDown) Screen::ToggleFullScreen();
-    if ((key == SDLK_BACKSPACE || key == SDLK_RETURN) && isDown) nextTypedText += key == SDLK_RETURN ? '\n' : '\b';
+    // The system reports typed letters as text, but these two only as keys.
+    if (key == SDLK_BACKSPACE && isDown) nextTypedText += '\b';
+    if (key == SDLK_RETURN && isDown) nextTypedText += '\n';
 }
 
-/// Pauses the game when its window is minimised, or loses the focus in full screen.
+/// Pauses the game while its window is minimised, or has lost the focus in full screen.
 void HandleWindowEvent(const SDL_WindowEvent& window) {
     const bool isFullScreen = SDL_GetWindowFlags(SDL_GetWindowFromID(window.windowID)) & SDL_WINDOW_FULLSCREEN;
     switch (window.event) {
@@ -167,16 +171,18 @@ void HandleSystemEvent(const SDL_Event& event) {
     }
 }
 
-/// Uses a part of what the mouse wheel has turned: scrolls the widget under the pointer, or simulates a pinch there.
+/// Spreads a turn of the mouse wheel over several frames. Each of them scrolls the widget under the pointer a little.
+/// If there is none, two simulated fingers make a pinch, which zooms.
 void AdvanceWheel() {
-    if (wheelPixels == 0 && wheelPinchGap == 0) return;
     const bool isPinching = wheelPinchGap != 0;
+    if (wheelPixels == 0 && !isPinching) return;
     const auto isRealPress = [](const TouchEvent& event) {
         return event.finger < FIRST_SIMULATED_FINGER && event.type == TouchEvent::Type::Down;
     };
+    const bool hasTurnedCompletely = std::abs(wheelPixels) < 1;
     // Fingers and mouse buttons take precedence, so they stop the wheel.
-    if (std::abs(wheelPixels) < 1 || trackedFingers[pointerFinger].isDown ||
-        std::ranges::any_of(queuedEvents, isRealPress)) {
+    const bool isPointerInUse = trackedFingers[pointerFinger].isDown || std::ranges::any_of(queuedEvents, isRealPress);
+    if (hasTurnedCompletely || isPointerInUse) {
         wheelPixels = wheelPinchGap = 0;
         if (isPinching) Input::EndPinch();
         return;
@@ -185,14 +191,14 @@ void AdvanceWheel() {
     // A widget under the pointer receives the wheel first. But a pinch that has begun goes on to its end.
     const bool isScrolledByWidget =
         !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointerPosition, step);
-    if (isScrolledByWidget || isPinching) wheelPixels -= step;
+    if (isScrolledByWidget || isPinching) wheelPixels -= step;  // the first frame of a pinch only puts the fingers down
     if (isScrolledByWidget) return;
     wheelPinchGap = isPinching ? std::max(wheelPinchGap + step, 1.0f) : WHEEL_PINCH_START_GAP;
     Input::PinchTo(pointerPosition, wheelPinchGap);
 }
 
-/// Releases all fingers, because the system does not report that to a game in the background. They are released far
-/// outside of the screen, so that they touch nothing.
+/// Releases all fingers, because the system does not tell a game in the background when they are lifted. They are
+/// released far outside of the screen, so that they touch nothing.
 void ReleaseAllFingers() {
     queuedEvents.clear();
     systemFingers = {};
@@ -204,16 +210,17 @@ void ReleaseAllFingers() {
 
 // ---- events of this frame
 
-/// Selects the events that are delivered in this frame. A finger can come down, or move, or move and be lifted. What it
-/// does after coming down or being lifted waits for the next frame.
+/// Moves the events that are delivered in this frame from `queuedEvents` to `frameEvents`. In one frame a finger can
+/// come down, or move, or move and be lifted. What it does after coming down or being lifted waits for the next frame.
 void SelectFrameEvents() {
     frameEvents.clear();
     for (TrackedFinger& trackedFinger : trackedFingers)
         trackedFinger.hadEvent = trackedFinger.waitsForNextFrame = false;
     std::erase_if(queuedEvents, [](const TouchEvent& event) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
-        if (trackedFinger.waitsForNextFrame) return false;
+        if (trackedFinger.waitsForNextFrame) return false;  // stays in the queue
         if (event.type == TouchEvent::Type::Move) {
+            // Several movements of one finger become one. After any other event, the finger would have had to wait.
             const auto earlierMove = std::find_if(frameEvents.begin(), frameEvents.end(), [&](auto& earlierEvent) {
                 return earlierEvent.finger == event.finger;
             });
@@ -231,7 +238,7 @@ void SelectFrameEvents() {
 
 // ---- delivery
 
-/// Finds the object and the point of the ground at the position of a finger.
+/// Finds out which object and which point of the ground are under the finger.
 void LocateInWorld(Finger& finger) {
     finger.object = nullptr;
     finger.ground = vec3(0);
@@ -239,9 +246,9 @@ void LocateInWorld(Finger& finger) {
     if (!camera) return;
     finger.object = Contacts::Pick(*camera, finger.position).object;
     const Ray ray = camera->RayThrough(finger.position);
-    if (ray.direction.y == 0) return;
+    if (ray.direction.y == 0) return;  // the ray never reaches the ground
     finger.ground = ray.origin - ray.direction * (ray.origin.y / ray.direction.y);
-    finger.ground.y = 0;
+    finger.ground.y = 0;  // exactly, without a rounding error
 }
 
 /// Reports what a finger does: first to the game by an event, and then to the widgets of the interface.
@@ -249,12 +256,12 @@ void ReportFinger(TrackedFinger& trackedFinger, Event<const Finger&>& gameEvent,
                   void (*reportToWidgets)(const Finger&)) {
     if (trackedFinger.isIgnored) return;
     LocateInWorld(trackedFinger.finger);
-    const Finger finger = trackedFinger.finger;
+    const Finger finger = trackedFinger.finger;  // a copy, so that all handlers receive the same values
     if (!trackedFinger.isHiddenFromGame) gameEvent(finger);
     if (reportToWidgets) reportToWidgets(finger);
 }
 
-/// Returns whether a finger lies at the edge where players hold the device.
+/// Returns whether a finger lies at the left or right edge of the screen, where players hold the device.
 bool IsPalm(int finger) {
     const float x = trackedFingers[finger].finger.position.x / static_cast<float>(Screen::Width());
     return finger < FIRST_SIMULATED_FINGER && (x < PALM_EDGE_WIDTH || x > 1 - PALM_EDGE_WIDTH);
@@ -285,8 +292,8 @@ void DeliverTouch(const TouchEvent& event) {
         wasPointerPressed |= isPointer && !trackedFinger.isHiddenFromGame;
         ReportFinger(trackedFinger, Input::onFingerDown, /*reportToWidgets=*/nullptr);
         trackedFinger.pressedObject = Lease<Object>(finger.object);
-        if (!trackedFinger.isIgnored && Input::widgets.press && Input::widgets.press(finger))
-            trackedFinger.isOutsideInterface = false;
+        const bool isTakenByWidget = !trackedFinger.isIgnored && Input::widgets.press && Input::widgets.press(finger);
+        if (isTakenByWidget) trackedFinger.isOutsideInterface = false;
         return;
     }
     if (!trackedFinger.isDown) return;
@@ -310,19 +317,20 @@ void DeliverTouch(const TouchEvent& event) {
 /// Starts a pinch when two fingers are down outside of the interface. They raise no finger events until they are
 /// lifted. If one of them stays, it makes the next pinch with a new finger.
 void StartPinchIfPossible() {
+    const bool arePinchingFingersReal = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
     // Find out where the fingers of this frame came down.
     for (const TouchEvent& event : frameEvents) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
         if (event.type != TouchEvent::Type::Down || trackedFinger.isDown) continue;
         const bool isOnOverlay = Overlay::Covers(event.position);
-        const bool isOnWidget = event.finger < FIRST_SIMULATED_FINGER && Input::widgets.hasWidgetAt &&
-                                Input::widgets.hasWidgetAt(event.position);
+        const bool isSimulated = event.finger >= FIRST_SIMULATED_FINGER;  // then it may pinch anywhere
+        const bool isOnWidget =
+            !isSimulated && Input::widgets.hasWidgetAt && Input::widgets.hasWidgetAt(event.position);
         trackedFinger.isOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;
         trackedFinger.finger.position = event.position;
-        // Further fingers are ignored while real fingers, not simulated ones, pinch.
-        trackedFinger.isIgnored =
-            (trackedFinger.isOutsideInterface && currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER) ||
-            isOnOverlay;
+        // While two fingers pinch, a third one on the ground is ignored. The pinch of the mouse wheel ignores none.
+        const bool isThirdFinger = trackedFinger.isOutsideInterface && arePinchingFingersReal;
+        trackedFinger.isIgnored = isOnOverlay || isThirdFinger;
     }
     if (currentPinch) return;
     const auto isLifted = [](int finger) {
@@ -334,13 +342,14 @@ void StartPinchIfPossible() {
     for (int i = 0; i < FINGER_COUNT; ++i)
         if (trackedFingers[i].isOutsideInterface && !isLifted(i) && !IsPalm(i)) freeFingers.push_back(i);
     if (freeFingers.size() < 2) return;
+    // The last two, because the simulated fingers of the mouse wheel come last and belong together.
     pinchFingers = {freeFingers[freeFingers.size() - 2], freeFingers.back()};
     for (const int finger : freeFingers) trackedFingers[finger].isIgnored = true;
     currentPinch.emplace();
     currentPinch->gap = UNREPORTED_PINCH_GAP;
 }
 
-/// Reports how the pinch has started, changed or ended in this frame.
+/// Reports whether the pinch has started, changed or ended in this frame.
 void ReportPinch() {
     if (!currentPinch) return;
     const TrackedFinger &firstFinger = trackedFingers[pinchFingers.first],
@@ -350,17 +359,20 @@ void ReportPinch() {
     currentPinch->position = (firstFinger.finger.position + secondFinger.finger.position) * 0.5f;
     currentPinch->change = hasJustStarted ? 0 : gap - currentPinch->gap;
     currentPinch->gap = gap;
-    currentPinch->phase = hasJustStarted                                ? Pinch::Phase::Started
-                          : !firstFinger.isDown || !secondFinger.isDown ? Pinch::Phase::Ended
-                                                                        : Pinch::Phase::Updated;
+    const bool isFingerLifted = !firstFinger.isDown || !secondFinger.isDown;
+    currentPinch->phase = hasJustStarted   ? Pinch::Phase::Started
+                          : isFingerLifted ? Pinch::Phase::Ended
+                                           : Pinch::Phase::Updated;
     const Pinch reportedPinch = *currentPinch;
     if (reportedPinch.phase == Pinch::Phase::Ended) currentPinch.reset();
-    if (reportedPinch.phase != Pinch::Phase::Updated || reportedPinch.change != 0) Input::onPinch(reportedPinch);
+    const bool isUnchanged = reportedPinch.phase == Pinch::Phase::Updated && reportedPinch.change == 0;
+    if (!isUnchanged) Input::onPinch(reportedPinch);
 }
 }  // namespace
 
-void Input::Open(const HostEnvironment&) { Close(); }
+void Input::Open(const HostEnvironment&) { Close(); }  // clears what an earlier World has left
 
+/// Removes all handlers and forgets all input.
 void Input::Close() {
     for (auto* event : {&onFingerDown, &onFingerMove, &onFingerStationary, &onFingerUp}) event->Clear();
     onPinch.Clear();
@@ -378,6 +390,7 @@ void Input::Close() {
     pointerPosition = vec2(0);
 }
 
+/// Handles all input of a frame.
 void Input::Deliver() {
     backKey.wasPressed = backKey.wasReleased = wasPointerPressed = wasPointerReleased = false;
     if (World::Current().Environment().hasWindow) {
@@ -387,13 +400,17 @@ void Input::Deliver() {
     }
     AdvanceWheel();
     if (Device::InBackground()) ReleaseAllFingers();
-    if (queuedBackEvents > 0) HandleKey(SDLK_ESCAPE, --queuedBackEvents % 2 == 1);  // presses and releases alternate
+    if (queuedBackEvents > 0) {
+        const bool isPress = --queuedBackEvents % 2 == 1;  // simulated presses and releases alternate
+        HandleKey(SDLK_ESCAPE, isPress);
+    }
     isAlertOpen = widgets.isAlertOpen && widgets.isAlertOpen();
     if (isAlertOpen && backKey.wasPressed) Alert::Decline();
 
     SelectFrameEvents();
     StartPinchIfPossible();
     for (const TouchEvent& event : std::vector(frameEvents)) ::DeliverTouch(event);
+    // Fingers that are down and have had no event are resting.
     for (TrackedFinger& trackedFinger : trackedFingers)
         if (trackedFinger.isDown && !trackedFinger.hadEvent) {
             trackedFinger.finger.movement = vec2(0);
@@ -416,6 +433,7 @@ const std::string& Input::Typed() { return typedText; }
 
 void Input::Press(vec2 position, int finger) { QueueTouch(TouchEvent::Type::Down, finger, position); }
 void Input::Move(vec2 position, int finger) { QueueTouch(TouchEvent::Type::Move, finger, position); }
+/// Lifts a finger where the last event has left it. That event may still be in the queue.
 void Input::Release(int finger) {
     vec2 position = trackedFingers[finger].finger.position;
     for (const TouchEvent& event : queuedEvents)
@@ -423,15 +441,16 @@ void Input::Release(int finger) {
     QueueTouch(TouchEvent::Type::Up, finger, position);
 }
 
+/// Moves the two simulated fingers to the left and right of this position. Puts them down if they are not down yet.
 void Input::PinchTo(vec2 position, float gap) {
     const auto isQueuedStart = [](const TouchEvent& event) {
         return event.finger == FIRST_SIMULATED_FINGER && event.type == TouchEvent::Type::Down;
     };
     const bool isNewPinch = !trackedFingers[FIRST_SIMULATED_FINGER].isDown &&
                             std::none_of(queuedEvents.begin(), queuedEvents.end(), isQueuedStart);
-    for (const int side : {0, 1})
-        QueueTouch(isNewPinch ? TouchEvent::Type::Down : TouchEvent::Type::Move, FIRST_SIMULATED_FINGER + side,
-                   position + vec2(gap * (float(side) - 0.5f), 0));
+    const TouchEvent::Type eventType = isNewPinch ? TouchEvent::Type::Down : TouchEvent::Type::Move;
+    QueueTouch(eventType, FIRST_SIMULATED_FINGER, position + vec2(gap * -0.5f, 0));
+    QueueTouch(eventType, FIRST_SIMULATED_FINGER + 1, position + vec2(gap * 0.5f, 0));
 }
 
 void Input::EndPinch() {

@@ -15,23 +15,25 @@ struct Finger {
     int index = 0;
     vec2 position{0};
     vec2 start{0};       // where the finger came down
-    vec2 movement{0};    // since the last frame
-    Ref<Object> object;  // the frontmost object with a collider that the main camera shows at this position, or null
-    vec3 ground{0};      // the point of the ground at this position; its height is 0
+    vec2 movement{0};    // how far the finger has moved since the last frame
+    Ref<Object> object;  // what the finger touches in the game world: the object in front at this position, or null
+    vec3 ground{0};      // the point of the ground under the finger; its height is 0
 };
 
+/// Two fingers that move apart or together.
 struct Pinch {
     enum class Phase { Started, Updated, Ended };
     Phase phase = Phase::Started;
     vec2 position{0};  // the middle between the fingers
     float gap = 0;     // the distance between the fingers, in pixels
-    float change = 0;  // of the gap, since the last frame
+    float change = 0;  // how much the gap has grown since the last frame
 };
 
-/// Handles touches and keys. Each touch first raises the events below and then goes to the widgets of the interface,
-/// before the next touch is handled. Fingers of a pinch raise no finger events. If a finger comes down and is lifted
-/// within one frame, it counts as lifted in the next frame. When the game goes to the background, all fingers are
-/// released far outside of the screen. When an object on the ground is tapped, its operation "OnTap" is called by name.
+/// Handles touches and keys. The game receives each touch first, through the events below, and then the widgets of the
+/// interface receive it. When an object on the ground is tapped, its operation "OnTap" is called by name.
+///
+/// Fingers of a pinch raise no finger events. If a finger comes down and is lifted within one frame, it counts as
+/// lifted in the next frame. When the game goes to the background, all fingers are released far outside of the screen.
 namespace Input {
 
 void Open(const HostEnvironment& environment);
@@ -49,8 +51,8 @@ extern Event<const Pinch&> onPinch;
 struct Widgets {
     /// Returns whether a widget lies at this position. A finger that comes down on a widget takes no part in a pinch.
     bool (*hasWidgetAt)(vec2 position) = nullptr;
-    /// Called when a finger comes down. Returns whether a widget has taken the touch. That widget may have been created
-    /// by a handler of `onFingerDown` just before.
+    /// Called when a finger comes down, after the handlers of `onFingerDown`, which may have created new widgets.
+    /// Returns whether a widget has taken the touch.
     bool (*press)(const Finger&) = nullptr;
     void (*move)(const Finger&) = nullptr;
     void (*release)(const Finger&) = nullptr;
@@ -63,27 +65,32 @@ struct Widgets {
 extern Widgets widgets;
 
 // ---- the state of this frame
-/// The pointer is the first finger that is not a palm at the edge, or the mouse's main button.
-bool PointerDown();  // went down in this frame
+/// Returns whether the pointer has come down in this frame. The pointer is the main button of the mouse, or the first
+/// finger that is not a palm at the edge of the screen.
+bool PointerDown();
 bool PointerHeld();
-bool PointerReleased();  // went up in this frame
-vec2 Pointer();          // its current or last position
-bool BackDown();         // the back key went down in this frame
+/// Returns whether the pointer was lifted in this frame.
+bool PointerReleased();
+/// Returns the position of the pointer. For a finger that has been lifted, this is its last position.
+vec2 Pointer();
+/// Returns whether the back key was pressed in this frame.
+bool BackDown();
 bool BackReleased();
-/// Returns the text that was typed since the last frame. "\b" is the backspace key, "\n" the enter key. For developers
-/// only.
+/// Returns the text that was typed since the last frame. "\b" is the backspace key, "\n" the enter key. Only the tools
+/// for developers read it.
 const std::string& Typed();
 
 // ---- simulated input for tests, scenarios and demonstrations. It is delivered in the next frame
 void Press(vec2 position, int finger = 0);
 void Move(vec2 position, int finger = 0);
 void Release(int finger = 0);
-/// Places two fingers around a point. The first call begins a pinch, and `EndPinch` ends it.
+/// Simulates two fingers, `gap` pixels apart, with `position` in the middle between them. The first call begins a
+/// pinch, and `EndPinch` ends it.
 void PinchTo(vec2 position, float gap);
 void EndPinch();
-/// Turns the mouse wheel. Positive numbers turn it away from the user.
+/// Simulates a turn of the mouse wheel. Positive numbers turn it away from the user.
 void TurnWheel(float notches);
-/// Presses and releases the back key.
+/// Simulates a press of the back key that lasts one frame.
 void PressBack();
 void TypeText(std::string_view text);
 

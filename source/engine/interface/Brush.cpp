@@ -24,12 +24,13 @@ Brush::Brush(Canvas& canvas, const View& view, const UIWidget& widget) : canvas_
             lowerLeft = glm::max(lowerLeft, vec2(clipRect_->x, clipRect_->y));
             upperRight = glm::min(upperRight, vec2(clipRect_->x + clipRect_->width, clipRect_->y + clipRect_->height));
         } else {
-            // Only the innermost panel that clips the widget has soft edges.
+            // Only the innermost panel that clips the widget has soft edges. Converts their widths to screen pixels.
             softEdgeWidths_ =
                 panel->softness * glm::abs(oppositeCorner - firstCorner) / vec2(range.width, range.height);
         }
         clipRect_ = Rect{lowerLeft.x, lowerLeft.y, upperRight.x - lowerLeft.x, upperRight.y - lowerLeft.y};
-        if (upperRight.x <= lowerLeft.x || upperRight.y <= lowerLeft.y) panelAlpha_ = 0;
+        const bool isNothingVisible = upperRight.x <= lowerLeft.x || upperRight.y <= lowerLeft.y;
+        if (isNothingVisible) panelAlpha_ = 0;
     }
 }
 
@@ -43,12 +44,14 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea
     DrawMesh(texture, box, columnLines, rowLines, color);
 }
 
+/// Draws a texture as three columns and three rows, of which only the middle ones are stretched.
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea,
                       const std::array<float, 4>& borders, float pixelScale, const Color& color) {
-    // Borders that are too large for the box are squeezed. The middle begins half a pixel late, in the centre of its
-    // first pixel. Otherwise the last pixel of the border would blur into the middle.
+    const auto& [leftBorder, topBorder, rightBorder, bottomBorder] = borders;
+    // Returns the four lines around the three columns, or rows. Borders that are too large for the box are squeezed.
     const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
                                          float lastPixel, float direction) {
+        // The middle begins in the centre of its first pixel. Otherwise the border would blur into it.
         const float halfPixelInset =
             std::clamp((std::abs(lastPixel - firstPixel) - firstBorder - lastBorder) / 2, 0.0f, 0.5f);
         firstBorder += halfPixelInset, lastBorder += halfPixelInset;
@@ -61,14 +64,16 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
                                         {1, lastPixel, 1}}};
     };
     const auto columnLines =
-        sliceLines(glm::length(box.right), textureArea.x, borders[0], borders[2], textureArea.x + textureArea.width, 1);
-    const auto rowLines =
-        sliceLines(glm::length(box.up), textureArea.y + textureArea.height, borders[3], borders[1], textureArea.y, -1);
+        sliceLines(glm::length(box.right), textureArea.x, leftBorder, rightBorder, textureArea.x + textureArea.width,
+                   /*direction=*/1);
+    // The rows of the box run upwards, those of the texture downwards.
+    const auto rowLines = sliceLines(glm::length(box.up), textureArea.y + textureArea.height, bottomBorder, topBorder,
+                                     textureArea.y, /*direction=*/-1);
     DrawMesh(texture, box, columnLines, rowLines, color);
 }
 
-/// Removes the lines outside of the clip range, and adds lines where the range and its soft edges begin and end. All
-/// positions are on the screen. `boxLength` is negative if the box is mirrored.
+/// Removes the lines of a mesh that lie outside of the clip range, and adds lines where the range and its soft edges
+/// begin and end. Positions and lengths are in screen pixels. `boxLength` is negative if the box is mirrored.
 Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float boxStart, float boxLength, float clipStart,
                                       float clipEnd, float softEdgeWidth) {
     GridLines clipped;
@@ -83,9 +88,11 @@ Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float box
     }
     if (boxLength == 0) return clipped;
     const std::array<float, 4> newPositions{clipStart, clipEnd, clipStart + softEdgeWidth, clipEnd - softEdgeWidth};
-    for (std::size_t i = 0; i < (softEdgeWidth > 0 ? 4u : 2u); ++i) {
+    const std::size_t newCount = softEdgeWidth > 0 ? 4 : 2;  // hard edges do not need the last two
+    for (std::size_t i = 0; i < newCount; ++i) {
         const float fraction = (newPositions[i] - boxStart) / boxLength;
-        if (fraction <= 0 || fraction >= 1) continue;
+        if (fraction <= 0 || fraction >= 1) continue;  // outside of the box
+        // The pixel of the texture lies between those of the next lines on both sides.
         std::size_t nextIndex = 1;
         while (lines[nextIndex].fraction < fraction) ++nextIndex;
         const GridLine &before = lines[nextIndex - 1], &after = lines[nextIndex];
@@ -98,6 +105,7 @@ Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float box
     return clipped;
 }
 
+/// Draws a texture as a mesh of columns and rows, without the parts that the panels clip.
 void Brush::DrawMesh(Texture* texture, const ScreenBox& box, std::span<const GridLine> columnLines,
                      std::span<const GridLine> rowLines, const Color& color) {
     GridLines clippedColumns, clippedRows;
@@ -110,7 +118,7 @@ void Brush::DrawMesh(Texture* texture, const ScreenBox& box, std::span<const Gri
         rowLines = {clippedRows.lines.data(), clippedRows.count};
         if (columnLines.size() < 2 || rowLines.size() < 2) return;
     } else if (clipRect_ && !isCanvasClipped_) {
-        canvas_.Clip(clipRect_);
+        canvas_.Clip(clipRect_);  // a rotated box cannot be cut along its lines
         isCanvasClipped_ = true;
     }
 
@@ -126,7 +134,8 @@ void Brush::DrawMesh(Texture* texture, const ScreenBox& box, std::span<const Gri
                                        Canvas::Pack({color.r, color.g, color.b, alpha}),
                                        vec2(column.pixel, row.pixel) / textureSize};
         }
-    // Boxes begin at their upper left corner, because SDL's software renderer draws such boxes much faster.
+    // Each cell of the mesh consists of two triangles. They begin at its upper left corner, because SDL's software
+    // renderer draws such boxes much faster.
     for (int row = 0; row + 1 < static_cast<int>(rowLines.size()); ++row)
         for (int column = 0; column + 1 < columnCount; ++column)
             for (const int offset : {columnCount, columnCount + 1, 1, columnCount, 1, 0})

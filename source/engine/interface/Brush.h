@@ -11,14 +11,14 @@
 class UIWidget;
 struct View;
 
-/// A flat box on the screen: its lower left corner and the two edges that begin there.
+/// A flat box on the screen. `corner` is its lower left corner, `right` and `up` are the two edges that begin there.
 struct ScreenBox {
     vec2 corner{0}, right{0}, up{0};
     bool IsUpright() const { return right.y == 0 && up.x == 0; }
 };
 
-/// Draws the textures of a widget, with the alpha and the clip ranges of its panels. The brush cuts the boxes itself
-/// where a panel clips them. `Canvas::Clip` would cost an additional draw call for each panel.
+/// Draws the textures of one widget. Applies the alpha of the panels around the widget, and cuts off what lies outside
+/// of their clip ranges. The brush cuts the boxes itself, because `Canvas::Clip` would cost a draw call for each panel.
 class Brush {
 public:
     Brush(Canvas& canvas, const View& view, const UIWidget& widget);
@@ -26,23 +26,23 @@ public:
     Brush(const Brush&) = delete;
     Brush& operator=(const Brush&) = delete;
 
-    /// False if no part of the widget is visible.
+    /// Converts to false if no part of the widget is visible.
     explicit operator bool() const { return panelAlpha_ > 0; }
 
     /// Draws a part of a texture into a box. `textureArea` is that part, in pixels of the texture.
     void Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea, const Color& color);
-    /// Draws a part of a texture into a box without stretching its borders. These are the left, top, right and bottom
-    /// one, in pixels of the texture. A pixel of the borders is drawn with the size `pixelScale`.
+    /// Draws a part of a texture into a box without stretching its borders. `borders` are the widths of the left, top,
+    /// right and bottom border, in pixels of the texture. `pixelScale` is the size of such a pixel on the screen.
     void NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea, const std::array<float, 4>& borders,
                    float pixelScale, const Color& color);
 
 private:
-    /// A column or row line of the mesh that covers a box: its position, as a fraction of the box's width or height,
-    /// the pixel of the texture that lies there, and its alpha.
+    /// A vertical or horizontal line of the mesh that covers a box. `fraction` is its position, from 0 at the left or
+    /// lower edge of the box to 1. `pixel` is the column or row of the texture that is drawn there.
     struct GridLine {
         float fraction, pixel, alpha;
     };
-    static constexpr std::size_t MAX_GRID_LINES = 8;  // four of a sliced texture, four where soft edges clip it
+    static constexpr std::size_t MAX_GRID_LINES = 8;  // a sliced texture needs four, and soft edges add four
     struct GridLines {
         std::array<GridLine, MAX_GRID_LINES> lines;
         std::size_t count = 0;

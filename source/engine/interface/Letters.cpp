@@ -44,7 +44,7 @@ struct LetterRequest {
 /// A drawn letter that has not been copied to a page yet.
 struct LetterImage {
     int width = 0, height = 0;
-    vec2 corner{0};
+    vec2 cornerFromPen{0};
     std::vector<std::uint8_t> pixels;
 };
 
@@ -77,11 +77,13 @@ private:
     std::array<TTF_Font*, FONT_FILES.size()> fonts_{};
 };
 
+/// Draws a letter in white, without the empty rows above and below it. Returns an empty image if nothing is visible, or
+/// if the letter is too large for a page.
 LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
     TTF_SetFontSize(font, request.fontSize);
     TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
     TTF_SetFontOutline(font, request.outlineWidth);
-    int left = 0;
+    int left = 0;  // where the visible part of the letter begins; negative if it reaches below the letter before
     TTF_GlyphMetrics32(font, request.letter, &left, nullptr, nullptr, nullptr, nullptr);
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
         TTF_RenderGlyph32_Blended(font, request.letter, {255, 255, 255, 255}), &SDL_FreeSurface);
@@ -96,14 +98,14 @@ LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
     int top = 0, bottom = surface->h;
     while (top < bottom && isBlank(top)) ++top;
     while (bottom > top && isBlank(bottom - 1)) --bottom;
-    if (top == bottom || surface->w + 2 * LETTER_GAP > LETTER_PAGE_SIZE ||
-        bottom - top + 2 * LETTER_GAP > LETTER_PAGE_SIZE)
-        return {};
+    const int neededSize = std::max(surface->w, bottom - top) + 2 * LETTER_GAP;
+    if (top == bottom || neededSize > LETTER_PAGE_SIZE) return {};
 
     LetterImage image{surface->w, bottom - top, {}, {}};
-    // The ascent contains the outline twice.
-    image.corner = {float(std::min(left, 0) - request.outlineWidth),
-                    float(top - TTF_FontAscent(font) + request.outlineWidth)};
+    // The font's ascent contains the outline twice, but there is only one outline above the letter.
+    const int baseLineRow = TTF_FontAscent(font) - request.outlineWidth;
+    image.cornerFromPen = {float(std::min(left, 0) - request.outlineWidth), float(top - baseLineRow)};
+    // All pixels are white. Only their alpha shows the letter, so it can be drawn in any colour.
     image.pixels.assign(static_cast<std::size_t>(image.width) * image.height * 4, 255);
     std::uint8_t* alpha = image.pixels.data() + 3;
     for (int y = top; y < bottom; ++y)
@@ -185,6 +187,8 @@ struct LetterCache {
 };
 std::unique_ptr<LetterCache> letterCache;
 
+/// Returns the cache, and creates it on first use. If the game has a window, this also starts to load the fonts, and
+/// starts the thread that draws letters.
 LetterCache& GetLetterCache() {
     if (!letterCache) {
         letterCache = std::make_unique<LetterCache>();
@@ -200,33 +204,37 @@ LetterCache& GetLetterCache() {
 std::pair<Texture*, Rect> ReservePageArea(int width, int height) {
     for (Page& page : letterCache->pages) {
         for (PageRow& row : page.rows) {
-            const bool fits = height <= row.height && row.height <= height * 5 / 4 + 2;
-            if (!fits || row.nextX + width + LETTER_GAP > LETTER_PAGE_SIZE) continue;
+            const int maxRowHeight = height * 5 / 4 + 2;  // in a higher row, the letter would waste too much room
+            const bool isHeightSuitable = height <= row.height && row.height <= maxRowHeight;
+            if (!isHeightSuitable || row.nextX + width + LETTER_GAP > LETTER_PAGE_SIZE) continue;
             const Rect area{float(row.nextX), float(row.y), float(width), float(height)};
             row.nextX += width + LETTER_GAP;
             return {page.texture.get(), area};
         }
         if (page.bottom + height + LETTER_GAP > LETTER_PAGE_SIZE) continue;
+        // Begin a new row.
         page.rows.push_back({page.bottom, height, LETTER_GAP + width + LETTER_GAP});
         const Rect area{float(LETTER_GAP), float(page.bottom), float(width), float(height)};
         page.bottom += height + LETTER_GAP;
         return {page.texture.get(), area};
     }
+    // Too many pages are all discarded. Letters that are still needed are then drawn again.
     if (letterCache->pages.size() == MAX_LETTER_PAGES) Letters::DiscardAll();
     letterCache->pages.push_back({Texture::Blank(LETTER_PAGE_SIZE, LETTER_PAGE_SIZE, "Letters"), {}, LETTER_GAP});
-    return ReservePageArea(width, height);
+    return ReservePageArea(width, height);  // succeeds now, on the new page
 }
 
+/// Copies a drawn letter to a page. An empty image gives a letter without a page.
 Letters::Letter PlaceOnPage(const LetterImage& image) {
     Letters::Letter letter;
     if (image.pixels.empty()) return letter;
     std::tie(letter.page, letter.area) = ReservePageArea(image.width, image.height);
     letter.page->Write(int(letter.area.x), int(letter.area.y), image.width, image.height, image.pixels.data());
-    letter.corner = image.corner;
+    letter.cornerFromPen = image.cornerFromPen;
     return letter;
 }
 
-/// Once per frame, deletes the discarded pages and takes over the letters that the thread has finished.
+/// Deletes the pages that were discarded in earlier frames, and adds the letters that the thread has finished.
 void UpdateCacheOncePerFrame(LetterCache& cache) {
     if (cache.lastFrame == Time::Frame()) return;
     cache.lastFrame = Time::Frame();
@@ -239,7 +247,7 @@ void UpdateCacheOncePerFrame(LetterCache& cache) {
 }
 }  // namespace
 
-void Letters::StartLoadingFonts() { GetLetterCache(); }
+void Letters::StartLoadingFonts() { GetLetterCache(); }  // a new cache loads them
 
 const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, int outlineWidth) {
     LetterCache& cache = GetLetterCache();
@@ -250,20 +258,22 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, 
 
     if (cache.letterThread) {
         cache.letterThread->Add(request);
-        cache.letters[request.Key()] = std::nullopt;
+        cache.letters[request.Key()] = std::nullopt;  // has been requested, but not drawn
         return nullptr;
     }
+    // Without a separate thread the letter is drawn at once.
     TTF_Font* openFont = cache.RenderingFonts().Get(font);
     const Letter newLetter = openFont ? PlaceOnPage(RenderLetter(openFont, request)) : Letter();
     return &*(cache.letters[request.Key()] = newLetter);
 }
 
+/// Measures how far the next letter is from the beginning of this one. Does so only once for each letter.
 float Letters::Advance(UIFont font, char32_t letter) {
     LetterCache& cache = GetLetterCache();
     const auto [entry, isNew] =
         cache.advances.try_emplace(LetterRequest{font, letter, 0, 0}.Key(), ADVANCE_WITHOUT_FONT);
     TTF_Font* openFont = isNew ? cache.MeasuringFonts().Get(font) : nullptr;
-    if (!openFont) return entry->second;
+    if (!openFont) return entry->second;  // has been measured before, or the font is missing
     TTF_SetFontHinting(openFont, TTF_HINTING_NONE);
     int advance = 0;
     TTF_GlyphMetrics32(openFont, letter, nullptr, nullptr, nullptr, nullptr, &advance);

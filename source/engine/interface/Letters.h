@@ -8,22 +8,24 @@
 class Texture;
 
 /// A cache of drawn letters. Each letter is drawn once for every size at which it is shown. If the game has a window, a
-/// separate thread draws the letters, so that many new words do not delay a frame.
+/// separate thread draws the letters, so that a new text does not delay the frame.
 namespace Letters {
 
 struct Letter {
     Texture* page = nullptr;  // the texture that contains the letter, or null for a blank
-    Rect area;                // in pixels of the page, y down
-    vec2 corner{0};           // from the pen on the base line to the upper left corner, in pixels, y down
+    Rect area;                // the part of the page that shows the letter, in pixels from the upper left corner
+    /// Where the upper left corner of `area` is drawn: in pixels from the point on the base line at which the letter
+    /// begins, with y pointing down.
+    vec2 cornerFromPen{0};
 };
 
 /// Opens the fonts in a worker thread, so that the first texts do not have to wait for them.
 void StartLoadingFonts();
-/// Returns a letter at a font size in pixels. If `outlineWidth` is above 0, the letter's shape is enlarged by an
-/// outline of this number of pixels. Returns null while the letter is being drawn. The result is valid only in this
-/// frame.
+/// Returns a letter from the cache, or null while the letter is still being drawn. `fontSize` and `outlineWidth` are in
+/// pixels. With an outline, the letter is thicker on all sides, so that the normal letter can be drawn over it. The
+/// result is valid only in this frame.
 const Letter* Get(UIFont font, char32_t letter, int fontSize, int outlineWidth);
-/// Returns the distance from this letter to the next one, as a multiple of the font size.
+/// Returns the distance from the beginning of this letter to that of the next one, as a multiple of the font size.
 float Advance(UIFont font, char32_t letter);
 
 /// Discards all drawn letters. They are drawn again when they are needed.

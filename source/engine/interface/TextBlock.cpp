@@ -38,7 +38,8 @@ struct Line {
 };
 
 /// Removes "[RRGGBB]" or "[-]" from the beginning of the text. The first one begins a colour, the second one ends it.
-/// Returns false if there is neither.
+/// Returns false if the text begins with neither. `openColors` are the colours that have not ended yet, as indices into
+/// `colors`.
 bool TakeMarkup(std::string_view& text, std::vector<Color>& colors, std::vector<int>& openColors) {
     if (text.starts_with("[-]")) {
         if (!openColors.empty()) openColors.pop_back();
@@ -55,7 +56,8 @@ bool TakeMarkup(std::string_view& text, std::vector<Color>& colors, std::vector<
     return true;
 }
 
-/// Returns the letters of the text with their widths and colours, and adds the colours of its markup to `colors`.
+/// Returns the letters of the text with their widths and colours, and adds the colours of its markup to `colors`. Roman
+/// numerals are written with several letters, because the fonts do not contain them.
 std::vector<Letter> MeasureLetters(const TextStyle& style, std::vector<Color>& colors) {
     std::vector<Letter> letters;
     std::vector<int> openColors;
@@ -64,8 +66,9 @@ std::vector<Letter> MeasureLetters(const TextStyle& style, std::vector<Color>& c
         const char32_t character = Text::TakeCharacter(text);
         const bool isRomanNumeral =
             character >= FIRST_ROMAN_NUMERAL && character < FIRST_ROMAN_NUMERAL + ROMAN_NUMERALS.size();
-        for (const char32_t code :
-             isRomanNumeral ? ROMAN_NUMERALS[character - FIRST_ROMAN_NUMERAL] : std::u32string_view(&character, 1))
+        const std::u32string_view writtenCharacters =
+            isRomanNumeral ? ROMAN_NUMERALS[character - FIRST_ROMAN_NUMERAL] : std::u32string_view(&character, 1);
+        for (const char32_t code : writtenCharacters)
             letters.push_back({code, openColors.empty() ? -1 : openColors.back(),
                                code == U'\n' ? 0 : Letters::Advance(style.font, code)});
     }
@@ -80,10 +83,12 @@ bool IsKanji(char32_t code) { return code >= 0x4e00 && code <= 0x9fff; }
 /// Returns whether a line may end before this letter.
 bool CanBreakBefore(const std::vector<Letter>& letters, std::size_t index) {
     const char32_t before = letters[index - 1].code, after = letters[index].code;
-    if (before == U' ') return after != U' ';
+    if (after == U' ') return false;  // blanks stay at the end of their line
+    if (before == U' ') return true;
     if (!IsEastAsian(before) && !IsEastAsian(after)) return false;
-    return NEVER_FIRST_IN_LINE.find(after) == NEVER_FIRST_IN_LINE.npos &&
-           NEVER_LAST_IN_LINE.find(before) == NEVER_LAST_IN_LINE.npos && after != U' ';
+    const bool mayAfterBeginLine = NEVER_FIRST_IN_LINE.find(after) == NEVER_FIRST_IN_LINE.npos;
+    const bool mayBeforeEndLine = NEVER_LAST_IN_LINE.find(before) == NEVER_LAST_IN_LINE.npos;
+    return mayAfterBeginLine && mayBeforeEndLine;
 }
 
 /// Returns whether a word ends between two letters. Japanese has no blanks between words, but most words end in
@@ -106,10 +111,11 @@ Line TrimmedLine(const std::vector<Letter>& letters, std::size_t begin, std::siz
 }
 
 /// Splits the letters into lines. With `prefersWordEnds`, lines end between words where that is possible, also in
-/// Japanese. If a word is longer than a line, it is split where its script changes.
+/// Japanese. If a word is longer than a line, it is split where its script changes, for example from kanji to katakana.
 std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWidth, bool prefersWordEnds) {
     std::vector<Line> lines;
-    std::size_t begin = 0, lastBreak = 0, lastWordEnd = 0, lastScriptChange = 0;
+    std::size_t begin = 0;                                             // of the current line
+    std::size_t lastBreak = 0, lastWordEnd = 0, lastScriptChange = 0;  // where the line may end
     float width = 0;
     for (std::size_t i = 0; i < letters.size(); ++i) {
         if (letters[i].code == U'\n') {
@@ -124,7 +130,9 @@ std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWi
             if (prefersWordEnds && IsScriptChange(letters[i - 1].code, letters[i].code)) lastScriptChange = i;
         }
         width += letters[i].advance;
-        if (maxWidth > 0 && width > maxWidth + WIDTH_TOLERANCE && letters[i].code != U' ' && lastBreak > begin) {
+        const bool isTooLong = maxWidth > 0 && width > maxWidth + WIDTH_TOLERANCE;
+        const bool canBreak = letters[i].code != U' ' && lastBreak > begin;  // blanks may stand beyond the edge
+        if (isTooLong && canBreak) {
             const std::size_t end = lastWordEnd > begin        ? lastWordEnd
                                     : lastScriptChange > begin ? lastScriptChange
                                                                : lastBreak;
@@ -152,8 +160,7 @@ float MaxLineWidth(const std::vector<Line>& lines) {
     return maxWidth;
 }
 
-/// Returns the factor by which the letters must shrink so that the whole text fits. If none is small enough, returns
-/// `MIN_SHRINK_FACTOR`.
+/// Returns the factor by which the letters must shrink so that the whole text fits, but at least `MIN_SHRINK_FACTOR`.
 float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& letters) {
     const auto fits = [&](float factor) {
         const std::vector<Line> lines = BreakIntoLines(style, letters, style.width / factor);
@@ -164,7 +171,10 @@ float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& le
     float fittingFactor = MIN_SHRINK_FACTOR, tooLargeFactor = 1;
     for (int i = 0; i < SEARCH_STEPS; ++i) {
         const float middleFactor = (fittingFactor + tooLargeFactor) / 2;
-        (fits(middleFactor) ? fittingFactor : tooLargeFactor) = middleFactor;
+        if (fits(middleFactor))
+            fittingFactor = middleFactor;
+        else
+            tooLargeFactor = middleFactor;
     }
     return fittingFactor;
 }
@@ -173,15 +183,17 @@ std::ptrdiff_t CountSplitWords(const std::vector<Line>& lines) {
     return std::count_if(lines.begin(), lines.end(), [](const Line& line) { return line.splitsWord; });
 }
 
-/// Makes the lines about equally long, which looks best if they are centred.
+/// Makes the lines about equally long, which looks best if they are centred. Searches for the smallest width that needs
+/// neither more lines nor more split words.
 std::vector<Line> BalanceLines(const TextStyle& style, const std::vector<Letter>& letters, std::vector<Line> lines,
                                float maxWidth) {
     float tooNarrow = maxWidth / 2, wideEnough = maxWidth;
     for (int i = 0; i < SEARCH_STEPS; ++i) {
         const float middleWidth = (tooNarrow + wideEnough) / 2;
         std::vector<Line> triedLines = BreakIntoLines(style, letters, middleWidth);
-        if (triedLines.size() == lines.size() && MaxLineWidth(triedLines) <= middleWidth + WIDTH_TOLERANCE &&
-            CountSplitWords(triedLines) <= CountSplitWords(lines)) {
+        const bool isWideEnough =
+            triedLines.size() == lines.size() && MaxLineWidth(triedLines) <= middleWidth + WIDTH_TOLERANCE;
+        if (isWideEnough && CountSplitWords(triedLines) <= CountSplitWords(lines)) {
             lines = std::move(triedLines);
             wideEnough = middleWidth;
         } else {
@@ -197,6 +209,7 @@ void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::ve
     Line& lastLine = lines.back();
     const Letter dots{U'…', lastLine.end > lastLine.begin ? letters[lastLine.end - 1].colorIndex : -1,
                       Letters::Advance(style.font, U'…')};
+    // Remove letters until there is room for the dots.
     while (lastLine.end > lastLine.begin && maxWidth > 0 && lastLine.width + dots.advance > maxWidth)
         lastLine.width -= letters[--lastLine.end].advance;
     letters.insert(letters.begin() + static_cast<std::ptrdiff_t>(lastLine.end), dots);
@@ -205,15 +218,18 @@ void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::ve
 }
 }  // namespace
 
+/// Splits a text into lines, and calculates the position of each letter.
 TextBlock TextBlock::Typeset(TextStyle style) {
     TextBlock block;
     std::vector<Letter> letters = MeasureLetters(style, block.colors);
     if (style.shrink && style.width > 0) block.shrinkFactor = LargestFittingFactor(style, letters);
     const float maxWidth = style.width / block.shrinkFactor;
     std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
-    if (style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines))
+    const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
+    const bool isCentred = style.align == 0.5f;
+    if (hasTooManyLines)
         CutToMaxLines(style, letters, lines, maxWidth);
-    else if (maxWidth > 0 && lines.size() > 1 && style.align == 0.5f)
+    else if (isCentred && maxWidth > 0 && lines.size() > 1)
         lines = BalanceLines(style, letters, std::move(lines), maxWidth);
 
     const float blockWidth = MaxLineWidth(lines);

@@ -11,27 +11,28 @@ struct TextStyle {
     UIFont font = UIFont::Bold;
     bool markup = true;
     float width = 0;   // lines break at this width; 0: lines of any length
-    int maxLines = 0;  // 0: any number
+    int maxLines = 0;  // longer texts are cut; 0: any number of lines
     bool shrink = false;
     float lineHeight = 1.35f;
-    float align = 0;  // 0 left, 1 right
+    float align = 0;  // 0 left, 0.5 centred, 1 right
     friend bool operator==(const TextStyle&, const TextStyle&) = default;
 };
 
-/// A text with the positions of its letters. These are multiples of the font size, from the block's upper left corner,
-/// y down.
+/// A text with the positions of its letters. All lengths are multiples of the font size. Positions are measured from
+/// the upper left corner of the text, with y pointing down.
 struct TextBlock {
     struct PlacedLetter {
         char32_t character;
-        vec2 position;   // on the base line
+        vec2 position;   // where the letter begins on its base line
         int colorIndex;  // index into `colors`, or -1 for the colour of the label
     };
     TextStyle style;
-    std::vector<PlacedLetter> letters;  // without blanks
+    std::vector<PlacedLetter> letters;  // all letters of the text except blanks
     std::vector<Color> colors;
     vec2 size{0};
     int lineCount = 0;
-    float shrinkFactor = 1;  // the factor by which the letters had to shrink; the positions contain it already
+    /// The factor by which the letters had to shrink. `size` and the positions of the letters contain it already.
+    float shrinkFactor = 1;
 
     /// Splits a text into lines, and places its letters.
     static TextBlock Typeset(TextStyle style);

@@ -2,19 +2,19 @@
 
 #include "engine/data/Space.h"
 
-/// The events that a behaviour receives when its object is touched. The object needs a collider, and only the front
-/// collider under the finger is touched. If a behaviour is not a Touchable, its described operations of these names are
-/// called. A disabled behaviour receives clicks, but neither presses nor drags.
+/// The base of behaviours that react when their object is touched. The object needs a collider. Only the object whose
+/// collider is in front under the finger is touched. A disabled behaviour receives clicks, but neither presses nor
+/// drags. Other behaviours react, too, if their DESCRIBE list contains an operation with one of these names.
 class Touchable {
 public:
     virtual ~Touchable() = default;
-    /// Called with true when a finger comes down on the object, and with false when this finger is lifted, also outside
-    /// of the object.
+    /// Called with true when a finger comes down on the object, and with false when that finger is lifted, even if it
+    /// has left the object.
     virtual void OnPress([[maybe_unused]] bool isPressed) {}
-    /// Called when the finger is lifted over the same object, unless it has dragged the content of a panel.
+    /// Called when a finger has come down on the object and is lifted over it, unless it has dragged a panel's content.
     virtual void OnClick() {}
-    /// Called after `OnClick` for the second click within a quarter of a second.
+    /// Called after `OnClick` if the object was also clicked less than a quarter of a second before.
     virtual void OnDoubleClick() {}
-    /// Called when the finger that came down on the object moves, with the distance in units.
+    /// Called when the finger that came down on the object moves. `movement` is the distance in units of the interface.
     virtual void OnDrag([[maybe_unused]] vec2 movement) {}
 };

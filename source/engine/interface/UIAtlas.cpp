@@ -11,6 +11,7 @@ std::map<std::string, std::shared_ptr<UIAtlas>, std::less<>> atlases;
 
 std::string FileNameOf(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 
+/// Reads and writes a reference to an atlas as its path.
 struct AtlasType final : PlainType {
     AtlasType() : PlainType("UIAtlas", &CopyValue<std::shared_ptr<UIAtlas>>) {}
     std::string ToText(const void* value) const override {
@@ -24,6 +25,7 @@ struct AtlasType final : PlainType {
     }
 };
 
+/// Reads and writes a reference to a material as its name.
 struct MaterialType final : PlainType {
     MaterialType() : PlainType("UIMaterial", &CopyValue<std::shared_ptr<UIMaterial>>) {}
     std::string ToText(const void* value) const override {
@@ -46,6 +48,7 @@ std::shared_ptr<UIMaterial> UIMaterial::GetOrCreate(std::string_view name) {
     return materials[std::string(name)] = std::shared_ptr<UIMaterial>(new UIMaterial(std::string(name)));
 }
 
+/// Loads an atlas when it is needed for the first time, together with its "_HD" version if there is one.
 std::shared_ptr<UIAtlas> UIAtlas::Load(std::string_view path) {
     const auto existing = atlases.find(path);
     if (existing != atlases.end()) return existing->second;

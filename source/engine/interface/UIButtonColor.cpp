@@ -27,15 +27,17 @@ Color UIButtonColor::DefaultColor() const {
     return isTinted_ || !widget ? colorBeforePress_ : widget->color;
 }
 
+/// Tints the widget when its button is pressed, and gives it its old colour back when the button is released.
 void UIButtonColor::OnPress(bool isPressed) {
     UIWidget* widget = TargetWidget();
-    if (!widget || (!isPressed && !isTinted_)) return;
+    if (!widget) return;
+    if (!isPressed && !isTinted_) return;  // the widget still has its old colour
     if (!isTinted_) colorBeforePress_ = widget->color;
     isTinted_ = true;
     Tween::Cancel(tweenId_);
     const Color startColor = widget->color, endColor = isPressed ? pressed : DefaultColor();
     TweenOptions options;
-    options.useEstimatedTime = true;
+    options.useEstimatedTime = true;  // real time, which also passes while the game is paused
     if (!isPressed) options.then = [self = Ref<UIButtonColor>(this)] { self->isTinted_ = false; };
     const auto applyColor = [widget = Ref<UIWidget>(widget), startColor, endColor](float fraction) {
         if (widget) widget->color = InterpolateColor(startColor, endColor, fraction);

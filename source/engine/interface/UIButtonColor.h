@@ -12,15 +12,15 @@ class UIWidget;
 /// Tints a widget while its button is pressed. Also works while the game is paused.
 class UIButtonColor : public Behaviour, public Touchable {
 public:
-    /// The object whose widget is tinted. If null, it is this object.
+    /// The object whose widget is tinted. If null, the widget of this behaviour's own object is tinted.
     Ref<Object> tweenTarget;
-    /// For a mouse that rests on the button. Not used, because the game treats the mouse like a finger.
+    /// The colour while a mouse rests on the button. Has no effect, because the game treats the mouse like a finger.
     Color hover{0.6f, 1, 0.2f, 1};
     Color pressed{0.5f, 0.5f, 0.5f, 1};
     float duration = 0.2f;
     DESCRIBE(UIButtonColor, (), tweenTarget, hover, pressed, duration)
 
-    /// The colour that the widget returns to. This is its original colour, unless another one was set here.
+    /// Returns the colour that the widget has while it is not pressed.
     Color DefaultColor() const;
     void DefaultColor(Color color) { customDefaultColor_ = color; }
 

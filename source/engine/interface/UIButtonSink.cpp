@@ -11,8 +11,10 @@ namespace {
 const std::string PRESSED_SPRITE_SUFFIX = "_down";
 }
 
+/// Finds the widgets of the button, and divides them into sprites that have a pressed form and objects that move down.
 void UIButtonSink::CollectWidgets() {
-    ShowPressedSprites(false);  // another finger may have come down in the same frame
+    // The button may look pressed already, if two fingers have come down in the same frame.
+    ShowPressedSprites(false);
     pressableSprites_.clear();
     sinkingObjects_.clear();
     for (UIWidget* widget : object->AllBelow<UIWidget>()) {
@@ -24,9 +26,12 @@ void UIButtonSink::CollectWidgets() {
     }
 }
 
+/// Changes each sprite to its pressed form, "button_down", or back to its normal form, "button".
 void UIButtonSink::ShowPressedSprites(bool isPressed) {
     for (const Ref<UISprite>& sprite : pressableSprites_) {
-        if (!sprite || sprite->spriteName.ends_with(PRESSED_SPRITE_SUFFIX) == isPressed) continue;
+        if (!sprite) continue;
+        const bool looksPressed = sprite->spriteName.ends_with(PRESSED_SPRITE_SUFFIX);
+        if (looksPressed == isPressed) continue;
         if (isPressed)
             sprite->spriteName += PRESSED_SPRITE_SUFFIX;
         else
@@ -43,16 +48,17 @@ void UIButtonSink::MoveToDepth(float newDepth) {
     currentDepth_ = newDepth;
 }
 
+/// Lets the button sink when it is pressed, and rise when it is released.
 void UIButtonSink::OnPress(bool isPressed) {
     if (isPressed && currentDepth_ == 0) CollectWidgets();
     ShowPressedSprites(isPressed);
     Tween::Cancel(tweenId_);
     TweenOptions options;
     options.ease = TweenType::easeOutQuad;
-    options.useEstimatedTime = true;
+    options.useEstimatedTime = true;  // real time, which also passes while the game is paused
     // The tween belongs to no object. Otherwise the button would stay sunk if all of its tweens were cancelled.
     tweenId_ = Tween::Value(
-        nullptr, currentDepth_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
+        /*owner=*/nullptr, currentDepth_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
         [self = Ref<UIButtonSink>(this)](float newDepth) { self->MoveToDepth(newDepth); }, options);
 }
 

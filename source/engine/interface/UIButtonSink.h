@@ -8,8 +8,8 @@
 
 class UISprite;
 
-/// Lets a button look pressed while it is held. Of the widgets on it or below it, each sprite changes to its pressed
-/// form, "button_down" for "button", if its atlas has one. All other widgets move down.
+/// Lets a button look pressed while it is held. This concerns all widgets on the button's object and its children. A
+/// sprite "button" changes to "button_down" if its atlas has such a sprite. All other widgets move down a little.
 class UIButtonSink : public Behaviour, public Touchable {
 public:
     float depth = 6;  // how far widgets move down, in units

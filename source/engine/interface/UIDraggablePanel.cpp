@@ -22,6 +22,7 @@ constexpr float SETTLE_SECONDS = 0.25f;     // resting content is still checked,
 
 void UIDraggablePanel::OnCreated() { panel_ = object->GetOrAdd<UIPanel>(); }
 
+/// Returns the smallest box around all widgets of the content, in this object's coordinates.
 Rect UIDraggablePanel::ContentBounds() const {
     vec2 lowerLeft(0), upperRight(0);
     bool hasWidget = false;
@@ -49,8 +50,8 @@ bool UIDraggablePanel::ShouldMove() const {
            (scale.y != 0 && content.height > visibleArea.height + DISTANCE_TOLERANCE);
 }
 
-/// Returns how far the content must move to fill the visible area again, or (0, 0) if it does. Content that is smaller
-/// than this area belongs to its upper left.
+/// Returns how far the content must move to fill the visible area again, or (0, 0) if it fills it already. Content that
+/// is smaller than this area belongs to its upper left.
 vec2 UIDraggablePanel::OffsetBackIntoLimits() const {
     const Rect visibleArea = VisibleArea(), content = ContentBounds();
     const float alignLeft = visibleArea.x - content.x, alignRight = alignLeft + visibleArea.width - content.width;
@@ -88,13 +89,16 @@ void UIDraggablePanel::Press(bool isPressed) {
     if (isPressed) dragSinceLastFrame_ = glideVelocity_ = vec2(0);
 }
 
+/// Moves the content with the finger. Content that is dragged beyond its limits follows only slowly.
 void UIDraggablePanel::Drag(vec2 movement) {
-    if (!IsOn() || (disableDragIfFits && !ShouldMove())) return;
+    if (!IsOn()) return;
+    if (disableDragIfFits && !ShouldMove()) return;
     vec2 offset = movement * scale;
     if (restrictWithinPanel) {
         const vec2 offsetBack = OffsetBackIntoLimits();
-        if (offsetBack.x * offset.x < 0) offset.x *= DRAG_FACTOR_BEYOND_LIMITS;
-        if (offsetBack.y * offset.y < 0) offset.y *= DRAG_FACTOR_BEYOND_LIMITS;
+        const bool movesAwayX = offsetBack.x * offset.x < 0, movesAwayY = offsetBack.y * offset.y < 0;
+        if (movesAwayX) offset.x *= DRAG_FACTOR_BEYOND_LIMITS;
+        if (movesAwayY) offset.y *= DRAG_FACTOR_BEYOND_LIMITS;
     }
     MoveContent(offset);
     dragSinceLastFrame_ += offset;
@@ -108,6 +112,7 @@ void UIDraggablePanel::Scroll(float units) {
     RestrictWithinBounds(/*isInstant=*/true);
 }
 
+/// Lets the content glide on after it has been released, and spring back if it has been dragged too far.
 void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
     if (settleSecondsLeft_ <= 0 || delta <= 0) return;
@@ -123,11 +128,12 @@ void UIDraggablePanel::OnFrame() {
     if (offsetBack.y != 0) glideVelocity_.y = 0;
     if (!momentum) glideVelocity_ = vec2(0);
     const bool isWithinLimits = glm::length(offsetBack) < DISTANCE_TOLERANCE;
-    MoveContent(isWithinLimits ? offsetBack + glideVelocity_ * delta
-                               : offsetBack * std::min(1.0f, SPRING_BACK_RATE * delta) + glideVelocity_ * delta);
+    // Springs back by a part of the way in each frame, and by the small rest at once.
+    const float springFraction = isWithinLimits ? 1 : std::min(1.0f, SPRING_BACK_RATE * delta);
+    MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
-    settleSecondsLeft_ =
-        isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED ? settleSecondsLeft_ - delta : SETTLE_SECONDS;
+    const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
+    settleSecondsLeft_ = isAtRest ? settleSecondsLeft_ - delta : SETTLE_SECONDS;
 }
 
 void UIDraggablePanel::OnDisabled() {

@@ -6,29 +6,30 @@
 
 class UIPanel;
 
-/// Lets the player drag the content of the UIPanel on the same object, by any collider below that object. The object
-/// moves, while its clip range stays in place on the screen.
+/// Lets the player drag the content of a UIPanel, for example a long list. This behaviour and the UIPanel are on the
+/// same object. Dragging moves that object, while the visible area of the panel stays in place on the screen.
 class UIDraggablePanel : public Behaviour {
 public:
-    /// How far the content follows the finger on each axis: (0, 1) for a vertical list.
+    /// How much of the finger's movement the content follows, for each axis. (0, 1) lets it move only up and down.
     vec2 scale{1, 1};
     /// Whether the content glides on after it has been released.
     bool momentum = true;
-    /// Keeps the panel filled, except for its soft edges: content that is dragged too far springs back. Content that is
-    /// smaller than the panel stays at the upper left.
+    /// If true, content that has been dragged too far springs back, so that the panel is always filled. Content that is
+    /// smaller than the panel returns to the upper left.
     bool restrictWithinPanel = true;
-    /// Whether content that is completely visible cannot be dragged.
+    /// If true, content that is completely visible cannot be dragged.
     bool disableDragIfFits = true;
     DESCRIBE(UIDraggablePanel, (), scale, momentum, restrictWithinPanel, disableDragIfFits, ResetPosition)
 
-    /// Moves the content to its beginning.
+    /// Moves the content so that its upper left corner is visible.
     void ResetPosition();
-    /// Moves the content back into its limits, at once or with a spring.
+    /// Moves the content back if it has been dragged too far: at once if `isInstant` is true, otherwise with a spring.
     void RestrictWithinBounds(bool isInstant);
-    /// Returns whether the content is larger than the panel. Every call measures it again.
+    /// Returns whether the content is larger than the panel, so that it can be dragged. Every call measures the content
+    /// again.
     bool ShouldMove() const;
-    /// Returns the area that the widgets below fill, in this object's coordinates. Empty widgets count, too, so they
-    /// can serve as a margin.
+    /// Returns the area that all widgets of the content fill, in this object's coordinates. Widgets without a picture
+    /// count, too, so they can serve as a margin.
     Rect ContentBounds() const;
 
     /// Returns whether the content is gliding too fast to be tapped.
@@ -37,7 +38,7 @@ public:
     // ---- touches, with distances in units
     void Press(bool isPressed);
     void Drag(vec2 movement);
-    /// Moves the content with the mouse wheel. Positive numbers move it towards its beginning.
+    /// Moves the content with the mouse wheel. Positive numbers lead towards the beginning of a list.
     void Scroll(float units);
 
     void OnCreated() override;
@@ -51,7 +52,8 @@ private:
 
     Ref<UIPanel> panel_;
     bool isHeld_ = false;
-    float settleSecondsLeft_ = 0;  // for which `OnFrame` still checks the content after it has come to rest
+    /// How many seconds `OnFrame` still watches the content, to move it if necessary. 0 while the content is at rest.
+    float settleSecondsLeft_ = 0;
     vec2 dragSinceLastFrame_{0};
-    vec2 glideVelocity_{0};  // units per second
+    vec2 glideVelocity_{0};  // how fast the content glides on after its release, in units per second
 };

@@ -7,6 +7,7 @@ DESCRIBED_BEHAVIOUR(UIGrid);
 
 void UIGrid::OnStarted() { Reposition(); }
 
+/// Places each child in its cell. Rows begin at the left, and columns at the top.
 void UIGrid::Reposition() {
     int indexInLine = 0, lineIndex = 0;
     for (Object* child : object->Children()) {
@@ -14,7 +15,7 @@ void UIGrid::Reposition() {
         const int column = arrangement == Arrangement::Horizontal ? indexInLine : lineIndex;
         const int row = arrangement == Arrangement::Horizontal ? lineIndex : indexInLine;
         child->LocalPosition({float(column) * cellWidth, -float(row) * cellHeight, child->LocalPosition().z});
-        if (++indexInLine == maxPerLine) {
+        if (++indexInLine == maxPerLine) {  // never happens if `maxPerLine` is 0
             indexInLine = 0;
             ++lineIndex;
         }

@@ -3,16 +3,17 @@
 #include "engine/data/Describe.h"
 #include "engine/scene/Behaviour.h"
 
-/// Arranges its object's children in cells, in their order, from left to right or downwards.
+/// Arranges the children of its object in a grid of equal cells. `arrangement` tells whether the second child is placed
+/// beside the first one or below it.
 class UIGrid : public Behaviour {
 public:
     NESTED_ENUM(Arrangement, Horizontal, Vertical)
 
     Arrangement arrangement = Arrangement::Horizontal;
-    /// The number of cells in a row, or in a column if the arrangement is vertical. 0 puts all cells into one.
+    /// The number of children in a row, or in a column if the arrangement is vertical. With 0 there is only one line.
     int maxPerLine = 0;
     float cellWidth = 200, cellHeight = 200;
-    /// Whether inactive children are left out.
+    /// If true, inactive children get no cell.
     bool hideInactive = true;
     DESCRIBE(UIGrid, (), arrangement, maxPerLine, cellWidth, cellHeight, hideInactive, Reposition)
 

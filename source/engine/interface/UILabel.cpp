@@ -44,7 +44,8 @@ struct PlacedText {
             vec2 position = upperLeft + right * placedLetter.position.x - up * (placedLetter.position.y + offsetDown);
             if (isSnappedToPixels) position = canvas.SnapToPixel(position);
             const vec2 size(letter->area.width, letter->area.height);
-            const vec2 corner = position + pixelRight * letter->corner.x - pixelUp * (letter->corner.y + size.y);
+            const vec2 corner =
+                position + pixelRight * letter->cornerFromPen.x - pixelUp * (letter->cornerFromPen.y + size.y);
             Color letterColor = outlineWidth > 0 || placedLetter.colorIndex < 0
                                     ? color
                                     : block.colors[static_cast<std::size_t>(placedLetter.colorIndex)];
@@ -59,10 +60,17 @@ void UILabel::OnCreated() {
     if (object->LocalScale() == vec3(1)) object->LocalScale({DEFAULT_FONT_SIZE, DEFAULT_FONT_SIZE, 1});
 }
 
+/// Splits the text into lines and places its letters again, if the text or its style has changed.
 const TextBlock& UILabel::UpdateTextBlock() const {
     const float fontSize = std::abs(object->LocalScale().x);
-    TextStyle style{text, font, markup, 0, maxLines, shrink, lineHeight, PointInBox(pivot).x};
-    if (lineWidth > 0 && fontSize > 0) style.width = lineWidth / fontSize;
+    TextStyle style{.text = text,
+                    .font = font,
+                    .markup = markup,
+                    .maxLines = maxLines,
+                    .shrink = shrink,
+                    .lineHeight = lineHeight,
+                    .align = PointInBox(pivot).x};
+    if (lineWidth > 0 && fontSize > 0) style.width = lineWidth / fontSize;  // as a multiple of the font size
     if (!textBlock_ || !(textBlock_->style == style))
         textBlock_ = std::make_shared<TextBlock>(TextBlock::Typeset(std::move(style)));
     return *textBlock_;
@@ -78,21 +86,22 @@ Rect UILabel::Bounds() const {
 
 void UILabel::RefreshFonts() { Letters::DiscardAll(); }
 
-/// Returns the size in pixels for which the letters are drawn. It changes only when the label has kept its new size for
-/// two frames. While the label grows or shrinks, the letters of the last size are stretched.
+/// Returns the font size in pixels for which the letters are drawn. It changes only when the label has kept its new
+/// size for two frames. While the label grows or shrinks, the letters of the old size are stretched.
 int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
-    if (letterSize_ == 0) letterSize_ = normalSize;
+    if (letterSize_ == 0) letterSize_ = normalSize;  // a new label, whose parents may still be growing
     if (displayedSize == lastDisplayedSize_) letterSize_ = displayedSize;
     lastDisplayedSize_ = displayedSize;
     return std::clamp(static_cast<int>(std::lround(letterSize_)), 1, MAX_LETTER_PIXELS);
 }
 
-/// Replaces the visible text when all letters of the new one have been drawn.
+/// Replaces the visible text by the new one, if all letters of the new text have been drawn.
 void UILabel::ShowNewTextWhenDrawn(int letterSize, int outlineWidth) {
-    if (shownBlock_ == textBlock_ && shownLetterSize_ == letterSize) return;
+    if (shownBlock_ == textBlock_ && shownLetterSize_ == letterSize) return;  // nothing new
+    // Asks for every letter, even after a missing one, because that makes the cache draw it.
     bool areAllLettersDrawn = true;
     for (const TextBlock::PlacedLetter& placedLetter : textBlock_->letters)
-        for (const int letterOutlineWidth : {0, outlineWidth})
+        for (const int letterOutlineWidth : {0, outlineWidth})  // the letter itself, and its outline
             areAllLettersDrawn &= Letters::Get(font, placedLetter.character, letterSize, letterOutlineWidth) != nullptr;
     if (!areAllLettersDrawn) return;
     shownBlock_ = textBlock_;
@@ -109,6 +118,7 @@ void UILabel::Draw(Canvas& canvas, const View& view) {
     const mat4& toWorld = object->ToWorld();
     const float fontSize = std::abs(object->LocalScale().y), density = Screen::PixelDensity();
     const vec2 right = view.ProjectDirection(vec3(toWorld[0])), up = view.ProjectDirection(vec3(toWorld[1]));
+    // The font size in pixels, with and without the scale of the parents.
     const float displayedSize = glm::length(up) * density, normalSize = fontSize * glm::length(view.up) * density;
     const int letterSize =
         ChooseLetterSize(displayedSize * textBlock_->shrinkFactor, normalSize * textBlock_->shrinkFactor);
@@ -123,16 +133,17 @@ void UILabel::Draw(Canvas& canvas, const View& view) {
     placedText.upperLeft = view.ProjectPoint(vec3(toWorld[3])) + right * upperLeftOffset.x * shownBlock_->size.x +
                            up * upperLeftOffset.y * shownBlock_->size.y;
     const bool isUpright = right.y == 0 && up.x == 0 && right.x > 0 && up.y > 0;
-    if (CheckAtRest() && isUpright && std::lround(displayedSize * shownBlock_->shrinkFactor) == shownLetterSize_)
-        placedText.SnapToPixels(density);
+    const bool isAtRest = CheckAtRest();
+    const bool isStretched = std::lround(displayedSize * shownBlock_->shrinkFactor) != shownLetterSize_;
+    if (isAtRest && isUpright && !isStretched) placedText.SnapToPixels(density);
 
     if (outline > 0) {
         const int outlineWidth = outlineWidthFor(shownLetterSize_);
         Color visibleOutlineColor = outlineColor;
         visibleOutlineColor.a *= color.a;
-        if (drop > 0 && fontSize > 0)
-            placedText.DrawLetters(brush, canvas, visibleOutlineColor, outlineWidth, drop / fontSize);
-        placedText.DrawLetters(brush, canvas, visibleOutlineColor, outlineWidth, 0);
+        const bool hasShadow = drop > 0 && fontSize > 0;
+        if (hasShadow) placedText.DrawLetters(brush, canvas, visibleOutlineColor, outlineWidth, drop / fontSize);
+        placedText.DrawLetters(brush, canvas, visibleOutlineColor, outlineWidth, /*offsetDown=*/0);
     }
-    placedText.DrawLetters(brush, canvas, color, 0, 0);
+    placedText.DrawLetters(brush, canvas, color, /*outlineWidth=*/0, /*offsetDown=*/0);
 }

@@ -7,35 +7,35 @@
 
 struct TextBlock;
 
-/// The font weights of the interface. Each has Latin and Japanese letters.
+/// The fonts of the interface, from the thinnest to the thickest. `None` looks like `Bold`.
 ENUM(UIFont, None, Bold, ExtraBold, Black)
 
-/// A text. The object's local scale is the font size in units. Letters are drawn at the size at which they are shown,
-/// so they are sharp on every screen.
+/// A widget that shows a text. The local scale of its object is the font size in units. The letters are drawn for the
+/// size at which they are shown, so the text is always sharp.
 class UILabel : public UIWidget {
 public:
     std::string text;
     UIFont font = UIFont::Bold;
-    /// Whether markup is interpreted: "[FF2C2C]" colours the following text, "[-]" ends that.
+    /// If true, "[FF2C2C]" in the text colours what follows, and "[-]" ends the colour.
     bool markup = true;
-    /// The width at which lines break, in units. With 0 they break only at line ends in the text.
+    /// The width at which lines break, in units. If 0, a new line begins only at "\n".
     float lineWidth = 0;
-    /// The text is cut after this number of lines and ends in dots. 0 allows any number.
+    /// The highest number of lines. A longer text is cut and ends in dots. 0 allows any number of lines.
     int maxLines = 0;
-    /// Shrinks the letters, down to half their size, before the text is cut.
+    /// If true, the letters of a text that is too long are made smaller, down to half their size, before it is cut.
     bool shrink = false;
     /// The distance between two lines, as a multiple of the font size.
     float lineHeight = 1.35f;
 
-    /// The width of the letters' outline, as a multiple of the font size. With `drop`, the outline is drawn a second
-    /// time, this number of units lower.
+    /// The width of the letters' outline, as a multiple of the font size. 0 draws no outline.
     float outline = 0;
+    /// If above 0, the outline is drawn a second time, `drop` units lower. This looks like a shadow.
     float drop = 0;
     ::Color outlineColor{0.169f, 0.133f, 0.2f, 1};
     DESCRIBE(UILabel, (UIWidget), text, font, markup, lineWidth, maxLines, shrink, lineHeight, outline, drop,
              outlineColor)
 
-    /// Returns the size of the text as a multiple of the font size. Multiplied by the local scale, it is in units.
+    /// Returns the size of the text, as a multiple of the font size.
     vec2 TextSize() const;
     int LineCount() const;
 
@@ -47,14 +47,14 @@ public:
     static void RefreshFonts();
 
 private:
-    /// Arranges the text again if it or its style has changed.
     const TextBlock& UpdateTextBlock() const;
     int ChooseLetterSize(float displayedSize, float normalSize);
     void ShowNewTextWhenDrawn(int letterSize, int outlineWidth);
 
     mutable std::shared_ptr<const TextBlock> textBlock_;
-    float letterSize_ = 0, lastDisplayedSize_ = 0;  // in use, and the one that the last frame wanted
-    // The last complete text. It is shown until all letters of the new text have been drawn.
+    float letterSize_ = 0;         // the font size in pixels for which the letters are drawn
+    float lastDisplayedSize_ = 0;  // the font size in pixels that the label had on the screen in the last frame
+    /// The text that is visible. This is an earlier text until all letters of `textBlock_` have been drawn.
     std::shared_ptr<const TextBlock> shownBlock_;
-    int shownLetterSize_ = 0;
+    int shownLetterSize_ = 0;  // the font size in pixels of the letters that are visible
 };

@@ -15,9 +15,10 @@ std::uint64_t panelChangeCount = 1;
 UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom(object, object); }
 UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 
-/// Searches for a panel from the first object upwards. The result is cached until the other object moves or a panel is
-/// added or removed.
+/// Searches for a panel from `firstObject` upwards. Remembers the result until `cacheOwner` moves or any panel is added
+/// or removed.
 UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* cacheOwner) const {
+    // Changes whenever one of the two happens.
     const std::uint64_t currentKey = panelChangeCount << 32 | cacheOwner->TransformVersion();
     if (currentKey == cacheKey_) return panel_;
     cacheKey_ = currentKey;
@@ -30,6 +31,7 @@ UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* cacheOwne
 
 UIPanel* UIPanel::OuterPanel() const { return panelAbove_.FindAbove(object); }
 
+/// Returns whether neither this panel nor one that contains it hides what is at this point of the world.
 bool UIPanel::IsPointVisible(vec3 point) const {
     if (!Enabled()) return false;
     if (HasClipRange()) {

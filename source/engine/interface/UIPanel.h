@@ -9,13 +9,13 @@
 
 class UIPanel;
 
-/// Finds the panel that an object belongs to, and caches it until the object moves or a panel is added or removed. Each
-/// object needs an instance of its own.
+/// Finds the panel that an object belongs to. Remembers the result until the object moves or any panel is added or
+/// removed, so each object needs a PanelAbove of its own.
 class PanelAbove {
 public:
-    /// Returns the nearest panel on the object or above it, or null.
+    /// Returns the panel on the object itself, else on the nearest parent that has one. Null if there is none.
     UIPanel* FindIncluding(const Object* object) const;
-    /// Returns the nearest panel above the object, or null.
+    /// Returns the panel on the nearest parent that has one, or null. Ignores a panel on the object itself.
     UIPanel* FindAbove(const Object* object) const;
 
 private:
@@ -25,25 +25,25 @@ private:
     mutable std::uint64_t cacheKey_ = 0;
 };
 
-/// A group of all widgets on its object and below it. Disabling the panel hides them. Its alpha and its clip range
-/// apply to all of them.
+/// Groups all widgets on its object and on the objects below. Disabling the panel hides them. The alpha and the clip
+/// range of the panel apply to all of them.
 class UIPanel : public Behaviour {
 public:
     float alpha = 1;
-    /// Nothing outside of this area is visible or can be touched. It is in this object's coordinates, and x and y are
-    /// its lower left corner. A width of 0 switches clipping off.
+    /// Widgets of the panel are visible and can be touched only inside of this area. It is in this object's
+    /// coordinates, and x and y are its lower left corner. With a width of 0 there is no limit.
     Rect clipRange{0, 0, 0, 0};
-    /// The width of the fading edges: x for left and right, y for top and bottom.
+    /// The width of the edges of `clipRange` where widgets fade out: x for left and right, y for top and bottom.
     vec2 softness{0};
-    /// The atlas for sprites below this panel that have no atlas of their own when they are created.
+    /// The atlas for all sprites of this panel that have no atlas of their own.
     std::shared_ptr<UIAtlas> atlas;
     DESCRIBE(UIPanel, (), alpha, clipRange, softness, atlas)
 
     bool HasClipRange() const { return clipRange.width > 0; }
-    /// Returns the next panel above this one, or null.
+    /// Returns the panel that contains this one, or null.
     UIPanel* OuterPanel() const;
-    /// Returns whether the panel is enabled and this point of the world lies inside its clip range. The same must be
-    /// true for all panels above it.
+    /// Returns whether a widget of this panel would be visible at this point of the world. The panel and all panels
+    /// that contain it must be enabled, and the point must lie inside of their clip ranges.
     bool IsPointVisible(vec3 point) const;
 
     void OnCreated() override;

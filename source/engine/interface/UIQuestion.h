@@ -3,16 +3,15 @@
 #include "engine/data/Describe.h"
 #include "engine/scene/Behaviour.h"
 
-/// A question whose answer spends, deletes or leaves something. For a moment after it has appeared, its object and
-/// everything below it ignore touches. Otherwise the second tap of a hasty player would answer the question unread.
+/// Protects a question whose answer spends, deletes or leaves something. For a moment after the question has appeared,
+/// its object and everything below ignore touches. Otherwise a hasty second tap would answer it before it is read.
 class UIQuestion : public Behaviour {
 public:
-    static constexpr float TOUCH_DELAY_SECONDS = 0.5f;  // of real time
+    static constexpr float TOUCH_DELAY_SECONDS = 0.5f;  // how long a new question ignores touches
 
-    /// Returns whether an object accepts touches now. Always true for objects that do not belong to a question.
+    /// Returns whether an object accepts touches now. This is always true for objects that belong to no question.
     static bool AcceptsTouches(const Object& touchedObject);
-    /// Ignores touches for this time again, although the question is visible already. Called automatically when the
-    /// question appears.
+    /// Ignores touches for `TOUCH_DELAY_SECONDS` from now on. This happens automatically when the question appears.
     void StartTouchDelay();
 
     void OnEnabled() override { StartTouchDelay(); }

@@ -21,6 +21,7 @@ std::vector<UIRoot*>& Roots() {
 const std::vector<UIRoot*>& UIRoot::All() { return Roots(); }
 UIRoot::~UIRoot() { std::erase(Roots(), this); }
 
+/// Gives the interface a layer and a camera of its own.
 void UIRoot::OnCreated() {
     if (std::find(Roots().begin(), Roots().end(), this) == Roots().end()) Roots().push_back(this);
     if (!object->layer) object->layer = Layer(object->name);

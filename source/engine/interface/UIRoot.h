@@ -7,26 +7,26 @@
 #include "engine/draw/Camera.h"
 #include "engine/scene/Behaviour.h"
 
-/// The root of an interface. One unit is one pixel of a screen that is `manualHeight` high. The width of the screen in
-/// units depends on its shape. The position of the root is the middle of the screen.
+/// The root of an interface. It defines the unit of the interface: the screen is always `manualHeight` units high, and
+/// its width in units depends on its shape. The root's object lies in the middle of the screen.
 ///
-/// The root's object has a layer of its own, which everything below it inherits. The root's camera draws that layer.
+/// That object has a layer of its own, which all objects below inherit. The root's camera draws only that layer.
 class UIRoot final : public Behaviour {
 public:
     int manualHeight = 768;
-    /// The interface with the higher order is in front and is touched first.
+    /// Of two interfaces, the one with the higher order is in front and receives touches first.
     int order = 10;
     DESCRIBE(UIRoot, (), manualHeight, order)
 
     int ActiveHeight() const { return manualHeight; }
     /// Returns the screen's size in units.
     vec2 Size() const;
-    /// Returns the first camera on this object or below it. The root creates one if there is none.
+    /// Returns the camera that draws this interface.
     ::Camera* Camera() const { return camera_; }
-    /// Returns all interfaces, oldest first.
+    /// Returns the roots of all interfaces, the oldest first.
     static const std::vector<UIRoot*>& All();
 
-    /// Converts screen pixels to units from the middle of the screen.
+    /// Converts a position in screen pixels to units of the interface, measured from the middle of the screen.
     vec2 ToUnits(vec2 pixel) const;
 
     ~UIRoot() override;

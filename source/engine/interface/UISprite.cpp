@@ -31,7 +31,7 @@ void LogMissingSpriteOnce(const UIAtlas& atlas, const std::string& spriteName) {
 
 std::shared_ptr<UIAtlas> UISprite::OwnOrPanelsAtlas() const {
     if (atlas) return atlas;
-    // Panels of a template are not registered, so this searches the objects.
+    // `Panel` finds no panels in templates, but the content check needs them. So this searches the objects.
     for (const Object* above = object; above; above = above->Parent())
         if (const auto* panel = above->Get<UIPanel>(); panel && panel->atlas) return panel->atlas;
     return nullptr;
@@ -47,6 +47,7 @@ void UISprite::MakePixelPerfect() {
     object->LocalScale({size, 1});
 }
 
+/// Draws the sprite as its `kind` tells.
 void UISprite::Draw(Canvas& canvas, const View& view) {
     if (color.a <= 0) return;
     if (kind == Kind::Plain) {
@@ -64,6 +65,7 @@ void UISprite::Draw(Canvas& canvas, const View& view) {
     ScreenBox box = BoxOnScreen(view);
     Rect textureArea = foundSprite.sprite->area;
     const bool isSliced = kind == Kind::Sliced && foundSprite.sprite->slice;
+    // Whole pixels make the sprite sharp, but a moving one would tremble.
     if (CheckAtRest()) SnapToPixels(canvas, box, isSliced ? vec2(0) : vec2(textureArea.width, textureArea.height));
     if (isSliced) {
         const float widthInUnits = std::abs(object->LocalScale().x);

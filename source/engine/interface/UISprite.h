@@ -9,21 +9,21 @@
 /// A widget that shows a sprite of an atlas.
 class UISprite : public UIWidget {
 public:
-    /// Simple stretches the whole sprite. Sliced does not stretch the sprite's borders. Filled shows a part of the
-    /// sprite. Plain is a box of one colour.
+    /// How the sprite fills the widget. Simple stretches the whole sprite. Sliced stretches its middle, but not its
+    /// borders. Filled shows only a part of the sprite. Plain draws a box of one colour instead.
     NESTED_ENUM(Kind, Simple, Sliced, Filled, Plain)
 
     std::shared_ptr<UIAtlas> atlas;
     /// If the atlas has no sprite of this name, nothing is shown, and an error is logged once.
     std::string spriteName;
     Kind kind = Kind::Simple;
-    /// The visible fraction of a filled sprite, from its left edge, or from its lower edge if `upright` is set.
+    /// The visible fraction of a sprite whose kind is Filled.
     float fillAmount = 1;
+    /// Whether a Filled sprite is filled from its lower edge, and not from its left edge.
     bool upright = false;
     DESCRIBE(UISprite, (UIWidget), atlas, spriteName, kind, fillAmount, upright)
 
-    /// Returns the sprite's own atlas, else that of the nearest panel above that has one. `OnCreated` sets `atlas` to
-    /// it.
+    /// Returns `atlas`, or the atlas of the nearest panel above that has one if `atlas` is null.
     std::shared_ptr<UIAtlas> OwnOrPanelsAtlas() const;
     bool HasSpriteInAtlas() const { return atlas && atlas->Has(spriteName); }
     void OnCreated() override;

@@ -4,10 +4,10 @@
 #include "engine/data/Space.h"
 #include "engine/scene/Behaviour.h"
 
-/// Makes its widget as large as the screen, or a part of it, whatever the screen's shape.
+/// Makes the widget on its object as large as the screen, or as a part of the screen.
 class UIStretch : public Behaviour {
 public:
-    vec2 part{1, 1};  // fractions of the screen's width and height
+    vec2 part{1, 1};  // the widget's size, in fractions of the screen's width and height
     DESCRIBE(UIStretch, (), part)
 
     void OnEnabled() override;

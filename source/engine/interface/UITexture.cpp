@@ -8,6 +8,8 @@
 
 DESCRIBED_BEHAVIOUR(UITexture);
 
+/// Returns the texture that the widget is to show, or null. Loads the image again if its path or the art scale of the
+/// screen has changed.
 const std::shared_ptr<::Texture>& UITexture::CurrentTexture() {
     if (texture) return texture;
     const bool wantsHighResolution = Screen::ArtScale() == "2x";
@@ -33,13 +35,14 @@ void UITexture::OnCreated() {
     if (object->LocalScale() == vec3(1) && CurrentTexture()) MakePixelPerfect();
 }
 
+/// Gives the widget the size of its texture. An image for high resolutions has twice as many pixels as units.
 void UITexture::MakePixelPerfect() {
     const ::Texture* currentTexture = CurrentTexture().get();
-    const float scale = !texture && isHighResolution_ ? 2 : 1;
+    const float pixelsPerUnit = !texture && isHighResolution_ ? 2 : 1;
     const vec2 size = currentTexture ? vec2(currentTexture->Width(), currentTexture->Height()) *
                                            vec2(visiblePart.width, visiblePart.height)
                                      : vec2(0);
-    object->LocalScale(vec3(size / scale, 1));
+    object->LocalScale(vec3(size / pixelsPerUnit, 1));
 }
 
 void UITexture::Draw(Canvas& canvas, const View& view) {
@@ -50,6 +53,7 @@ void UITexture::Draw(Canvas& canvas, const View& view) {
     const Rect textureArea{visiblePart.x * textureSize.x, visiblePart.y * textureSize.y,
                            visiblePart.width * textureSize.x, visiblePart.height * textureSize.y};
     ScreenBox box = BoxOnScreen(view);
+    // Whole pixels make the picture sharp, but a moving one would tremble.
     if (CheckAtRest()) SnapToPixels(canvas, box, {textureArea.width, textureArea.height});
     brush.Quad(drawnTexture, box, textureArea, color);
 }

@@ -10,11 +10,11 @@
 class UITexture : public UIWidget {
 public:
     /// The path of an image in the content, "Sprites/Loading", or empty. If the screen's art scale is "2x", the image
-    /// with the ending "_HD" is shown at half its size, so that it takes the same room.
+    /// with the ending "_HD" is shown instead, at half of its size. It takes the same room, but is sharper.
     std::string picture;
     DESCRIBE(UITexture, (UIWidget), picture)
 
-    /// Shown in place of `picture` if it is set.
+    /// If set, this texture is shown instead of `picture`.
     std::shared_ptr<::Texture> texture;
     /// The visible part of the texture, in fractions from its upper left corner.
     Rect visiblePart{0, 0, 1, 1};
@@ -28,9 +28,9 @@ private:
     const std::shared_ptr<::Texture>& CurrentTexture();
     ::Texture* TextureToDraw();
 
-    std::shared_ptr<::Texture> loadedTexture_;
-    std::string loadedPath_;
-    bool wasHighResolutionWanted_ = false;  // whether the "_HD" image was to be loaded
-    bool isHighResolution_ = false;         // whether the loaded texture is that image; there may be none
+    std::shared_ptr<::Texture> loadedTexture_;  // the image at `picture`
+    std::string loadedPath_;                    // the value of `picture` when the image was loaded
+    bool wasHighResolutionWanted_ = false;      // whether the art scale was "2x" when the image was loaded
+    bool isHighResolution_ = false;             // whether `loadedTexture_` is the image with the ending "_HD"
     std::shared_ptr<::Texture> lastDrawnTexture_;
 };

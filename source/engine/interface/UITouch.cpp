@@ -20,6 +20,8 @@ constexpr float DOUBLE_CLICK_SECONDS = 0.25f;
 constexpr float DRAG_START_DISTANCE = 12;  // units; a finger that moves less only taps
 constexpr float SCROLL_SPEED_FACTOR = 3;   // a list moves this many times as far as the wheel says
 
+/// A finger that has come down on the interface. A `Lease` is null when its object has been destroyed or returned to a
+/// pool since.
 struct Touch {
     Lease<Object> object;
     Ref<UIRoot> root;
@@ -33,25 +35,28 @@ Lease<Object> lastClickedObject;
 float lastClickTime = -1;
 Ref<const UIRoot> modalRoot;
 
-/// Calls a touch handler, such as "OnPress", of all behaviours of the object. Touchable behaviours are called by
-/// `callTouchable`, all others by the name of the handler.
+/// Calls a touch handler, such as "OnPress", on all behaviours of an object. `callTouchable` calls it on those that are
+/// a Touchable. All others are called by the name of the handler.
 template <class TouchableCall>
 void CallTouchHandlers(Object* object, const char* handlerName, const Argument& argument, bool includesDisabled,
                        TouchableCall callTouchable) {
     if (!object || !object->ActiveWithParents()) return;
     std::vector<Ref<Behaviour>> behaviours(object->Behaviours().begin(), object->Behaviours().end());
     for (const Ref<Behaviour>& behaviour : behaviours) {
-        // An earlier behaviour may have destroyed this one or switched it off.
-        if (!behaviour || !(includesDisabled || behaviour->IsOn())) continue;
+        if (!behaviour) continue;  // an earlier behaviour has destroyed this one
+        const bool receivesTouches = includesDisabled || behaviour->IsOn();
+        if (!receivesTouches) continue;
         auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
         if (!touchable) {
             behaviour->TryCall(handlerName, argument);
             continue;
         }
-        RunStep(*behaviour, handlerName, [&] { callTouchable(*touchable); });
+        RunAndLogErrors(*behaviour, handlerName, [&] { callTouchable(*touchable); });
     }
 }
 
+/// Returns the interfaces that can be touched, beginning with the one in front. While an alert is open, this is only
+/// the interface of the alert.
 std::vector<UIRoot*> TouchableRootsFrontFirst() {
     std::vector<UIRoot*> roots = UIRoot::All();
     std::erase_if(roots, [](const UIRoot* root) {
@@ -68,21 +73,25 @@ struct TouchTarget {
     UIRoot* root = nullptr;
 };
 
+/// Returns the object that a touch at this pixel reaches: the one with the front collider of the front interface.
 TouchTarget FindTouchTarget(vec2 pixel) {
     for (UIRoot* root : TouchableRootsFrontFirst()) {
         const Ray ray = root->Camera()->RayThrough(pixel);
-        const std::uint32_t mask = root->Camera()->VisibleLayers();
+        const std::uint32_t visibleLayers = root->Camera()->VisibleLayers();
         const Collider* frontCollider = nullptr;
         float frontDistance = 0;
         for (const ColliderContacts::Shape& shape : ColliderContacts::Get().Shapes()) {
             const Collider* collider = shape.collider;
-            if (!collider->IsOn() || !(LayerOf(collider->object) & mask)) continue;
+            if (!collider->IsOn() || !(LayerOf(collider->object) & visibleLayers)) continue;
             const float distance = collider->DistanceAlongRay(ray.origin, ray.direction);
-            if (distance < 0 || (frontCollider && distance > frontDistance)) continue;
-            if (frontCollider && distance == frontDistance && ColliderContacts::IsOlder(collider, frontCollider))
-                continue;
+            if (distance < 0) continue;  // the ray misses the collider
+            if (frontCollider && distance > frontDistance) continue;
+            // Of two colliders at the same distance, the younger one is in front.
+            const bool isEquallyNear = frontCollider && distance == frontDistance;
+            if (isEquallyNear && ColliderContacts::IsOlder(collider, frontCollider)) continue;
             const UIPanel* panel = PanelAbove().FindIncluding(collider->object);
-            if (panel && !panel->IsPointVisible(ray.origin + ray.direction * distance)) continue;
+            const bool isHidden = panel && !panel->IsPointVisible(ray.origin + ray.direction * distance);
+            if (isHidden) continue;
             frontCollider = collider;
             frontDistance = distance;
         }
@@ -93,21 +102,23 @@ TouchTarget FindTouchTarget(vec2 pixel) {
 
 bool IsInterfaceAt(vec2 pixel) { return modalRoot || FindTouchTarget(pixel).object; }
 
+/// Handles a finger that comes down. Returns whether it has touched the interface, so that nothing behind is touched.
 bool PressTouchedObject(const Finger& finger) {
     const TouchTarget target = FindTouchTarget(finger.position);
     if (!target.object) return false;
-    if (!UIQuestion::AcceptsTouches(*target.object)) return true;
+    if (!UIQuestion::AcceptsTouches(*target.object)) return true;  // has just appeared and cannot be answered yet
     Touch& touch = touches[finger.index];
     touch = {Lease(target.object), target.root, Lease(target.object->GetAbove<UIDraggablePanel>())};
     touch.startPosition = touch.lastPosition = target.root->ToUnits(finger.position);
-    // A touch that stops a gliding list does not press the row that it hits.
+    // A touch on a gliding list only stops it. It counts as a drag, so that the row under the finger is not clicked.
     touch.isDragging = touch.panel && touch.panel->IsGlidingTooFastToTap();
-    if (touch.panel) touch.panel->Press(true);
-    CallTouchHandlers(target.object, "OnPress", true, /*includesDisabled=*/false,
+    if (touch.panel) touch.panel->Press(/*isPressed=*/true);
+    CallTouchHandlers(target.object, "OnPress", /*argument=*/true, /*includesDisabled=*/false,
                       [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/true); });
     return true;
 }
 
+/// Drags the touched object and its panel when the finger moves. Short movements do not count, because they are taps.
 void MoveTouch(const Finger& finger) {
     const auto entry = touches.find(finger.index);
     if (entry == touches.end() || !entry->second.root) return;
@@ -119,11 +130,12 @@ void MoveTouch(const Finger& finger) {
     touch.isDragging = true;
     touch.lastPosition = position;
     if (movement == vec2(0)) return;
-    if (UIDraggablePanel* panel = touch.panel.Get()) RunStep(*panel, "Drag", [&] { panel->Drag(movement); });
-    CallTouchHandlers(touch.object.Get(), "OnDrag", vec3(movement, 0), /*includesDisabled=*/false,
+    if (UIDraggablePanel* panel = touch.panel.Get()) RunAndLogErrors(*panel, "Drag", [&] { panel->Drag(movement); });
+    CallTouchHandlers(touch.object.Get(), "OnDrag", /*argument=*/vec3(movement, 0), /*includesDisabled=*/false,
                       [movement](Touchable& touchable) { touchable.OnDrag(movement); });
 }
 
+/// Ends a touch. If the finger is still over the same object and has not dragged a panel, the object is clicked.
 void ReleaseTouch(const Finger& finger) {
     const auto entry = touches.find(finger.index);
     if (entry == touches.end()) return;
@@ -131,31 +143,35 @@ void ReleaseTouch(const Finger& finger) {
     touches.erase(entry);
     bool hasDraggedPanel = false;
     if (UIDraggablePanel* panel = touch.panel.Get())
-        RunStep(*panel, "Press", [&] {
-            panel->Press(false);
+        RunAndLogErrors(*panel, "Press", [&] {
+            panel->Press(/*isPressed=*/false);
             hasDraggedPanel = touch.isDragging && panel->ShouldMove();
         });
-    CallTouchHandlers(touch.object.Get(), "OnPress", false, /*includesDisabled=*/false,
+    CallTouchHandlers(touch.object.Get(), "OnPress", /*argument=*/false, /*includesDisabled=*/false,
                       [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/false); });
-    if (!touch.object || hasDraggedPanel || FindTouchTarget(finger.position).object != touch.object.Get()) return;
+    if (!touch.object || hasDraggedPanel) return;
+    const bool isOverSameObject = FindTouchTarget(finger.position).object == touch.object.Get();
+    if (!isOverSameObject) return;
 
     const bool isDoubleClick =
         lastClickedObject.Get() == touch.object.Get() && Time::RealNow() - lastClickTime <= DOUBLE_CLICK_SECONDS;
-    lastClickedObject = isDoubleClick ? Lease<Object>() : touch.object;
+    lastClickedObject = isDoubleClick ? Lease<Object>() : touch.object;  // a third click is a single one again
     lastClickTime = Time::RealNow();
-    CallTouchHandlers(touch.object.Get(), "OnClick", {}, /*includesDisabled=*/true,
+    CallTouchHandlers(touch.object.Get(), "OnClick", /*argument=*/{}, /*includesDisabled=*/true,
                       [](Touchable& touchable) { touchable.OnClick(); });
     if (isDoubleClick)
-        CallTouchHandlers(touch.object.Get(), "OnDoubleClick", {}, /*includesDisabled=*/true,
+        CallTouchHandlers(touch.object.Get(), "OnDoubleClick", /*argument=*/{}, /*includesDisabled=*/true,
                           [](Touchable& touchable) { touchable.OnDoubleClick(); });
 }
 
-bool ScrollPanelAt(vec2 pixel, float pixels) {
+/// Scrolls the panel at this position with the mouse wheel. Returns false if the wheel may zoom the battle instead.
+bool ScrollPanelAt(vec2 pixel, float wheelPixels) {
     const TouchTarget target = FindTouchTarget(pixel);
-    if (!target.object) return modalRoot != nullptr;
-    const float units = (target.root->ToUnits(pixel + vec2(0, pixels)) - target.root->ToUnits(pixel)).y;
+    if (!target.object) return modalRoot != nullptr;  // while an alert is open, nothing behind it may zoom
+    // Converts the distance to units of the interface.
+    const float units = (target.root->ToUnits(pixel + vec2(0, wheelPixels)) - target.root->ToUnits(pixel)).y;
     if (auto* panel = target.object->GetAbove<UIDraggablePanel>())
-        RunStep(*panel, "Scroll", [&] { panel->Scroll(units * SCROLL_SPEED_FACTOR); });
+        RunAndLogErrors(*panel, "Scroll", [&] { panel->Scroll(units * SCROLL_SPEED_FACTOR); });
     return true;
 }
 }  // namespace

@@ -10,14 +10,13 @@ namespace UITouch {
 
 /// Lets `Input` deliver touches to the interface.
 void ConnectToInput();
-/// Forgets all touches, and removes the restriction.
+/// Forgets all touches, and removes the restriction of `RestrictTo`.
 void Reset();
 
-/// Returns the object that a touch at this pixel would reach: the one with the front collider of the front interface.
-/// Returns null if there is none.
+/// Returns the object of the interface that a touch at this pixel would reach, or null if there is none.
 Object* ObjectAt(vec2 pixel);
 
-/// Restricts touches to one interface until it is destroyed. Null removes the restriction.
+/// Lets only one interface receive touches, until it is destroyed. Null lets all interfaces receive them again.
 void RestrictTo(const UIRoot* root);
 
 }  // namespace UITouch

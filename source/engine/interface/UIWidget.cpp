@@ -41,24 +41,26 @@ ScreenBox UIWidget::BoxOnScreen(const View& view) const {
             up * bounds.height};
 }
 
-/// Moves a box to whole pixels, so that its sprite is sharp. A box that stretches its sprite stays as it is, unless
-/// `spriteSize` is (0, 0).
+/// Moves a box to whole pixels, so that its sprite is sharp. A box that stretches its sprite stays as it is, because
+/// that sprite cannot become sharp. A `spriteSize` of (0, 0) moves every box.
 void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
     if (!box.IsUpright()) return;
     const vec2 size = glm::abs(vec2(box.right.x, box.up.y));
     const vec2 difference = glm::abs(size * Screen::PixelDensity() - spriteSize);
-    if (spriteSize != vec2(0) && (difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE)) return;
+    const bool isStretched = difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE;
+    if (isStretched && spriteSize != vec2(0)) return;
     const vec2 corner = canvas.SnapToPixel(box.corner),
                oppositeCorner = canvas.SnapToPixel(box.corner + box.right + box.up);
     box = {corner, {oppositeCorner.x - corner.x, 0}, {0, oppositeCorner.y - corner.y}};
 }
 
-/// Returns whether the widget stands still: whether it has not moved since it was drawn in the last frame, or was not
-/// drawn in that frame. Notes its movements for the next call, so call this only once per frame.
+/// Returns whether the widget has not moved since the last frame. A widget that was not drawn in the last frame counts
+/// as resting. Remembers the state of this frame for the next call.
 bool UIWidget::CheckAtRest() {
     const std::uint32_t transformVersion = object->TransformVersion();
     const std::uint64_t frame = Time::Frame();
-    const bool hasMoved = transformVersion != lastDrawnTransformVersion_ && lastDrawnFrame_ + 1 == frame;
+    const bool wasDrawnInLastFrame = lastDrawnFrame_ + 1 == frame;
+    const bool hasMoved = wasDrawnInLastFrame && transformVersion != lastDrawnTransformVersion_;
     lastDrawnTransformVersion_ = transformVersion;
     lastDrawnFrame_ = frame;
     return !hasMoved;

@@ -30,9 +30,11 @@ Behaviour::Behaviour() : object(std::exchange(objectOfNewBehaviour, nullptr)) {
     if (!object) throw std::logic_error("a behaviour can only be created by adding it to an object");
 }
 
+/// Constructs a behaviour on the object, and adds it to the lists of the engine. Behaviours of a template are in no
+/// list, because they never run.
 Behaviour* Behaviour::Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo) {
     const ClassTable* table = ClassTable::Of(*typeInfo.type);
-    objectOfNewBehaviour = &object;  // read by the constructor
+    objectOfNewBehaviour = &object;  // the constructor sets `object` to this
     Behaviour* behaviour = construct();
     behaviour->table_ = table;
     object.behaviours_.push_back(behaviour);
@@ -55,25 +57,26 @@ Behaviour* Behaviour::CreateAndInitialize(Object& object, Behaviour* (*construct
 void Behaviour::Initialize() {
     // A step of an older behaviour may have initialized this one already, or returned its object to a pool.
     if (isInitialized_ || Pool::IsInPool(object)) return;
-    RunStep(*this, "OnCreated", [this] { OnCreated(); });
+    RunAndLogErrors(*this, "OnCreated", [this] { OnCreated(); });
     isInitialized_ = true;
     UpdateIsOn();
 }
 
+/// Finds out whether the behaviour is on now. Runs `OnEnabled` or `OnDisabled` if that has changed.
 void Behaviour::UpdateIsOn() {
     const bool isOn = isInitialized_ && enabled_ && !isBeingDeleted_ && object->ActiveWithParents();
     if (isOn == isOn_) return;
     isOn_ = isOn;
     if (isOn) {
         Population& population = Population::Current();
-        switchedOnInPass_ = population.onFramePass;
+        switchedOnInPass_ = population.onFramePass;  // if `OnFrame` is running for all behaviours, it skips this one
         if (!hasStarted_ && !isQueuedToStart_) {
             isQueuedToStart_ = true;
             population.behavioursToStart.push_back(this);
         }
-        RunStep(*this, "OnEnabled", [this] { OnEnabled(); });
+        RunAndLogErrors(*this, "OnEnabled", [this] { OnEnabled(); });
     } else {
-        RunStep(*this, "OnDisabled", [this] { OnDisabled(); });
+        RunAndLogErrors(*this, "OnDisabled", [this] { OnDisabled(); });
     }
 }
 
@@ -96,7 +99,7 @@ bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequence
 
 bool Behaviour::TryCall(std::string_view operation, const Argument& argument) {
     bool called = false;
-    RunStep(*this, operation, [&] { called = ClassTable::Call(*this, operation, argument); });
+    RunAndLogErrors(*this, operation, [&] { called = ClassTable::Call(*this, operation, argument); });
     return called;
 }
 bool Behaviour::Call(std::string_view operation, const Argument& argument) {

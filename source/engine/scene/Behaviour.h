@@ -16,8 +16,8 @@ class ClassTable;
 class Object;
 struct BehaviourTypeInfo;
 
-/// The delay before a call. A plain number means seconds of game time. `RealSeconds` also pass while the game is
-/// paused.
+/// The delay before a call: `2` is two seconds of game time, `RealSeconds(2)` two seconds that also pass while the game
+/// is paused.
 struct Delay {
     Delay(float gameSeconds) : seconds(gameSeconds) {}
     Delay(const RealSeconds& realSeconds) : seconds(static_cast<float>(realSeconds.seconds)), isRealTime(true) {}
@@ -26,7 +26,7 @@ struct Delay {
 };
 
 /// Identifies an operation of a class, `&Door::Open`, so that its delayed calls can be cancelled. Lambdas cannot be
-/// identified: two of them are never equal.
+/// identified. Their delayed calls can be cancelled only by the id that `CallLater` returns.
 class OperationName {
 public:
     template <class Operation>
@@ -49,28 +49,32 @@ private:
     unsigned char pointer_[2 * sizeof(void*)] = {};
 };
 
-/// A component that makes its object do something. It is created, enabled and started, and then stepped once a frame
-/// while it is on. It is on while it is enabled and its object and all parents are active.
+/// The base of all components that make an object do something. Derived classes override the functions `On..`, which
+/// the engine calls. A behaviour is on while it is enabled and its object and all parents are active.
 class Behaviour : public Referable {
 public:
-    /// The object that this behaviour belongs to. It outlives the behaviour.
+    /// The object that this behaviour belongs to. Never null, because the object is deleted after its behaviours.
     Object* const object;
 
-    // ---- life cycle steps, in their order. An override calls the step of its base class first.
-    /// `OnCreated` runs inside the call that adds the behaviour. `OnEnabled` and `OnDisabled` run whenever the
-    /// behaviour goes on or off. `OnStarted` runs once, before the first `OnFrame`.
+    // ---- the steps of a behaviour's life, in their order. An override calls the step of its base class first.
+    /// Runs inside the call that adds the behaviour to its object.
     virtual void OnCreated() {}
+    /// Runs whenever `IsOn` becomes true.
     virtual void OnEnabled() {}
+    /// Runs once, before the first `OnFrame`.
     virtual void OnStarted() {}
+    /// Runs in every frame while the behaviour is on.
     virtual void OnFrame() {}
+    /// Runs whenever `IsOn` becomes false, also before the behaviour is deleted.
     virtual void OnDisabled() {}
+    /// Runs before the behaviour is deleted, and whenever its object returns to a pool.
     virtual void OnDestroyed() {}
     /// Called with true when the game goes to the background, and with false when it comes back.
     virtual void OnPaused(bool isPaused) {}
 
     bool Enabled() const { return enabled_; }
     void Enabled(bool enabled);
-    /// Whether this behaviour is enabled, and its object and all parents are active.
+    /// Returns whether this behaviour is enabled, and its object and all parents are active.
     bool IsOn() const { return isOn_; }
     /// Removes this behaviour at the end of the frame. The object stays.
     void Destroy();
@@ -87,8 +91,8 @@ public:
     // ---- delayed calls. They are also made while this behaviour is off. They are cancelled when it is destroyed or
     // its object returns to a pool. If a call must happen even then, use `CallLater` of a behaviour that lives longer.
     /// Calls an operation or a lambda after a delay: `CallLater(&Door::Open, 2, speed)` calls `Open(speed)` after two
-    /// seconds, `CallLater([this] { isOpen = true; }, RealSeconds(2))` a lambda. If the operation is a sequence, it is
-    /// started. Returns an id for `Tween::Cancel`.
+    /// seconds. If the operation is a sequence, it is started. Returns an id, with which `Tween::Cancel` cancels the
+    /// call.
     template <class Operation, class... Args>
     int CallLater(Operation operation, Delay delay, Args... args) {
         return AddDelayedCall(operation, MakeCall(operation, args...), delay, 0);
@@ -102,14 +106,13 @@ public:
     void CancelCalls(const OperationName& operation);
     void CancelCalls();
 
-    /// Calls an operation by the name that content or a scenario gives. Starts it if it is a sequence. Returns false
-    /// and logs a warning if there is no such operation or the argument does not fit.
+    /// Calls an operation by its name, which may come from content. If the operation is a sequence, it is started. Logs
+    /// a warning if there is no such operation. Returns false in that case, or if the argument does not fit.
     bool Call(std::string_view operation, const Argument& argument = {});
-    /// Like `Call`, but logs nothing if there is no such operation. For calls to many behaviours of which only some
-    /// have it.
+    /// Like `Call`, but logs no warning. For calls to many behaviours of which only some have the operation.
     bool TryCall(std::string_view operation, const Argument& argument = {});
 
-    /// Returns the description of this behaviour's class, or null if the class is not described.
+    /// Returns the table of all members and operations of this behaviour's class, or null if it has no DESCRIBE list.
     const ClassTable* Table() const { return table_; }
 
 protected:
@@ -122,11 +125,10 @@ private:
     friend class Templates;
     /// Adds a behaviour to the object, and runs `OnCreated` and `OnEnabled` unless the object is a template.
     static Behaviour* CreateAndInitialize(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo);
-    /// Adds a behaviour to the object without running any of its steps.
+    /// Adds a behaviour to the object, but does not run `OnCreated` yet.
     static Behaviour* Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo);
     /// Runs `OnCreated`, and `OnEnabled` if the behaviour is on.
     void Initialize();
-    /// Finds out whether the behaviour is on now. Runs `OnEnabled` or `OnDisabled` if that has changed.
     void UpdateIsOn();
     int AddDelayedCall(const OperationName& operation, std::function<void()> call, Delay delay, float interval);
     template <class Operation, class... Args>
@@ -155,19 +157,21 @@ private:
     }
 
     const ClassTable* table_ = nullptr;
-    std::uint64_t switchedOnInPass_ = 0;  // the value of Population::onFramePass when this was last switched on
-    std::uint32_t creationNumber_ = 0;    // lower for older behaviours
-    bool isInitialized_ = false;          // `OnCreated` has run, and `OnDestroyed` has not run since
-    bool hasStarted_ = false;             // `OnStarted` has run
+    /// The value of `Population::onFramePass` when this behaviour was last switched on. A behaviour that is switched on
+    /// while `OnFrame` runs for all behaviours has to wait for the next frame.
+    std::uint64_t switchedOnInPass_ = 0;
+    std::uint32_t creationNumber_ = 0;  // lower for older behaviours
+    bool isInitialized_ = false;        // whether `OnCreated` has run, and `OnDestroyed` has not run since
+    bool hasStarted_ = false;           // whether `OnStarted` has run
     bool enabled_ = true;
     bool isOn_ = false;
     bool destroyed_ = false;
-    bool isBeingDeleted_ = false;  // its last `OnDisabled` and `OnDestroyed` run, and then it is deleted
+    bool isBeingDeleted_ = false;  // true during the last `OnDisabled` and `OnDestroyed`, until this is deleted
     bool isQueuedToStart_ = false;
 };
 
-/// The type of a behaviour, and whether it overrides `OnFrame`. Only behaviours that override it are called every
-/// frame.
+/// The type of a behaviour, and whether that class overrides `OnFrame`. To save time, the engine calls `OnFrame` only
+/// on behaviours that override it.
 struct BehaviourTypeInfo {
     const std::type_info* type = nullptr;
     bool overridesOnFrame = true;

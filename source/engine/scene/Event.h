@@ -10,8 +10,8 @@
 
 void ReportFailedHandler(const Referable* owner, const char* reason);
 
-/// Keeps a handler in an event for as long as this object exists. As a local variable of a sequence it lasts until the
-/// sequence ends.
+/// Removes a handler from its event when this object is destroyed. As a local variable of a sequence, it removes the
+/// handler when the sequence ends.
 class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
@@ -44,8 +44,8 @@ struct SkipDuplicateHandlers {
 
 /// An event that any number of handlers can listen to. They are called in the order in which they were added. Handlers
 /// may be added and removed while the event is being raised. A handler that is removed, or whose object is destroyed,
-/// is not called any more. A handler that is added is first called the next time. A handler that was added twice is
-/// called twice, and `Remove` removes one of them. Removing a handler that was never added does nothing.
+/// is not called any more. A handler that is added meanwhile is not called before the next time. A handler that was
+/// added twice is called twice, and `Remove` removes one of them. Removing a handler that was never added does nothing.
 template <class... Args>
 class Event {
 public:
@@ -59,7 +59,7 @@ public:
     void Remove(T* target, void (U::*operation)(Args...)) {
         RemoveHandler(Handler::Of(static_cast<U*>(target), operation));
     }
-    /// Adds a function that belongs to no object.
+    /// Adds a handler that is a free or static function.
     void Add(void (*operation)(Args...)) { AddHandler(Handler::Of(operation)); }
     void Remove(void (*operation)(Args...)) { RemoveHandler(Handler::Of(operation)); }
     /// Adds a handler that stays until the returned Subscription is destroyed.

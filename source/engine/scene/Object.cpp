@@ -79,13 +79,12 @@ void Object::UpdateActiveFlags() {
     for (Object* child : children_) child->UpdateActiveFlags();
 }
 
-/// Runs `OnEnabled` or `OnDisabled` on the objects of the tree whose active state has changed.
+/// Runs `OnEnabled` or `OnDisabled` on this object and all objects below it whose active state has changed.
 void Object::UpdateBehaviours() {
     needsBehaviourUpdate_ = false;
-    // Sequences are stopped before the disable steps run, because a step may switch the object on again and start new
-    // ones.
+    // Sequences are stopped before `OnDisabled` runs, because that may activate the object again and start new ones.
     if (!activeWithParents_) Sequences::StopAllOn(*this);
-    // Steps may add, remove or move behaviours and children during these loops.
+    // What runs here may add, remove or move behaviours and children during these loops.
     for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->UpdateIsOn();
     const std::vector<Object*> children = children_;
     for (Object* child : children)
@@ -94,6 +93,7 @@ void Object::UpdateBehaviours() {
 
 // ---- parent and children
 
+/// Moves the object below another parent, or makes it a root of the object tree if `parent` is null.
 void Object::Parent(Object* parent, Transform transform) {
     if (parent == parent_) return;
     for (const Object* ancestor = parent; ancestor; ancestor = ancestor->parent_)
@@ -113,7 +113,8 @@ void Object::Parent(Object* parent, Transform transform) {
     if (transform == Transform::KeepWorld) {
         if (parent) {
             const vec3 parentScale = parent->WorldScale();
-            if (parentScale.x != 0 && parentScale.y != 0 && parentScale.z != 0) localScale_ = scale / parentScale;
+            const bool isParentFlat = parentScale.x == 0 || parentScale.y == 0 || parentScale.z == 0;
+            if (!isParentFlat) localScale_ = scale / parentScale;
         } else {
             localScale_ = scale;
         }
@@ -123,11 +124,13 @@ void Object::Parent(Object* parent, Transform transform) {
     UpdateActive();
 }
 
+/// Finds a child by its name, or an object further below by its path.
 Object* Object::Child(std::string_view path) const {
     for (Object* child : children_)
         if (child->name == path) return child;
     const std::size_t slash = path.find('/');
     if (slash == std::string_view::npos) return nullptr;
+    // The first name of the path leads to a child, and the rest of the path starts there.
     for (Object* child : children_)
         if (child->name == path.substr(0, slash))
             if (Object* found = child->Child(path.substr(slash + 1))) return found;
@@ -144,12 +147,14 @@ std::string Object::Path() const { return parent_ ? parent_->Path() + "/" + name
 
 // ---- transform
 
+/// Notes that the matrices of this object and of all objects below it must be calculated again.
 void Object::InvalidateToWorld() {
-    if (isToWorldStale_) return;
+    if (isToWorldStale_) return;  // then those of the objects below are out of date, too
     isToWorldStale_ = true;
     for (Object* child : children_) child->InvalidateToWorld();
 }
 
+/// Returns the matrix that converts local coordinates to world coordinates. Calculates it only if it has changed.
 const mat4& Object::ToWorld() const {
     if (!isToWorldStale_) return toWorld_;
     mat4 local = glm::mat4_cast(localRotation_);
@@ -173,8 +178,9 @@ vec3 Object::PointToLocal(vec3 world) const { return vec3(glm::inverse(ToWorld()
 void Object::Position(vec3 position) {
     if (!parent_) return LocalPosition(position);
     const mat4& parentToWorld = parent_->ToWorld();
-    if (std::abs(glm::determinant(parentToWorld)) > MIN_DETERMINANT)
-        LocalPosition(vec3(glm::inverse(parentToWorld) * glm::vec4(position, 1)));
+    const bool isInvertible = std::abs(glm::determinant(parentToWorld)) > MIN_DETERMINANT;
+    if (!isInvertible) return;  // the parent is scaled to nothing, so no local position leads to that point
+    LocalPosition(vec3(glm::inverse(parentToWorld) * glm::vec4(position, 1)));
 }
 void Object::LocalPosition(vec3 position) {
     if (position == localPosition_) return;

@@ -15,20 +15,21 @@
 
 /// Whether a search includes inactive objects.
 enum class Inactive { Skip, Include };
-/// Whether an object that gets another parent keeps its world transform or its local one.
+/// Whether an object that gets another parent stays where it is in the world, or keeps its position, rotation and scale
+/// relative to its parent.
 enum class Transform { KeepWorld, KeepLocal };
 
-/// Returns the bit of a layer; masks are sums of such bits. A new name takes the next free bit.
+/// Returns the bit that stands for the layer with this name. A mask of several layers is the sum of their bits.
 std::uint32_t Layer(std::string_view name);
 std::string LayerName(std::uint32_t layer);
 
-/// A thing in the game world: a name, a transform, children, and behaviours that make it do something.
+/// A thing in the game: it has a name, a position, children, and behaviours that make it do something.
 class Object final : public Referable {
 public:
-    /// Creates an empty object. Without a parent it is a root of the object tree.
+    /// Creates an object without behaviours. If `parent` is null, the object is a root of the object tree.
     static Object* Create(std::string name, Object* parent = nullptr);
-    /// Copies this object, which may be a template, and everything below it. `OnCreated` and `OnEnabled` run inside
-    /// this call, after the whole tree has been copied.
+    /// Copies this object, which may be a template, with all its behaviours and children. `OnCreated` and `OnEnabled`
+    /// of the copies run inside this call, when all of them exist.
     Object* Copy(Object* parent = nullptr) const;
     Object* Copy(vec3 position, Object* parent = nullptr) const;
 
@@ -39,26 +40,26 @@ public:
     /// Destroys the object at the end of the frame. Calling it twice does no harm.
     void Destroy();
     bool IsDestroyed() const { return destroyed_; }
-    /// Keeps this object when another scene is loaded. Works only for objects without a parent.
+    /// Prevents the destruction of this object when another scene is loaded. The object must not have a parent.
     void KeepOverScenes() { keepOverScenes_ = true; }
     bool IsKeptOverScenes() const { return keepOverScenes_; }
 
     // ---- active state
     bool Active() const { return active_; }
     void Active(bool active);
-    /// Whether this object and all its parents are active. `Active` tells only about the object itself.
+    /// Returns whether this object and all its parents are active. `Active` tells only about the object itself.
     bool ActiveWithParents() const { return activeWithParents_; }
 
     // ---- parent and children
     Object* Parent() const { return parent_; }
     void Parent(Object* parent, Transform transform = Transform::KeepWorld);
-    /// Returns a copy, so that a loop over the children may remove some of them.
+    /// Returns a copy of the list, so that a loop over the children may remove some of them.
     std::vector<Object*> Children() const { return children_; }
     /// Finds a child by its exact name, or an object further below by its path: "Container/Button". Returns null if
     /// there is no such object.
     Object* Child(std::string_view path) const;
     bool IsBelow(const Object* ancestor) const;
-    /// Returns the names of all parents and of this object: "UI_Menu/Anchor/Panel".
+    /// Returns the names of all parents and of this object itself: "UI_Menu/Anchor/Panel".
     std::string Path() const;
 
     // ---- transform
@@ -69,7 +70,8 @@ public:
     vec3 LocalScale() const { return localScale_; }
     void LocalScale(vec3 scale);
     vec3 WorldScale() const;
-    /// Degrees in [0, 360). The rotation about z is applied first, then x, then y.
+    /// Returns the rotation in the world as angles about the three axes, from 0 to below 360 degrees. The rotation
+    /// about z is applied first, then x, then y.
     vec3 EulerAngles() const;
     void EulerAngles(vec3 degrees);
     vec3 LocalEulerAngles() const;
@@ -81,7 +83,7 @@ public:
     const mat4& ToWorld() const;
     vec3 PointToWorld(vec3 local) const { return vec3(ToWorld() * glm::vec4(local, 1)); }
     vec3 PointToLocal(vec3 world) const;
-    /// Returns a number that increases whenever this object or one of its parents has moved.
+    /// Returns a number that increases whenever this object or one of its parents has been moved, rotated or scaled.
     std::uint32_t TransformVersion() const;
 
     // ---- behaviours
@@ -95,7 +97,7 @@ public:
     Behaviour* Add(std::string_view className);
 
     const std::vector<Behaviour*>& Behaviours() const { return behaviours_; }
-    /// Returns the first behaviour that is a T, or null. T may be an interface.
+    /// Returns the first behaviour of this object that is a T, or null. T may be an interface.
     template <class T>
     T* Get() const {
         for (Behaviour* behaviour : behaviours_)
@@ -107,7 +109,7 @@ public:
         T* found = Get<T>();
         return found ? found : Add<T>();
     }
-    /// Returns the first T on this object or below it, in the order of the children, or null.
+    /// Returns the first T on this object, its children, their children and so on. Null if there is none.
     template <class T>
     T* GetBelow(Inactive inactive = Inactive::Skip) const {
         if (inactive == Inactive::Skip && !activeWithParents_) return nullptr;
@@ -122,7 +124,7 @@ public:
         CollectBelow(found, inactive);
         return found;
     }
-    /// Returns the first T on this object or on its parents, or null.
+    /// Returns the first T on this object, its parent, the parent's parent and so on. Null if there is none.
     template <class T>
     T* GetAbove() const {
         for (const Object* object = this; object; object = object->parent_)
@@ -131,10 +133,10 @@ public:
     }
 
     // ---- calls by name
-    /// Calls the operation on every behaviour of this object that has it, also on disabled ones. Starts it if it is a
-    /// sequence. Does nothing if the object is inactive or no behaviour has the operation.
+    /// Calls an operation by its name on all behaviours of this object that have it, also on disabled ones. If it is a
+    /// sequence, it is started. Does nothing if the object is inactive, or if no behaviour has the operation.
     void Call(std::string_view operation, const Argument& argument = {});
-    /// Calls the operation on the behaviours of this object and of all objects below it.
+    /// Like `Call`, but also calls the operation on the behaviours of all objects below this one.
     void CallBelow(std::string_view operation, const Argument& argument = {});
 
 private:
@@ -161,12 +163,11 @@ private:
             if (T* component = As<T>(behaviour)) found.push_back(component);
         for (Object* child : children_) child->CollectBelow(found, inactive);
     }
-    /// Makes `ToWorld` calculate the matrix anew, also for all objects below this one.
+    /// Makes `ToWorld` calculate the matrix again when it is needed, also for all objects below this one.
     void InvalidateToWorld();
     void UpdateActive();
-    /// Updates `activeWithParents_` of the whole tree before any step runs, because steps may look at other objects.
+    /// Updates `activeWithParents_` of this object and all objects below it.
     void UpdateActiveFlags();
-    /// Runs `OnEnabled` or `OnDisabled` on the objects of the tree whose `activeWithParents_` has changed.
     void UpdateBehaviours();
 
     Object* parent_ = nullptr;
@@ -175,25 +176,28 @@ private:
     vec3 localPosition_{0};
     vec3 localScale_{1};
     quat localRotation_{1, 0, 0, 0};
-    vec3 localAngles_{0};  // the angles as they were set, so that reading them gives exactly the same numbers
+    /// The local rotation in degrees, as it was set, so that `LocalEulerAngles` returns exactly the same numbers.
+    vec3 localAngles_{0};
     mutable mat4 toWorld_{1};
-    mutable bool isToWorldStale_ = false;  // `toWorld_` must be calculated anew
+    mutable bool isToWorldStale_ = false;  // whether `toWorld_` must be calculated again
     mutable std::uint32_t transformVersion_ = 0;
     bool active_ = true;
     bool activeWithParents_ = true;
-    /// `activeWithParents_` has changed, but `OnEnabled` or `OnDisabled` have not run yet.
+    /// Whether `activeWithParents_` has changed, but `OnEnabled` or `OnDisabled` have not run yet.
     bool needsBehaviourUpdate_ = false;
     bool destroyed_ = false;
     bool isBeingDeleted_ = false;
     bool keepOverScenes_ = false;
-    bool isTemplate_ = false;  // part of a template: none of its steps run
+    bool isTemplate_ = false;  // whether this is only an original for copies, whose behaviours never run
 
     // ---- used by Pool
     mutable std::vector<Ref<Object>> pooledCopies_;  // copies of this template that wait in its pool
     Ref<const Object> pooledTemplate_;
-    std::uint32_t poolGeneration_ = 0;  // increases whenever the object is taken or returned; 0 if it came from no pool
+    /// Increases whenever the object is taken from its pool or returned to it. 0 if the object belongs to no pool.
+    std::uint32_t poolGeneration_ = 0;
     bool isInPool_ = false;
-    bool skipsOnDestroyedWhenReturned_ = false;  // `OnDestroyed` runs only when the object is really destroyed
+    /// Whether `OnDestroyed` runs only before the object is deleted, and not when it returns to its pool.
+    bool skipsOnDestroyedWhenReturned_ = false;
 };
 
 inline Argument::Argument(Object* value) : value_(Ref<Object>(value)) {}

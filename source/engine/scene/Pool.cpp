@@ -19,6 +19,7 @@ Object* Pool::Take(std::string_view templatePath, vec3 position) {
     return templateObject ? Take(templateObject, &position) : nullptr;
 }
 
+/// Takes a copy of the template from its pool and makes it like new, or creates one if the pool is empty.
 Object* Pool::Take(const Object* templateObject, const vec3* position) {
     Object* object = TakePooledCopy(*templateObject);
     if (!object) return Templates::Copy(*templateObject, /*parent=*/nullptr, position, /*forPool=*/true);
@@ -41,6 +42,7 @@ Object* Pool::Take(const Object* templateObject, const vec3* position) {
     return object;
 }
 
+/// Removes an object from the pool of a template. Skips those that have been destroyed. Returns null if none is left.
 Object* Pool::TakePooledCopy(const Object& templateObject) {
     while (!templateObject.pooledCopies_.empty()) {
         Object* object = templateObject.pooledCopies_.back();
@@ -50,27 +52,32 @@ Object* Pool::TakePooledCopy(const Object& templateObject) {
     return nullptr;
 }
 
+/// Switches an object off, ends everything that it does, and puts it into its pool.
 void Pool::Return(Object* object) {
     if (!object || object->isInPool_ || object->IsDestroyed()) return;
-    if (!object->pooledTemplate_) return object->Destroy();
-    ++object->poolGeneration_;  // makes each `Lease` of this use null
+    if (!object->pooledTemplate_) return object->Destroy();  // came from no pool
+    ++object->poolGeneration_;                               // makes each `Lease` of this use null
     object->active_ = false;
     object->isInPool_ = true;  // from here on it cannot be activated
     object->UpdateActive();
     ReturnPooledChildren(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) {
-        // If a disable step has called `Return`, the other behaviours of the object have not been switched off yet.
+        // If an `OnDisabled` has called `Return`, the other behaviours of the object have not been switched off yet.
         behaviour->StopAll();
         behaviour->UpdateIsOn();
     }
-    for (Behaviour* behaviour : behaviours)
-        if (IsInPool(behaviour->object) && !PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_ &&
-            std::exchange(behaviour->isInitialized_, false))
-            RunStep(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
+    for (Behaviour* behaviour : behaviours) {
+        // An earlier `OnDestroyed` may have moved the behaviour's object out of this one.
+        const bool needsOnDestroyed =
+            IsInPool(behaviour->object) && !PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
+        if (needsOnDestroyed && std::exchange(behaviour->isInitialized_, false))
+            RunAndLogErrors(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
+    }
+    // `OnDisabled` and `OnDestroyed` may have added children, tweens and delayed calls.
     ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
-    ++object->poolGeneration_;  // drops the delayed calls that the last steps have added
+    ++object->poolGeneration_;  // cancels the delayed calls, which hold a `Lease`
     object->Parent(/*parent=*/nullptr);
     object->pooledTemplate_->pooledCopies_.push_back(object);
 }
@@ -80,6 +87,7 @@ void Pool::Empty() {
         if (root->pooledTemplate_) root->Destroy();
 }
 
+/// Returns all objects below the parent that came from a pool themselves to their own pools.
 void Pool::ReturnPooledChildren(const Object& parent) {
     for (Object* child : parent.Children()) {
         if (child->poolGeneration_ > 0)  // the child itself came from a pool

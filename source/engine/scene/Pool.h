@@ -4,9 +4,10 @@
 
 #include "engine/scene/Object.h"
 
-/// Keeps copies of templates for reuse.
+/// Keeps objects that are needed again and again, such as units and projectiles, for reuse. Each template has a pool of
+/// its own, with copies of that template.
 ///
-/// `Take` runs `OnCreated` and `OnEnabled` of the object again. Members that these do not set keep their old values.
+/// `Take` runs `OnCreated` and `OnEnabled` of the object again. Members that they do not set keep their old values.
 ///
 /// `Return` runs `OnDisabled` and `OnDestroyed`, ends all sequences, delayed calls and tweens of the object and
 /// everything below it, and removes the object from its parent. All of this happens inside the call. Other pooled
@@ -22,13 +23,14 @@
 /// Keep all members that belong to one use in one record, and replace that record in `OnCreated`.
 class Pool {
 public:
-    /// Takes an object from the pool. It has no parent, and the position of its template unless another is given.
-    /// Returns null if there is no such template.
+    /// Takes an object from the pool of a template, or copies the template if that pool is empty. The object has no
+    /// parent. Its position is that of the template, unless `position` is given. Returns null if there is no such
+    /// template.
     static Object* Take(std::string_view templatePath);
     static Object* Take(std::string_view templatePath, vec3 position);
     static Object* Take(const Object* templateObject, const vec3* position = nullptr);
-    /// Takes an object and returns its behaviour of type T, which may be on the object or below it:
-    /// `Pool::Take<Arrow>("Shots/Arrow", at)`. Logs an error and returns null if there is no such behaviour.
+    /// Takes an object and returns the first behaviour of type T on the object or below it:
+    /// `Pool::Take<Arrow>("Shots/Arrow", position)`. Logs an error and returns null if there is no such behaviour.
     template <class T>
     static T* Take(std::string_view templatePath) {
         return FindOrReturn(Take(templatePath),
@@ -42,19 +44,20 @@ public:
     /// Returns an object to its pool, or destroys it if it came from no pool.
     static void Return(Object* object);
 
-    /// Destroys all pooled objects that have no parent, those in the pools as well as those in use.
+    /// Destroys all objects in the pools, and also the objects in use, unless they have been given a parent.
     static void Empty();
 
-    /// Returns the pooled object that `part` is or belongs to, or null if it came from no pool.
+    /// Returns the pooled object that contains `part`: `part` itself, or one of its parents. Returns null if none of
+    /// them came from a pool.
     static Object* PooledObjectOf(Object* part);
-    /// For the pooled object that `part` belongs to: from now on `OnDestroyed` runs only when the object is really
-    /// destroyed, and not when it is returned.
+    /// Lets `OnDestroyed` run only when the pooled object that contains `part` is really destroyed, and not when it
+    /// returns to its pool.
     static void SkipOnDestroyedWhenReturned(Object* part);
-    /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for other objects and
-    /// for null.
+    /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for null, and for
+    /// objects that came from no pool.
     static std::uint32_t Generation(const Object* pooledObject);
 
-    /// Whether `part`, or one of its parents, has been returned and waits in its pool.
+    /// Returns whether `part`, or one of its parents, has been returned and waits in its pool.
     static bool IsInPool(const Object* part);
 
 private:
@@ -70,7 +73,8 @@ private:
     static void ReturnWithError(Object* taken);
 };
 
-/// Refers to a pooled object for one use only, so that late code can tell whether it has been returned or reused since.
+/// A pointer that becomes null when its pooled object is returned to the pool, even if that object is used again later.
+/// Refers to the object itself, or to a behaviour on it or below it. For other objects it works like a `Ref`.
 template <class T>
 class Lease {
 public:
@@ -79,7 +83,7 @@ public:
         : target_(target),
           pooledObject_(Pool::PooledObjectOf(ObjectOf(target))),
           generation_(Pool::Generation(pooledObject_)) {}
-    /// Returns null once the object has been returned, reused or destroyed.
+    /// Returns the target, or null if its object has been returned to the pool or destroyed.
     T* Get() const { return Pool::Generation(pooledObject_) == generation_ ? target_.Get() : nullptr; }
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return Get() ? target_.Get() : throw NullRefError(); }

@@ -11,14 +11,14 @@
 /// All objects and behaviours that exist. Only the engine itself uses this.
 struct Population {
     std::vector<Object*> roots;
-    std::vector<Behaviour*> behaviours;             // oldest first
-    std::vector<Behaviour*> behavioursWithOnFrame;  // those that override `OnFrame`
+    std::vector<Behaviour*> behaviours;             // all behaviours, the oldest first
+    std::vector<Behaviour*> behavioursWithOnFrame;  // those whose class overrides `OnFrame`
     std::vector<Behaviour*> behavioursToStart;      // those that are on, but whose `OnStarted` has not run yet
     std::vector<Object*> destroyedObjects;
     std::vector<Behaviour*> destroyedBehaviours;
-    std::string nextScene;                 // loaded at the end of the frame, after the old scene has been destroyed
-    std::uint32_t lastCreationNumber = 0;  // counts the behaviours, to tell older ones from newer ones
-    std::uint64_t onFramePass = 0;         // how often World::CallOnFrame has run
+    std::string nextScene;                 // the path of the scene that begins after this frame; empty if none does
+    std::uint32_t lastCreationNumber = 0;  // the number of the youngest behaviour; older behaviours have lower numbers
+    std::uint64_t onFramePass = 0;         // how many times the engine has called `OnFrame` of all behaviours
 
     static Population& Current() {
         static auto* population = new Population;
@@ -28,9 +28,10 @@ struct Population {
 
 void ReportFailedStep(const Behaviour& behaviour, std::string_view step, const char* reason);
 
-/// Runs a step of a behaviour. If the step throws, the error is logged with the path of the object.
+/// Calls `step`, which runs a function of a behaviour. If that throws an exception, logs it with `name`, the name of
+/// the function, and with the path of the object. The caller then continues as usual.
 template <class Step>
-void RunStep(Behaviour& behaviour, std::string_view name, Step step) {
+void RunAndLogErrors(Behaviour& behaviour, std::string_view name, Step step) {
     try {
         step();
     } catch (const std::exception& error) {

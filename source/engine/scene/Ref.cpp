@@ -14,6 +14,7 @@ std::vector<std::uint32_t>& Generations() {
 }
 }  // namespace
 
+/// Takes a free slot, or adds one. Together with the slot's generation it identifies this object.
 Referable::Referable() {
     auto& freeSlots = FreeSlots();
     auto& generations = Generations();

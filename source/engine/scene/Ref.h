@@ -22,8 +22,8 @@ private:
     template <class>
     friend class Ref;
 
-    // The current generation of each slot. Points into the vector that Ref.cpp owns, because it is read thousands of
-    // times in a frame.
+    // The current generation of each slot. Each Referable has a slot, which a new one takes over after its deletion.
+    // The generation then changes, so that old Refs become null. A plain array, because every use of a Ref reads it.
     static inline const std::uint32_t* generations_ = nullptr;
     static bool IsAlive(std::uint32_t slot, std::uint32_t generation) {
         return generation != 0 && generations_[slot] == generation;
@@ -87,8 +87,8 @@ private:
 };
 
 /// Returns a callback that calls an operation of the target: `WhileAlive(this, &Panel::OnAnswer, true)`. The operation
-/// gets the given arguments first, then those of the callback. Once the target has been deleted, the callback does
-/// nothing.
+/// receives `args` first, and then the arguments that are passed to the callback. Once the target has been deleted, the
+/// callback does nothing.
 template <class T, class Operation, class... Args>
 auto WhileAlive(T* target, Operation operation, Args... args) {
     return [target = Ref<T>(target), operation, args...](const auto&... callbackArgs) {

@@ -6,13 +6,13 @@
 #include "engine/scene/Ref.h"
 
 /// A list of objects or behaviours in the order in which they were added. Members may be added, removed or deleted
-/// while a loop runs over `All`: the loop skips members that have gone and does not reach new ones.
+/// while a loop runs over `All()`. The loop skips removed and deleted members, and does not reach new ones.
 template <class T>
 class Registry {
 public:
     Registry() = default;
     Registry(const Registry& other) : members_(other.members_) {}
-    /// A loop that is running over this list remains valid.
+    /// Replaces all members. A loop that is running over this list may continue, but finds no further members.
     Registry& operator=(const Registry& other) {
         const std::vector<Ref<T>> members = other.members_;
         Clear();
@@ -41,14 +41,14 @@ public:
             if (member == wanted) return true;
         return false;
     }
-    /// How many live members there are.
+    /// Returns the number of members that have not been deleted.
     std::size_t Count() const {
         std::size_t count = 0;
         for (const auto& member : members_) count += member ? 1 : 0;
         return count;
     }
     bool Empty() const { return !First(); }
-    /// Returns the first living member, or null.
+    /// Returns the first member that has not been deleted, or null.
     T* First() const {
         for (const auto& member : members_)
             if (T* target = member.Get()) return target;
@@ -89,10 +89,10 @@ public:
         Iterator begin() const { return {registry, 0, count}; }
         Iterator end() const { return {registry, count, count}; }
     };
-    /// `for (UnitController* unit : units.All())`
+    /// Returns the members for a loop: `for (UnitController* unit : units.All())`.
     Range All() const { return Range(this); }
-    /// Returns the living members as a vector, to sort or to choose from. Use the pointers at once and do not store
-    /// them.
+    /// Returns the members as a vector, for example to sort them. Use the pointers at once, and do not store them,
+    /// because they do not become null when a member is deleted.
     std::vector<T*> List() const {
         std::vector<T*> living;
         living.reserve(members_.size());
@@ -109,5 +109,5 @@ private:
 
     mutable std::vector<Ref<T>> members_;
     mutable int runningLoops_ = 0;
-    mutable bool hasNulls_ = false;  // whether `members_` contains nulls that can be removed
+    mutable bool hasNulls_ = false;  // whether `members_` contains removed or deleted members, which are null
 };

@@ -5,13 +5,15 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-/// Searches the objects and everything below them. The path may begin at any of these objects.
+/// Returns the first active object with this name or path, among the given objects and everything below them. A path
+/// may begin at any of these objects.
 Object* FindBelow(const std::vector<Object*>& objects, std::string_view path) {
     const std::string_view firstName = path.substr(0, path.find('/'));
+    const bool hasSeveralNames = firstName.size() < path.size();
     for (Object* object : objects) {
         if (!object->ActiveWithParents()) continue;
         if (object->name == path) return object;
-        if (firstName.size() < path.size() && object->name == firstName)
+        if (hasSeveralNames && object->name == firstName)
             if (Object* found = object->Child(path.substr(firstName.size() + 1)); found && found->ActiveWithParents())
                 return found;
         if (Object* found = FindBelow(object->Children(), path)) return found;
@@ -37,6 +39,6 @@ bool Scene::Load(std::string_view path) {
     Population& population = Population::Current();
     if (population.roots.empty()) return Templates::CreateScene(path);
     if (!Resources::Has(path)) return false;
-    population.nextScene = path;
+    population.nextScene = path;  // replaces the current scene at the end of the frame
     return true;
 }

@@ -5,16 +5,16 @@
 
 #include "engine/scene/Object.h"
 
-/// Searches in the whole world. Behaviours are searched in the order of their creation, objects from the roots down.
+/// Finds objects and behaviours anywhere in the game, and replaces the scene.
 namespace Scene {
 
-/// Finds an active object by its name, or by a path that may begin at any object: "Container/Button". Returns null if
-/// there is none.
+/// Returns the first active object with this name, or at the end of this path. The path may begin at any object:
+/// "Container/Button". Returns null if there is none.
 Object* Find(std::string_view path);
 Object* FindTagged(std::string_view tag);
-/// All objects without a parent.
+/// Returns all objects without a parent.
 const std::vector<Object*>& Roots();
-/// All existing behaviours, in the order of their creation.
+/// Returns all behaviours, the oldest first.
 const std::vector<Behaviour*>& Behaviours();
 
 template <class T>
@@ -33,9 +33,9 @@ std::vector<T*> All(Inactive inactive = Inactive::Skip) {
     return found;
 }
 
-/// Replaces the current scene: `Scene::Load("Scenes/MainScene")`. At the end of the frame the old scene is destroyed,
-/// except for objects with `KeepOverScenes`, and the new one is created. If there are no objects yet, the scene is
-/// created at once. Every `OnCreated` runs before the first `OnStarted`. Returns false if there is no such scene.
+/// Replaces the current scene: `Scene::Load("Scenes/MainScene")`. At the end of the frame the objects of the old scene
+/// are destroyed, except for those with `KeepOverScenes`, and those of the new scene are created. If there are no
+/// objects yet, the scene is created at once. Returns false if there is no such scene.
 bool Load(std::string_view path);
 
 }  // namespace Scene

@@ -27,12 +27,12 @@ std::string NameWithoutFolder(std::string_view path) {
     return std::string(path.substr(0, path.rfind('.')));
 }
 
-/// Returns the object or template that a reference in a file leads to, or null.
+/// Returns the object or template to which a path in a file leads, or null. A path to an object begins at `start`.
 Referable* ResolveReference(Object& start, std::string_view path) {
     Object* object = &start;
     while (object && (path == ".." || path.starts_with("../"))) {
         object = object->Parent();
-        path.remove_prefix(std::min<std::size_t>(3, path.size()));
+        path.remove_prefix(std::min(std::string_view("../").size(), path.size()));
     }
     if (path.empty() || path == ".") return object;
     Object* child = object ? object->Child(path) : nullptr;
@@ -59,12 +59,14 @@ std::string LettersAndDigits(std::string_view name) {
 /// "Staff", but "Card 6" does not mean "Card 5".
 bool IsMisspelling(std::string_view name, std::string_view other) {
     if (LettersAndDigits(name) == LettersAndDigits(other)) return true;
-    if (name.size() < other.size()) std::swap(name, other);
+    if (name.size() < other.size()) std::swap(name, other);  // `name` is the longer one now
     const std::size_t samePrefixLength = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
-    if (samePrefixLength == name.size() || (name[samePrefixLength] >= '0' && name[samePrefixLength] <= '9'))
-        return false;
-    return name.substr(samePrefixLength + 1) ==
-           other.substr(name.size() == other.size() ? samePrefixLength + 1 : samePrefixLength);
+    if (samePrefixLength == name.size()) return false;
+    const char differentLetter = name[samePrefixLength];
+    if (differentLetter >= '0' && differentLetter <= '9') return false;
+    // Either one letter is wrong, or `name` has one letter more.
+    const std::size_t otherRestStart = name.size() == other.size() ? samePrefixLength + 1 : samePrefixLength;
+    return name.substr(samePrefixLength + 1) == other.substr(otherRestStart);
 }
 }  // namespace
 
@@ -252,7 +254,7 @@ private:
                     sources, [&](const BehaviourSource* source) { return lineOfValue(*source, type, value) > 0; });
             };
             const BehaviourSource& lastSource = *sources.front();
-            const ContentCheck::Complain complain(report, lastSource.file->name, reportValue, isSetInFile);
+            const ContentCheck::FaultReporter complain(report, lastSource.file->name, reportValue, isSetInFile);
             ContentCheck::RunChecks(*behaviour, complain);
             lastSource.file->VisitValues(
                 lastSource.element, members, behaviour,
@@ -281,6 +283,7 @@ private:
     int depth_ = 0;
 };
 
+/// Returns the template with this path, and reads its file when it is needed for the first time.
 Object* Templates::Load(std::string_view path) {
     if (auto found = LoadedTemplates().find(path); found != LoadedTemplates().end() && found->second)
         return found->second;
@@ -298,10 +301,11 @@ void Templates::Clear() {
         if (root) DeleteTree(root);
 }
 
+/// Creates an object without behaviours. If `parent` is null, the object is a root, but a template is in no list.
 Object* Templates::CreateObject(Object* parent, bool isTemplate) {
     auto* object = new Object;
     object->isTemplate_ = isTemplate;
-    object->isToWorldStale_ = true;
+    object->isToWorldStale_ = true;  // `ToWorld` calculates the matrix on first use
     object->parent_ = parent;
     if (parent) {
         parent->children_.push_back(object);
@@ -317,12 +321,13 @@ void Templates::DeleteTree(Object* object) {
     delete object;
 }
 
-/// The copies of one object tree. None of their steps have run, and their behaviours have no values yet.
+/// The copies of one object tree. `OnCreated` has not run yet, and the behaviours have no values yet.
 struct Templates::CopiedTree {
     Copies copies;
     std::vector<std::pair<const Behaviour*, Behaviour*>> behaviours;
 };
 
+/// Copies an object with everything below it. A copy for a pool remembers its template, to which that pool belongs.
 Object* Templates::Copy(const Object& original, Object* parent, const vec3* position, bool forPool) {
     CopiedTree copied;
     Object* copy = CopyTree(original, parent, copied);
@@ -340,12 +345,12 @@ bool Templates::CreateScene(std::string_view scenePath) {
     if (!scene) return false;
     CopiedTree copied;
     for (const Object* original : scene->children_) CopyTree(*original, /*parent=*/nullptr, copied);
-    CopyMembersAndInitialize(copied);
+    CopyMembersAndInitialize(copied);  // runs every `OnCreated`, now that all objects exist
     return true;
 }
 
-/// Copies the objects of the tree and adds their behaviours, still without values. `copied` gets each original with its
-/// copy.
+/// Copies an object with everything below it. The copied behaviours have no values yet. `copied` receives each original
+/// with its copy, so that references between them can be copied later.
 Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& copied) {
     Object* copy = CreateObject(parent, parent && parent->isTemplate_);
     copied.copies.Add(&original, copy);
@@ -357,7 +362,7 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
     copy->localRotation_ = original.localRotation_;
     copy->localAngles_ = original.localAngles_;
     copy->active_ = original.active_;
-    copy->activeWithParents_ &= original.active_;
+    copy->activeWithParents_ &= original.active_;  // `CreateObject` has taken the value of the parent
     for (const Behaviour* behaviour : original.behaviours_) {
         const ClassTable* table = behaviour->Table();
         if (behaviour->IsDestroyed()) continue;
@@ -373,6 +378,7 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
     return copy;
 }
 
+/// Gives the copied behaviours the values of their originals. When all of them have their values, runs `OnCreated`.
 void Templates::CopyMembersAndInitialize(CopiedTree& copied) {
     for (auto& [original, copy] : copied.behaviours) {
         ClassTable::CopyMembers(*original, *copy, copied.copies);

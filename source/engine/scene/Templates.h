@@ -4,7 +4,8 @@
 
 #include "engine/scene/Object.h"
 
-/// Object templates, interface layouts and scenes: object trees that are read from files and named by resource path.
+/// Reads trees of objects from XML files, and copies them. Such a file is a template for objects, the layout of an
+/// interface, or a scene.
 ///
 ///     <Object name="Knight" tag="Player" layer="Player" from="Player/Unit">
 ///       <UnitController classType="Knight" speed="10" shootPos="ShootPos">
@@ -13,30 +14,31 @@
 ///       <Object name="Sprite" position="0 0 0.5"><AnimatedSprite collection="Knight" clip="Idle"/></Object>
 ///     </Object>
 ///
-/// An object can have the attributes `name tag layer active position angles scale`. A behaviour can have `enabled` and
-/// its described members, as attributes or as elements. The outermost object is named after its file by default. A
-/// reference is a path that starts at the object with the reference, "../Button", or the path of a template. The root
-/// of a scene file is a `<Scene>` element that contains objects.
+/// An object can have the attributes name, tag, layer, active, position, angles and scale. Without a name, the
+/// outermost object is named after its file. A behaviour can have the attribute "enabled", and the members of its
+/// DESCRIBE list, as attributes or as elements. A member that refers to another object contains the path from its own
+/// object, "../Button", or the path of a template. The root of a scene file is a <Scene> element with objects.
 ///
-/// `original` bases an object on another template. The object then has everything that the template has. Behaviours and
-/// children that the template has, too, change only the values that they set; a list is replaced as a whole. All other
-/// behaviours and children are added. A behaviour of a derived class replaces the template's behaviour of its base
-/// class.
+/// The attribute from="Player/Unit" bases an object on another template. The object then has everything that this
+/// template has. If the file names one of the template's behaviours or children again, it changes only the values that
+/// it sets. A list is replaced as a whole. All other behaviours and children are added. A behaviour whose class is
+/// derived from that of a behaviour in the template replaces it, and keeps its values.
 ///
 /// Errors in a file are reported with their line. The faulty part is left out, and the rest of the tree is loaded.
 class Templates {
 public:
-    /// Returns the template at a resource path, or null if there is no such file. The template itself never runs: only
-    /// its copies do. It may be changed; later copies include the changes. The objects of a scene file are the children
-    /// of the returned template.
+    /// Returns the template with this path, or null if there is no such file. The behaviours of a template never run,
+    /// only those of its copies. A change of the template affects all later copies. The objects of a scene file are
+    /// the children of the returned template.
     static Object* Load(std::string_view path);
-    /// Copies a template or a living object with everything below it, and runs `OnCreated` and `OnEnabled` of the copy.
-    /// The copy has the local transform of the original, unless a world position is given.
+    /// Copies a template or another object with everything below it, and runs `OnCreated` and `OnEnabled` of the
+    /// copies. The copy keeps its position relative to its parent, unless `position` sets its position in the world.
+    /// `forPool` lets the copy return to a pool later.
     static Object* Copy(const Object& original, Object* parent, const vec3* position = nullptr, bool forPool = false);
-    /// Creates the objects of a scene file. All of them exist before the first `OnCreated` runs. Returns false if there
+    /// Creates the objects of a scene file. When the first `OnCreated` runs, all of them exist. Returns false if there
     /// is no such file.
     static bool CreateScene(std::string_view scenePath);
-    /// Forgets all loaded templates.
+    /// Deletes all loaded templates. `Load` then reads their files again.
     static void Clear();
 
 private:

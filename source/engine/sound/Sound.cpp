@@ -41,7 +41,7 @@ struct Playback {
     bool isStopping = false;
     bool isPaused = false;
     bool hasStarted = false;
-    bool isHeard = false;         // false if the same cue has just started or is playing too often already
+    bool isAccepted = false;      // false if the same cue has just started or is playing too often already
     std::size_t startNumber = 0;  // what `StartedCount` returned just before it started
     int cardHandle = 0;
 
@@ -70,27 +70,31 @@ std::filesystem::path FileOf(std::string_view name, bool isMusic) {
 /// Returns the length of an Ogg Vorbis file in seconds, calculated from its first and its last page. Returns a negative
 /// number if it is not such a file.
 float ReadOggLength(const std::filesystem::path& path) {
-    constexpr std::streamoff LONGEST_PAGE = 65536;
+    constexpr std::size_t RATE_OFFSET = 12;    // behind the signature, the version and the number of channels
+    constexpr std::size_t SAMPLES_OFFSET = 6;  // behind the signature, the version and the type of the page
+    constexpr std::streamoff MAX_PAGE_BYTES = 65536;
+    std::uint32_t samplesPerSecond = 0;
+    std::int64_t sampleCount = 0;
     std::ifstream file(path, std::ios::binary | std::ios::ate);
     if (!file) return -1;
     const std::streamoff size = file.tellg();
+
+    // The first page contains the sample rate.
     std::string head(64, '\0');
     file.seekg(0);
     file.read(head.data(), static_cast<std::streamsize>(head.size()));
     const std::size_t header = head.find("\x01vorbis");
-    if (!file || header == std::string::npos || header + 16 > head.size()) return -1;
-    std::uint32_t rate = 0;
-    std::memcpy(&rate, head.data() + header + 12, sizeof(rate));  // follows the signature, version and channel count
+    if (!file || header == head.npos || header + RATE_OFFSET + sizeof(samplesPerSecond) > head.size()) return -1;
+    std::memcpy(&samplesPerSecond, head.data() + header + RATE_OFFSET, sizeof(samplesPerSecond));
 
-    std::string tail(static_cast<std::size_t>(std::min(size, LONGEST_PAGE)), '\0');
+    // The last page contains the number of samples in the whole file.
+    std::string tail(static_cast<std::size_t>(std::min(size, MAX_PAGE_BYTES)), '\0');
     file.seekg(size - static_cast<std::streamoff>(tail.size()));
     file.read(tail.data(), static_cast<std::streamsize>(tail.size()));
     const std::size_t lastPage = tail.rfind("OggS");
-    if (!file || lastPage == std::string::npos || lastPage + 14 > tail.size() || rate == 0) return -1;
-    std::int64_t samples = 0;
-    std::memcpy(&samples, tail.data() + lastPage + 6,
-                sizeof(samples));  // the number of samples up to the end of this page
-    return static_cast<float>(static_cast<double>(samples) / rate);
+    if (!file || lastPage == tail.npos || lastPage + SAMPLES_OFFSET + sizeof(sampleCount) > tail.size()) return -1;
+    std::memcpy(&sampleCount, tail.data() + lastPage + SAMPLES_OFFSET, sizeof(sampleCount));
+    return samplesPerSecond > 0 ? static_cast<float>(static_cast<double>(sampleCount) / samplesPerSecond) : -1;
 }
 
 float LengthOf(std::string_view name, bool isMusic) {
@@ -106,21 +110,23 @@ float EffectiveVolume(const Playback& playback) { return sounds.isAudible ? play
 /// A cue may have several recordings, "Bark", "Bark~2" and so on, which are played in turn. Returns the next one.
 std::string NextRecording(const std::string& cue) {
     if (!sounds.hasContent) return cue;
-    int& recordingNumber = sounds.lastRecordings[cue];
+    int& recordingNumber = sounds.lastRecordings[cue];  // 0 if the cue has not been played yet
     const std::string next = cue + "~" + std::to_string(recordingNumber + 1);
     const bool hasNext = recordingNumber > 0 && LengthOf(next, /*isMusic=*/false) >= 0;
     recordingNumber = hasNext ? recordingNumber + 1 : 1;
     return hasNext ? next : cue;
 }
 
-/// Whether the same cue has only just started, or is playing too often already. The new one is then left out.
+/// Whether a new playback of a cue has to be left out, because the same cue has only just started or is playing too
+/// often already.
 bool IsTooFrequent(const Playback& playback) {
     int equalCueCount = 0;
     for (const Playback& other : sounds.playbacks) {
-        if (!other.isHeard || other.isMusic || other.name != playback.name || !other.IsPlaying()) continue;
-        if (other.position - other.startPosition < MIN_SECONDS_BETWEEN_EQUAL_CUES ||
-            ++equalCueCount == MAX_EQUAL_CUES_AT_ONCE)
-            return true;
+        const bool isEqualCue = !other.isMusic && other.name == playback.name;
+        if (!isEqualCue || !other.isAccepted || !other.IsPlaying()) continue;  // cues that were left out do not count
+        const bool hasJustStarted = other.position - other.startPosition < MIN_SECONDS_BETWEEN_EQUAL_CUES;
+        ++equalCueCount;
+        if (hasJustStarted || equalCueCount == MAX_EQUAL_CUES_AT_ONCE) return true;
     }
     return false;
 }
@@ -130,13 +136,14 @@ bool IsTooFrequent(const Playback& playback) {
 void StartPlayback(Playback& playback) {
     playback.hasStarted = true;
     playback.startNumber = Sound::StartedCount();
-    if (sounds.startedNames.size() == MAX_REMEMBERED_STARTS) {
+    if (sounds.startedNames.size() == MAX_REMEMBERED_STARTS) {  // forget the older half
         sounds.startedNames.erase(sounds.startedNames.begin(), sounds.startedNames.begin() + MAX_REMEMBERED_STARTS / 2);
         sounds.forgottenCount += MAX_REMEMBERED_STARTS / 2;
     }
     sounds.startedNames.push_back(playback.name);
+
     if (IsTooFrequent(playback)) return;
-    playback.isHeard = true;
+    playback.isAccepted = true;
     const std::string recording = playback.isMusic ? playback.name : NextRecording(playback.name);
     playback.length = LengthOf(recording, playback.isMusic);
     if (!sounds.card) return;
@@ -180,9 +187,10 @@ void StopWithFade(Playback& playback, float fadeOutSeconds) {
 /// Removes sounds that have ended or faded out.
 void RemoveFinished() {
     std::erase_if(sounds.playbacks, [](const Playback& playback) {
-        const bool isFinished =
-            playback.isStopping ? playback.fadeSecondsLeft <= 0
-                                : !playback.isMusic && playback.position > playback.length + CHANNEL_RELEASE_SECONDS;
+        const bool hasFadedOut = playback.isStopping && playback.fadeSecondsLeft <= 0;
+        const bool hasEnded = !playback.isStopping && !playback.isMusic &&  // music repeats
+                              playback.position > playback.length + CHANNEL_RELEASE_SECONDS;
+        const bool isFinished = hasFadedOut || hasEnded;
         if (isFinished && playback.cardHandle) sounds.card->Stop(playback.cardHandle);
         return isFinished;
     });
@@ -194,10 +202,14 @@ Playback* CurrentMusic() {
     return nullptr;
 }
 
-/// Tries to open the sound card again. Music that has continued silently becomes audible.
+/// Tries to open the lost sound card again. If that succeeds, the current music, which has continued silently, becomes
+/// audible.
 void TryReopenCard() {
     sounds.card = SoundCard::Open();
-    if (!sounds.card) return void(sounds.secondsToCardSearch = SECONDS_BETWEEN_CARD_SEARCHES);
+    if (!sounds.card) {
+        sounds.secondsToCardSearch = SECONDS_BETWEEN_CARD_SEARCHES;
+        return;
+    }
     sounds.secondsToCardSearch.reset();
     Playback* music = CurrentMusic();
     if (!music || !music->hasStarted) return;
@@ -237,7 +249,10 @@ void Sound::HandleLostCard() {
 /// Called once a frame. Advances all sounds and their fades, and starts those whose delay is over.
 void Sound::Update() {
     const float delta = Time::RealDelta();
-    if (sounds.secondsToCardSearch && (*sounds.secondsToCardSearch -= delta) <= 0) TryReopenCard();
+    if (sounds.secondsToCardSearch) {  // the sound card has been lost
+        *sounds.secondsToCardSearch -= delta;
+        if (*sounds.secondsToCardSearch <= 0) TryReopenCard();
+    }
     for (Playback& playback : sounds.playbacks) {
         if (playback.isPaused) continue;
         playback.position += delta;
@@ -246,10 +261,11 @@ void Sound::Update() {
             playback.volume += (playback.targetVolume - playback.volume) * step / playback.fadeSecondsLeft;
             playback.fadeSecondsLeft -= step;
         }
-        if (!playback.hasStarted && !playback.isStopping && playback.position >= playback.startPosition)
-            StartPlayback(playback);
+        const bool isDelayOver = playback.position >= playback.startPosition;
+        if (isDelayOver && !playback.hasStarted && !playback.isStopping) StartPlayback(playback);
     }
     RemoveFinished();
+
     if (!sounds.card) return;
     for (const Playback& playback : sounds.playbacks)
         if (playback.cardHandle) sounds.card->Volume(playback.cardHandle, EffectiveVolume(playback));
@@ -282,6 +298,7 @@ void Sound::Stop(std::string_view cue, float fadeOutSeconds) {
     RemoveFinished();
 }
 
+/// Stops only the playback of the cue that started just after `StartedCount` had returned `startNumber`.
 void Sound::StopPlayback(std::string_view cue, std::size_t startNumber, float fadeOutSeconds) {
     const auto found = std::find_if(sounds.playbacks.begin(), sounds.playbacks.end(), [=](const Playback& playback) {
         return playback.hasStarted && !playback.isMusic && playback.startNumber == startNumber && playback.name == cue;
@@ -356,8 +373,10 @@ void Sound::Audible(bool isAudible) { sounds.isAudible = isAudible; }
 
 std::size_t Sound::StartedCount() { return sounds.forgottenCount + sounds.startedNames.size(); }
 
-bool Sound::HasStarted(std::string_view name, std::size_t ignoredCount) {
-    const std::size_t firstIndex = ignoredCount > sounds.forgottenCount ? ignoredCount - sounds.forgottenCount : 0;
+/// Whether a sound with this name has started. Skips the first `sinceCount` sounds since the start of the game. Some of
+/// them have been forgotten already.
+bool Sound::HasStarted(std::string_view name, std::size_t sinceCount) {
+    const std::size_t firstIndex = sinceCount > sounds.forgottenCount ? sinceCount - sounds.forgottenCount : 0;
     return firstIndex < sounds.startedNames.size() &&
            std::find(sounds.startedNames.begin() + static_cast<std::ptrdiff_t>(firstIndex), sounds.startedNames.end(),
                      name) != sounds.startedNames.end();

@@ -20,24 +20,29 @@ constexpr int SAMPLE_RATE = 44100, SPEAKER_COUNT = 2, AUDIO_BUFFER_FRAMES = 1024
 constexpr int BYTES_PER_FRAME = SPEAKER_COUNT * 2;
 constexpr std::size_t MAX_DECODED_BYTES = 32 << 20;  // all sounds of the game together take four times as much
 
-/// Does the same as Mix_LoadWAV, but does not lock the card while it decodes. Mix_LoadWAV would silence everything, and
-/// the game would hang if it played another sound meanwhile.
+/// Reads a sound file and converts it to the sound card's format. The library's own function for this, Mix_LoadWAV,
+/// locks the card meanwhile. All sounds would pause, and the game would hang if it played another one.
 Mix_Chunk* DecodeSound(const std::string& file) {
     OggVorbis_File vorbisFile;
-    if (ov_fopen(file.c_str(), &vorbisFile) != 0) return Mix_LoadWAV(file.c_str());
+    if (ov_fopen(file.c_str(), &vorbisFile) != 0) return Mix_LoadWAV(file.c_str());  // not an Ogg Vorbis file
+
     int rate = 0, speakers = 0;
     Uint16 format = 0;
     Mix_QuerySpec(&rate, &format, &speakers);
-    const vorbis_info* info = ov_info(&vorbisFile, -1);
+    const vorbis_info* info = ov_info(&vorbisFile, /*link=*/-1);
     SDL_AudioStream* stream =
         SDL_NewAudioStream(AUDIO_S16SYS, static_cast<Uint8>(info->channels), static_cast<int>(info->rate), format,
                            static_cast<Uint8>(speakers), rate);
+    const auto readPart = [&vorbisFile](auto& buffer) {  // returns the number of bytes, or 0 at the end of the file
+        return ov_read(&vorbisFile, buffer, sizeof buffer, SDL_BYTEORDER == SDL_BIG_ENDIAN, /*bytesPerSample=*/2,
+                       /*isSigned=*/1, /*bitstream=*/nullptr);
+    };
     char buffer[4096];
-    for (long size;
-         (size = ov_read(&vorbisFile, buffer, sizeof buffer, SDL_BYTEORDER == SDL_BIG_ENDIAN, 2, 1, nullptr)) > 0;)
+    for (long size = readPart(buffer); size > 0; size = readPart(buffer))
         SDL_AudioStreamPut(stream, buffer, static_cast<int>(size));
     ov_clear(&vorbisFile);
     SDL_AudioStreamFlush(stream);
+
     const int size = SDL_AudioStreamAvailable(stream);
     auto* samples = static_cast<Uint8*>(SDL_malloc(size));
     SDL_AudioStreamGet(stream, samples, size);
@@ -71,7 +76,7 @@ struct SoundCard::State {
 
     // Shared with the thread that reads files.
     std::mutex mutex;
-    std::condition_variable readerWakeUp;
+    std::condition_variable loaderWakeUp;
     std::deque<std::pair<std::string, bool>> filesToLoad;  // with true for music
     std::deque<std::pair<std::string, LoadedFile>> loadedFiles;
     bool isClosing = false;
@@ -80,7 +85,7 @@ struct SoundCard::State {
     void LoadFiles() {
         std::unique_lock lock(mutex);
         while (true) {
-            readerWakeUp.wait(lock, [this] { return isClosing || !filesToLoad.empty(); });
+            loaderWakeUp.wait(lock, [this] { return isClosing || !filesToLoad.empty(); });
             if (isClosing) return;
             const auto [file, isMusic] = filesToLoad.front();
             filesToLoad.pop_front();
@@ -99,7 +104,7 @@ struct SoundCard::State {
             const std::lock_guard lock(mutex);
             filesToLoad.emplace_back(file, isMusic);
         }
-        readerWakeUp.notify_one();
+        loaderWakeUp.notify_one();
     }
 
     void StartSound(Playback& playback, Mix_Chunk* chunk) {
@@ -127,7 +132,8 @@ struct SoundCard::State {
         Mix_FreeMusic(currentMusic);
         currentMusic = nullptr;
     }
-    /// Frees decoded sounds that are not playing if there are too many. They are decoded again when they are needed.
+    /// If the decoded sounds take too much memory, frees those that are not playing. They are decoded again when they
+    /// are needed.
     void FreeUnusedSounds() {
         std::size_t decodedBytes = 0;
         for (const auto& [file, chunk] : decodedSounds) decodedBytes += chunk ? chunk->alen : 0;
@@ -154,8 +160,9 @@ struct SoundCard::State {
 };
 
 std::unique_ptr<SoundCard> SoundCard::Open() {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
-        Mix_OpenAudio(SAMPLE_RATE, AUDIO_S16SYS, SPEAKER_COUNT, AUDIO_BUFFER_FRAMES) != 0) {
+    const bool isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
+                        Mix_OpenAudio(SAMPLE_RATE, AUDIO_S16SYS, SPEAKER_COUNT, AUDIO_BUFFER_FRAMES) == 0;
+    if (!isOpen) {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return nullptr;
     }
@@ -173,14 +180,15 @@ SoundCard::SoundCard(std::unique_ptr<State> state) : state_(std::move(state)) {
     });
 }
 
+/// Ends the thread that reads files, stops all sounds and frees them.
 SoundCard::~SoundCard() {
     {
         const std::lock_guard lock(state_->mutex);
         state_->isClosing = true;
     }
-    state_->readerWakeUp.notify_one();
+    state_->loaderWakeUp.notify_one();
     state_->loaderThread.join();
-    Mix_HaltChannel(-1);
+    Mix_HaltChannel(/*channel=*/-1);  // all channels
     for (auto& [handle, playback] : state_->playbacks) state_->StopAndFree(playback);
     state_->StopAndFreeMusic();
     for (auto& [file, chunk] : state_->decodedSounds) Mix_FreeChunk(chunk);
@@ -199,7 +207,7 @@ int SoundCard::Play(const std::filesystem::path& file, float startPosition, floa
     const auto decoded = state_->decodedSounds.find(playback.file);
     if (decoded == state_->decodedSounds.end()) {
         state_->RequestFile(playback.file, /*isMusic=*/false);
-    } else if (decoded->second) {
+    } else if (decoded->second) {  // null if the file cannot be read
         state_->StartSound(playback, decoded->second);
     }
     return state_->lastHandle;
@@ -213,6 +221,7 @@ int SoundCard::PlayMusic(const std::filesystem::path& file, float startPosition,
     return state_->lastHandle;
 }
 
+/// Changes the volume of a sound or of the music, also if its file is still being read.
 void SoundCard::Volume(int handle, float volume) {
     const auto found = state_->playbacks.find(handle);
     if (found == state_->playbacks.end() || found->second.volume == volume) return;
@@ -226,6 +235,7 @@ void SoundCard::Volume(int handle, float volume) {
     }
 }
 
+/// Pauses or resumes a sound or the music. If its file is still being read, it starts paused.
 void SoundCard::Pause(int handle, bool isPaused) {
     const auto found = state_->playbacks.find(handle);
     if (found == state_->playbacks.end()) return;
@@ -257,11 +267,12 @@ void SoundCard::StartLoadedSounds() {
         if (!loaded.chunk && !loaded.music) Log::Error("{} cannot be played", file);
         if (!loaded.music) {  // a file that cannot be read is remembered, too, as null
             auto [entry, isNew] = state_->decodedSounds.try_emplace(file, loaded.chunk);
-            if (!isNew) Mix_FreeChunk(loaded.chunk);
+            if (!isNew) Mix_FreeChunk(loaded.chunk);  // the file has been read twice
         }
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
-            if (playback.file != file || playback.channel >= 0 || playback.chunk) continue;
+            const bool wasStarted = playback.channel >= 0 || playback.chunk;
+            if (playback.file != file || wasStarted) continue;
             if (loaded.music && playback.isMusic && !isMusicStarted) {
                 state_->StartMusic(playback, loaded.music);
                 isMusicStarted = true;
@@ -269,7 +280,7 @@ void SoundCard::StartLoadedSounds() {
                 state_->StartSound(playback, state_->decodedSounds[file]);
             }
         }
-        if (loaded.music && !isMusicStarted) Mix_FreeMusic(loaded.music);
+        if (loaded.music && !isMusicStarted) Mix_FreeMusic(loaded.music);  // it has been stopped or replaced meanwhile
     }
     if (!loadedFiles.empty()) state_->FreeUnusedSounds();
 }

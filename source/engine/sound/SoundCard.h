@@ -3,17 +3,19 @@
 #include <filesystem>
 #include <memory>
 
-/// Plays sound files through the sound card. A thread of its own reads and decodes the files, so no frame waits for
-/// them. A sound that is not in memory yet starts in a later frame. Every playing sound is identified by a handle.
+/// Plays sound files through the sound card. A thread of its own reads the files, so that no frame waits for them. A
+/// sound whose file is not in memory yet therefore starts in a later frame. Each playing sound is identified by a
+/// number, its handle.
 class SoundCard {
 public:
-    /// Returns null if there is no usable sound card.
+    /// Opens the sound card of the system. Returns null if there is none, or if it cannot be used.
     static std::unique_ptr<SoundCard> Open();
     ~SoundCard();
 
-    /// Plays a sound and returns its handle. Begins `startPosition` seconds after the start of the file.
+    /// Plays a sound and returns its handle. `startPosition` is the position in the file where playing begins, in
+    /// seconds.
     int Play(const std::filesystem::path& file, float startPosition, float volume);
-    /// Plays music in a loop, instead of the current music. Returns its handle.
+    /// Stops the current music, plays this file in a loop instead, and returns its handle.
     int PlayMusic(const std::filesystem::path& file, float startPosition, float volume);
     void Volume(int handle, float volume);
     void Pause(int handle, bool isPaused);

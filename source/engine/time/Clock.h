@@ -2,18 +2,19 @@
 
 #include "engine/data/DateTime.h"
 
-/// The part of the clocks that only the engine uses.
+/// The functions of the clocks that only the engine itself uses. The game uses `Time`.
 namespace Clock {
 
 /// Starts the clocks. If `followSystemTime` is true, the calendar shows the date and time of the system, and
 /// `startDateTime` is ignored.
 void Open(const DateTime& startDateTime, bool followSystemTime);
-/// Advances the clocks at the start of a frame, by a tenth of a second at most.
+/// Advances the clocks at the start of a frame. More than a tenth of a second counts as a tenth.
 void Advance(float seconds);
-/// Returns Time::RealNow if `realTime` is true, else Time::Now, but as an exact double, so that equal waits end in the
-/// same frame.
+/// Returns the seconds since the start: of real time if `realTime` is true, otherwise of game time, which stands still
+/// while the game is paused. More exact than the functions of `Time`, so that equal waits end in the same frame.
 double Now(bool realTime);
-/// Returns how many milliseconds of real time this frame has taken so far. Game rules must not depend on it.
+/// Returns how many milliseconds the computer has spent on this frame so far. Game rules must not depend on this,
+/// because it differs from run to run.
 int MillisecondsIntoFrame();
 
 }  // namespace Clock

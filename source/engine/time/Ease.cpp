@@ -17,6 +17,7 @@ float Power(float t) {
     for (int i = 1; i < POWER; ++i) result *= t;
     return result;
 }
+/// `t` is the fraction of the time that has passed. Each function returns how far the value has come by then.
 float Sine(float t) { return 1 - std::cos(t * PI / 2); }
 float Expo(float t) { return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
@@ -26,11 +27,13 @@ float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
     return -std::pow(2.0f, 10 * (t - 1)) * std::sin((1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD);
 }
-/// Bounces three times, higher each time, and then rises to the end.
+/// Bounces three times, higher each time, and then rises to the end. Seen backwards, this is a ball that falls and
+/// bounces. Each bounce takes half of the time of the one before, and reaches a quarter of its height.
 float Bounce(float t) {
-    constexpr float CURVATURE = 7.5625f;
-    constexpr float TOTAL_LENGTH = 2.75f;  // of all arcs: half of a first one of 2, then 1, 0.5 and 0.25
+    constexpr float TOTAL_LENGTH = 2.75f;  // the fall takes 1 of this, and the bounces take 1, 0.5 and 0.25
+    constexpr float CURVATURE = 7.5625f;   // the square of that: the ball reaches the floor at 1 / TOTAL_LENGTH
     const float remaining = 1 - t;
+    // A part of the way whose highest point is at `middle` and lies `dip` below the end value.
     const auto arc = [remaining](float middle, float dip) {
         return 1 - (CURVATURE * (remaining - middle) * (remaining - middle) + dip);
     };
@@ -47,6 +50,8 @@ float Punch(float t) {
 }
 }  // namespace
 
+/// Returns how far a tween has come after this fraction of its time. Each family of easing functions is defined by its
+/// ease-in function. Ease-out runs that backwards, and ease-in-out joins both.
 float Ease(TweenType type, float timeFraction) {
     using enum TweenType;
     static constexpr struct {
@@ -61,16 +66,16 @@ float Ease(TweenType type, float timeFraction) {
                     {easeInCirc, easeOutCirc, easeInOutCirc, Circ},
                     {easeInBounce, easeOutBounce, easeInOutBounce, Bounce},
                     {easeInElastic, easeOutElastic, easeInOutElastic, Elastic},
-                    {easeInBack, easeOutBack, notUsed, Back},
+                    {easeInBack, easeOutBack, notUsed, Back},  // `notUsed`: this line does not define that function
                     {notUsed, notUsed, easeInOutBack, BackInOut}};
 
     if (type == punch) return Punch(timeFraction);
-    if (type == notUsed) return timeFraction;
+    if (type == notUsed) return timeFraction;  // a tween without easing has a constant speed
     for (const auto& [in, out, inOut, easeIn] : FAMILIES) {
         if (type == in) return easeIn(timeFraction);
         if (type == out) return 1 - easeIn(1 - timeFraction);
         if (type == inOut)
             return timeFraction < 0.5f ? easeIn(2 * timeFraction) / 2 : 1 - easeIn(2 - 2 * timeFraction) / 2;
     }
-    return timeFraction;
+    return timeFraction;  // `linear`, and types that are no easing functions
 }

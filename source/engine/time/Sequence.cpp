@@ -30,7 +30,7 @@ struct Sequences::Run {
     const char* operation = "";
     std::uint32_t generation = 1;
     std::uint32_t waitIndex = 0;
-    bool alive = false, onStack = false, stopped = false;
+    bool alive = false, isOnCallStack = false, stopped = false;
     bool (*isConditionMet)(const void*) = nullptr;
     const void* condition = nullptr;
     std::vector<SequenceHandle> waiters;
@@ -68,6 +68,7 @@ Sequences::Run* Sequences::Find(const SequenceHandle& handle) {
     return run.alive && !run.stopped && run.generation == handle.generation_ ? &run : nullptr;
 }
 
+/// Starts a sequence on the host, and runs it up to its first wait. Does nothing if the host's object is inactive.
 SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     Runner& runner = GetRunner();
     if (!host || !host->object->ActiveWithParents()) return {};
@@ -87,7 +88,7 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     run.owner = promise.owner;
     run.operation = promise.operation;
     run.alive = true;
-    run.onStack = run.stopped = false;
+    run.isOnCallStack = run.stopped = false;
     run.waitIndex = static_cast<std::uint32_t>(runner.waits.size());
     runner.waits.push_back({NEVER, 0, slot, WaitEntry::Kind::None});
 
@@ -98,19 +99,21 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     return handle;
 }
 
+/// Continues a sequence up to its next wait. Returns false if the sequence was stopped meanwhile.
 bool Sequences::Resume(std::uint32_t slot) {
     Runner& runner = GetRunner();
     Run& run = runner.runs[slot];
     runner.waits[run.waitIndex].kind = WaitEntry::Kind::None;
 
+    // Another sequence may be running now, and continues afterwards.
     const std::uint32_t previousSlot = std::exchange(runner.currentSlot, slot);
-    run.onStack = true;
+    run.isOnCallStack = true;
     run.coroutine.resume();
-    run.onStack = false;
+    run.isOnCallStack = false;
     runner.currentSlot = previousSlot;
 
     if (run.stopped) {
-        FreeRun(slot);
+        FreeRun(slot);  // `StopRun` could not do that while the code was running
         return false;
     }
     if (run.coroutine.done()) FinishRun(slot);
@@ -125,21 +128,23 @@ void Sequences::FinishRun(std::uint32_t slot) {
         if (Find(waiter)) Resume(waiter.slot_);
 }
 
+/// Stops a sequence, and all sequences that await it.
 void Sequences::StopRun(std::uint32_t slot) {
     Run& run = GetRunner().runs[slot];
     if (!run.alive || run.stopped) return;
     run.stopped = true;
     const std::vector<SequenceHandle> waiters = std::move(run.waiters);
-    if (!run.onStack) FreeRun(slot);  // otherwise it is freed when its running code has returned
+    if (!run.isOnCallStack) FreeRun(slot);  // otherwise it is freed when its running code has returned
     for (const SequenceHandle& waiter : waiters)
         if (Find(waiter)) StopRun(waiter.slot_);
 }
 
+/// Deletes the coroutine of a sequence that has ended, so that its slot can be used again.
 void Sequences::FreeRun(std::uint32_t slot) {
     Runner& runner = GetRunner();
     Run& run = runner.runs[slot];
     run.alive = false;
-    ++run.generation;
+    ++run.generation;  // old handles no longer refer to this slot
     runner.waits[run.waitIndex].kind = WaitEntry::Kind::Freed;
     ++runner.freedCount;
     // Destroys the local variables of the sequence. Their destructors may start or stop other sequences.
@@ -152,6 +157,7 @@ void Sequences::FreeRun(std::uint32_t slot) {
 
 SequenceHandle Sequences::Start(Behaviour& host, Sequence sequence) { return Begin(&host, sequence); }
 
+/// Stops all sequences for which `matches` returns true.
 template <class Matches>
 void Sequences::StopIf(Matches matches) {
     Runner& runner = GetRunner();
@@ -206,7 +212,7 @@ SequenceHandle Sequences::Current() {
     return handle;
 }
 void Sequences::ResumeWaiting(const SequenceHandle& waiting) {
-    if (const Run* run = Find(waiting); run && !run->onStack) Resume(waiting.slot_);
+    if (const Run* run = Find(waiting); run && !run->isOnCallStack) Resume(waiting.slot_);
 }
 
 void Sequences::ReportFailure(const Run& run, const std::string& reason) {
@@ -214,22 +220,26 @@ void Sequences::ReportFailure(const Run& run, const std::string& reason) {
                reason);
 }
 
+/// Returns whether the condition is true for which a sequence waits. Stops the sequence if the condition throws.
 bool Sequences::CheckCondition(std::uint32_t slot) {
     Run& run = GetRunner().runs[slot];
     bool isMet = false;
-    run.onStack = true;  // the condition may stop the sequence, which must not be freed before it returns
+    run.isOnCallStack = true;  // the condition may stop the sequence, which must not be freed before it returns
     try {
         isMet = run.isConditionMet(run.condition);
     } catch (const std::exception& error) {
         ReportFailure(run, error.what());
         StopRun(slot);
     }
-    run.onStack = false;
-    if (!run.stopped) return isMet;
-    FreeRun(slot);
-    return false;
+    run.isOnCallStack = false;
+    if (run.stopped) {
+        FreeRun(slot);
+        return false;
+    }
+    return isMet;
 }
 
+/// Continues all sequences whose wait is over. At the end of the frame, these are only those that wait for it.
 void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     using Kind = WaitEntry::Kind;
     Runner& runner = GetRunner();
@@ -243,8 +253,8 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
         return wait.kind == Kind::Condition && CheckCondition(wait.slot);
     };
 
-    const std::size_t count = runner.waits.size();
-    ++runner.runningLoops;  // keeps the entries in place
+    const std::size_t count = runner.waits.size();  // sequences that are started meanwhile are added behind these
+    ++runner.runningLoops;                          // keeps the entries in place
     for (std::size_t i = 0; i < count; ++i) {
         const WaitEntry wait = runner.waits[i];  // a copy, because the resumed sequence may start others
         if (isOver(wait)) Resume(wait.slot);
@@ -253,6 +263,7 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     RemoveFreedEntries();
 }
 
+/// Removes the entries of ended sequences from the list of waits, when they make up a quarter of it.
 void Sequences::RemoveFreedEntries() {
     Runner& runner = GetRunner();
     const bool isWorthCompacting = runner.freedCount * 4 >= runner.waits.size();
@@ -281,7 +292,7 @@ std::size_t Sequences::Count() { return GetRunner().runs.size() - GetRunner().fr
 
 // ---- waits
 
-// The sequence that suspends is always the current one.
+/// Notes what the current sequence waits for. The sequence that suspends is always the current one.
 void Wait::await_suspend(std::coroutine_handle<>) const {
     using Kind = Sequences::WaitEntry::Kind;
     Sequences::Runner& runner = Sequences::GetRunner();
@@ -303,7 +314,7 @@ void Wait::await_suspend(std::coroutine_handle<>) const {
             break;
         case For::EndOfFrame:
             wait.kind = Kind::EndOfFrame;
-            wait.firstFrame = runner.endOfFrameCount + 1;
+            wait.firstFrame = runner.endOfFrameCount + 1;  // counts the ends of frames, not their beginnings
             break;
         case For::Condition:
             wait.kind = Kind::Condition;
@@ -335,11 +346,12 @@ void SequenceHandle::await_suspend(std::coroutine_handle<>) const {
         waiting.Stop();
 }
 
+/// Logs the exception that has ended this sequence.
 void SequencePromise::unhandled_exception() {
     const Sequences::Run& run = Sequences::GetRunner().runs[slot];
     std::string reason = "an unknown error";
     try {
-        throw;
+        throw;  // throws the same exception again, to read its message
     } catch (const std::exception& error) {
         reason = error.what();
     } catch (...) {

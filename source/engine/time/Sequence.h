@@ -15,12 +15,13 @@
 class Behaviour;
 class SequencePromise;
 
-/// AWAITED marks types that do nothing until they are awaited or started. NAMED marks types whose objects must be kept
-/// in a named variable. The compiler warns if that is forgotten.
+/// AWAITED marks classes and constructors whose objects do nothing until they are awaited or started. NAMED marks
+/// constructors whose objects must be kept in a named variable. The compiler warns if that is forgotten. If an object
+/// is created by a constructor, g++ 12 ignores a mark on the class.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
 #define NAMED [[nodiscard("without a name it is destroyed at once")]]
 
-/// A handle to a started sequence: await it with `co_await`, ask whether it still runs, or stop it. If the sequence is
+/// Refers to a started sequence: await it with `co_await`, ask whether it still runs, or stop it. If the sequence is
 /// stopped, the sequences that await it are stopped, too. The handle may still be used after the sequence has ended.
 class SequenceHandle {
 public:
@@ -36,13 +37,14 @@ private:
     friend class Sequences;
     std::uint32_t slot_ = 0;
     std::uint32_t generation_ = 0;
-    bool stopped_ = false;  // stopped before its first wait; a sequence that awaits this handle is then stopped, too
+    /// Whether the sequence was stopped before its first wait. A sequence that awaits this handle is then stopped, too.
+    bool stopped_ = false;
 };
 
 /// A coroutine: an operation that can wait between its steps.
 ///
 ///     Sequence Door::Open() {
-///         Hold open(this, &Door::isOpening);
+///         Hold opening(this, &Door::isOpening);  // `isOpening` is true until the sequence ends
 ///         co_await Seconds(0.5f);
 ///         ...
 ///     }
@@ -98,7 +100,7 @@ private:
 ///     const bool mayEnter = co_await door->AskToEnter();
 ///     if (mayEnter) Enter();
 ///
-/// If it fails, there is no value, and `co_await` throws.
+/// If the sequence ends without a value, because of an error, `co_await` throws.
 template <class T>
 class AWAITED Answering {
     static_assert(!std::is_pointer_v<T> && !std::is_reference_v<T>, "a sequence returns a value or a Ref");
@@ -123,7 +125,7 @@ private:
     Value value_;
 };
 
-/// Identifies the sequences of one operation: `Stop(&Door::Open)`.
+/// Names an operation, so that its running sequences can be found: `Stop(&Door::Open)`.
 class SequenceName {
 public:
     template <class Result, class T, class... P>
@@ -141,8 +143,7 @@ private:
     std::function<const char*(Referable*)> findSignature_;
 };
 
-/// The base of all waits. No wait ends in the frame in which it began, except a wait for the end of that frame. The
-/// constructors are AWAITED, because g++ 12 does not warn about discarded objects of an AWAITED class.
+/// The base of all waits. No wait ends in the frame in which it began, except a wait for the end of that frame.
 struct Wait {
     enum class For : std::uint8_t { Time, RealTime, Frame, EndOfFrame, Condition };
     For waitsFor;
@@ -154,11 +155,11 @@ struct Wait {
     void await_suspend(std::coroutine_handle<> waiter) const;
     void await_resume() const {}
 };
-/// Waits for seconds of game time. Zero or less waits until the next frame.
+/// Waits for a number of seconds of game time: `co_await Seconds(0.5f)`. With 0 it waits until the next frame.
 struct Seconds : Wait {
     AWAITED explicit Seconds(float seconds) : Wait{For::Time, seconds} {}
 };
-/// Waits for seconds that also pass while the game is paused.
+/// Waits for a number of seconds that also pass while the game is paused.
 struct RealSeconds : Wait {
     AWAITED explicit RealSeconds(float seconds) : Wait{For::RealTime, seconds} {}
 };
@@ -168,7 +169,7 @@ struct NextFrame : Wait {
 struct EndOfFrame : Wait {
     AWAITED EndOfFrame() : Wait{For::EndOfFrame} {}
 };
-/// Waits until a condition holds: `co_await Until([this] { return loaded; })`. It is checked once a frame.
+/// Waits until a condition is true: `co_await Until([this] { return isLoaded; })`. Checks the condition once per frame.
 template <class Condition>
 struct Until : Wait {
     static_assert(std::is_trivially_destructible_v<Condition>, "capture only this, numbers and Refs");
@@ -187,7 +188,8 @@ private:
 class SequencePromise {
 public:
     SequencePromise() = default;
-    /// `self` is the object that has the operation. The sequence ends when that object is destroyed.
+    /// The compiler passes the object whose function the sequence is as `self`. The sequence ends when that object is
+    /// destroyed.
     template <class T, class... Args>
     explicit SequencePromise(T& self, Args&&...) {
         using Self = std::remove_cvref_t<T>;  // g++ passes the object as a reference type
@@ -269,7 +271,7 @@ struct std::coroutine_traits<Answering<T>, Self, Parameters...> {
     using promise_type = typename Answering<T>::promise_type;
 };
 
-/// A bool that a sequence can keep true while it runs, by means of a `Hold`.
+/// A bool that a `Hold` can keep true while a sequence runs.
 class Flag {
 public:
     Flag(bool isSet = false) : isSet_(isSet) {}
@@ -288,9 +290,9 @@ private:
     std::uint32_t changeCount_ = 0;
 };
 
-/// Sets a flag to true, and to false again when this object is destroyed. As a local variable of a sequence it does so
-/// when the sequence ends or is stopped. If the flag has been set by other code meanwhile, it keeps that value: a
-/// sequence that restarts itself has already set the flag for its next run.
+/// Sets a flag to true, and back to false when this object is destroyed. As a local variable of a sequence, it keeps
+/// the flag true until the sequence ends or is stopped. It does not clear a flag that other code has set since, for
+/// example the next run of the same sequence.
 class Hold {
 public:
     template <class T, class U>
@@ -300,7 +302,7 @@ public:
     }
     /// For a flag in a record of the object: `Hold hurting(this, life.isHurting);`
     NAMED Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { SetFlag(); }
-    /// For a flag that lives as long as the program.
+    /// For a flag that is never deleted, such as a static variable.
     NAMED explicit Hold(Flag& flag) : flag_(&flag), isFlagPermanent_(true) { SetFlag(); }
     Hold(const Hold&) = delete;
     Hold& operator=(const Hold&) = delete;

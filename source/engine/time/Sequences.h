@@ -9,8 +9,8 @@
 class Behaviour;
 class Object;
 
-/// Runs all sequences. It owns every coroutine frame, also those of sequences that another sequence awaits. A frame is
-/// freed only when it is not on the call stack, so a sequence may be stopped by its own code, however deep the calls.
+/// Runs all sequences, and owns their coroutines. A sequence may be stopped by code that it has called itself. Its
+/// coroutine is then deleted only when that code has returned.
 class Sequences {
 public:
     static SequenceHandle Start(Behaviour& host, Sequence sequence);
@@ -20,8 +20,8 @@ public:
     static bool IsRunning(const Behaviour& host, const SequenceName& operation);
     /// Stops all sequences that run on the object's behaviours. Called when the object is deactivated.
     static void StopAllOn(const Object& object);
-    /// Stops all sequences that run on the behaviour, and its own operations that run on others. Called when the
-    /// behaviour is deleted.
+    /// Stops all sequences that run on this behaviour, and all that are operations of this behaviour but run on another
+    /// one. Called when the behaviour is deleted.
     static void StopAllInvolving(const Behaviour& behaviour);
 
     /// Returns the sequence whose code is running now.
@@ -47,7 +47,6 @@ private:
 
     static Run* Find(const SequenceHandle& handle);
     static SequenceHandle Begin(Ref<Behaviour> host, Sequence& sequence);
-    /// Returns false if the sequence was stopped meanwhile.
     static bool Resume(std::uint32_t slot);
     static void StopRun(std::uint32_t slot);
     static void FreeRun(std::uint32_t slot);
@@ -58,6 +57,6 @@ private:
     static void RemoveFreedEntries();
     template <class Matches>
     static void StopIf(Matches matches);
-    /// Checks whether a run belongs to a behaviour and an operation.
+    /// Finds the sequences of one operation that run on one behaviour.
     class SequenceMatcher;
 };

@@ -22,6 +22,7 @@ struct Clocks {
     bool followsSystemTime = false;
 } clocks;
 
+/// Returns the local date and time of the system.
 DateTime SystemDateTime() {
     const auto now = std::chrono::system_clock::now();
     const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
@@ -37,6 +38,7 @@ DateTime SystemDateTime() {
             static_cast<int>(sinceEpoch % 1000)};
 }
 
+/// Returns the date and time that is this number of seconds after `start`.
 DateTime AddSeconds(const DateTime& start, double seconds) {
     using namespace std::chrono;
     const sys_days day = year{start.year} / start.month / start.day;

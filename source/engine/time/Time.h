@@ -7,23 +7,24 @@
 /// The game's clocks. They advance only at the start of a frame, except for the calendar.
 namespace Time {
 
-/// Seconds of game time since the start. Does not advance while the scale is 0.
+/// Returns the seconds of game time since the start. Game time stands still while the game is paused.
 float Now();
-/// Seconds since the start. Also advances while the game is paused.
+/// Returns the seconds of real time since the start. Real time also passes while the game is paused.
 float RealNow();
-/// Seconds of game time from the previous frame to this one. A frame longer than 0.1 seconds counts as 0.1.
+/// Returns the seconds of game time from the previous frame to this one. A longer frame than 0.1 seconds counts as 0.1.
 float Delta();
 float RealDelta();
 
+/// Returns how fast game time passes: 1 is the normal speed, and 0 pauses the game.
 float Scale();
 void Scale(float scale);
 
-/// Number of frames since the start.
+/// Returns the number of frames since the start.
 std::uint64_t Frame();
 int TargetFrameRate();
 void TargetFrameRate(int framesPerSecond);
 
-/// Returns the local date and time.
+/// Returns the local date and time. If the game has no window, as in tests, the date is simulated.
 DateTime Calendar();
 
 }  // namespace Time

@@ -44,14 +44,16 @@ struct Runner {
 
 ActiveTween& TweenAt(std::size_t index) { return runner.slots[static_cast<std::size_t>(runner.usedSlots[index])]; }
 
+/// Returns the tween with this id, or null if it has ended.
 ActiveTween* FindTween(int id) {
     if (id <= 0) return nullptr;
-    const auto slot = static_cast<std::size_t>(id % MAX_TWEENS);
+    const auto slot = static_cast<std::size_t>(id % MAX_TWEENS);  // the rest of the id tells older tweens apart
     if (slot >= runner.slots.size()) return nullptr;
     ActiveTween& tween = runner.slots[slot];
     return tween.isActive && tween.id == id ? &tween : nullptr;
 }
 
+/// Adds a tween. The caller then sets what it does.
 ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options) {
     int slot;
     if (runner.freeSlots.empty()) {
@@ -64,8 +66,9 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
     }
     ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
     // The id contains how often the slot has been used, so that an old id does not refer to the new tween.
-    tween.id = slot + MAX_TWEENS * ((tween.id / MAX_TWEENS + 1) % MAX_GENERATIONS);
-    if (tween.id == 0) tween.id = slot + MAX_TWEENS;
+    const int useCount = (tween.id / MAX_TWEENS + 1) % MAX_GENERATIONS;
+    tween.id = slot + MAX_TWEENS * useCount;
+    if (tween.id == 0) tween.id = slot + MAX_TWEENS;  // 0 is not a valid id
     tween.isActive = true;
     tween.hasBegun = tween.isPaused = false;
     tween.owner = owner.object;
@@ -75,8 +78,8 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
     tween.options = std::move(options);
     // `punch` is an easing function, but may be given as `loopType`.
     if (tween.options.loopType == TweenType::punch) tween.options.ease = TweenType::punch;
-    tween.startTime =
-        Clock::Now(tween.options.useEstimatedTime) + static_cast<double>(std::max(tween.options.delay, 0.0f));
+    const double now = Clock::Now(/*realTime=*/tween.options.useEstimatedTime);
+    tween.startTime = now + static_cast<double>(std::max(tween.options.delay, 0.0f));
     tween.duration = static_cast<double>(std::max(seconds, 0.0f));
     tween.createdInFrame = Time::Frame();
     runner.usedSlots.push_back(slot);
@@ -98,7 +101,8 @@ void CallByName(const std::string& operation, const Ref<Object>& target, const A
     if (!operation.empty() && target) target->Call(operation, argument);
 }
 
-/// Returns a point on the Catmull-Rom spline through all points.
+/// Returns a point on a smooth curve through all points, a Catmull-Rom spline. `fraction` is 0 at the first point, and
+/// 1 at the last one.
 vec3 PointOnCurve(const std::vector<vec3>& points, float fraction) {
     const float exactIndex = std::clamp(fraction, 0.0f, 1.0f) * static_cast<float>(points.size() - 1);
     const auto lastIndex = static_cast<int>(points.size()) - 1;
@@ -110,8 +114,10 @@ vec3 PointOnCurve(const std::vector<vec3>& points, float fraction) {
                    (3.0f * b - a - 3.0f * c + d) * t * t * t);
 }
 
+/// Makes a delayed call if its time has come, but never in the frame in which it was added.
 void MakeCallIfDue(ActiveTween& call) {
-    if (Clock::Now(call.options.useEstimatedTime) < call.startTime || Time::Frame() == call.createdInFrame) return;
+    const double now = Clock::Now(/*realTime=*/call.options.useEstimatedTime);
+    if (now < call.startTime || Time::Frame() == call.createdInFrame) return;
     if (call.repeatInterval > 0) {
         call.startTime += call.repeatInterval;
         const std::function<void()> then = call.options.then;  // a copy, because the call may cancel itself
@@ -122,10 +128,13 @@ void MakeCallIfDue(ActiveTween& call) {
     then();
 }
 
+/// Sets the value that a tween has in this frame, and ends the tween if it has finished.
 void StepTween(ActiveTween& tween) {
-    if ((tween.hasOwner && !tween.owner) || (tween.hasBehaviour && !tween.behaviour)) return EndTween(tween);
-    if (!tween.setValue) return MakeCallIfDue(tween);
-    const double now = Clock::Now(tween.options.useEstimatedTime);
+    const bool isOwnerGone = (tween.hasOwner && !tween.owner) || (tween.hasBehaviour && !tween.behaviour);
+    if (isOwnerGone) return EndTween(tween);
+    const bool isDelayedCall = !tween.setValue;
+    if (isDelayedCall) return MakeCallIfDue(tween);
+    const double now = Clock::Now(/*realTime=*/tween.options.useEstimatedTime);
     if (tween.isPaused || now < tween.startTime) return;
     if (!tween.hasBegun) {
         tween.hasBegun = true;
@@ -161,16 +170,17 @@ void StepTween(ActiveTween& tween) {
     CallByName(options.onComplete, options.onCompleteTarget, options.onCompleteParam);
 }
 
-/// Starts a tween of a property of the object, or of one axis of it.
+/// Starts a tween of a property of the object, such as its scale, or only of the property's x, y or z.
 template <vec3 (Object::*GET)() const, void (Object::*SET)(vec3), Axis AXIS>
 int TweenProperty(Object* object, vec3 to, float seconds, TweenOptions&& options) {
+    // GET and SET are the functions of Object that read and set the property.
     ActiveTween& tween = CreateTween(object, seconds, std::move(options));
     tween.to = to;
     tween.readStartValue = [target = Ref<Object>(object)] { return ((*target).*GET)(); };
     tween.setValue = [target = Ref<Object>(object)](vec3 value) {
         vec3 newValue = value;
         if constexpr (AXIS != ALL) {
-            newValue = ((*target).*GET)();
+            newValue = ((*target).*GET)();  // the other two axes keep their values
             newValue[AXIS] = value[AXIS];
         }
         ((*target).*SET)(newValue);
@@ -183,13 +193,12 @@ constexpr auto TweenLocalPosition = &TweenProperty<&Object::LocalPosition, &Obje
 template <Axis AXIS>
 constexpr auto TweenLocalScale = &TweenProperty<&Object::LocalScale, &Object::LocalScale, AXIS>;
 
-/// Steps all tweens and delayed calls from this index of `usedSlots` on. Those that are added meanwhile are not
-/// stepped.
+/// Advances all tweens and delayed calls from this index of `usedSlots` on, but none that are added meanwhile.
 void StepTweensFrom(std::size_t firstIndex) {
     for (std::size_t i = firstIndex, count = runner.usedSlots.size(); i < count; ++i) {
         ActiveTween& tween = TweenAt(i);
         if (!tween.isActive) continue;
-        const Ref<Object> owner = tween.owner;
+        const Ref<Object> owner = tween.owner;  // for the error message, because a tween that ends forgets it
         try {
             StepTween(tween);
         } catch (const std::exception& error) {
@@ -209,6 +218,7 @@ void ForEachTweenOf(const Object* owner, Visit visit) {
 }
 }  // namespace
 
+/// Advances all tweens and delayed calls, and frees the slots of those that have ended.
 void Tweens::Step() {
     StepTweensFrom(0);
     std::erase_if(runner.usedSlots, [](int slot) {
@@ -220,6 +230,7 @@ void Tweens::Step() {
     });
 }
 
+/// Advances the tweens that were created after `Step` in this frame. They are at the end of the list.
 void Tweens::StepNewTweens() {
     std::size_t firstNew = runner.usedSlots.size();
     while (firstNew > 0 && !TweenAt(firstNew - 1).hasBegun && TweenAt(firstNew - 1).createdInFrame == Time::Frame())
@@ -234,14 +245,14 @@ std::size_t Tweens::Count() {
         std::ranges::count_if(runner.slots, [](const ActiveTween& tween) { return tween.isActive; }));
 }
 
+/// Adds a delayed call, which is a tween that changes no value.
 int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay,
                     float interval) {
     TweenOptions options;
     options.then = std::move(call);
     options.delay = delay.seconds;
     options.useEstimatedTime = delay.isRealTime;
-    // A delayed call is a tween that changes no value.
-    ActiveTween& delayedCall = CreateTween(&behaviour, 0, std::move(options));
+    ActiveTween& delayedCall = CreateTween(&behaviour, /*seconds=*/0, std::move(options));
     delayedCall.operation = operation;
     delayedCall.repeatInterval = static_cast<double>(interval);
     return delayedCall.id;
@@ -251,10 +262,9 @@ int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::f
 void Tweens::CancelCalls(const Behaviour& behaviour, const OperationName* operation) {
     for (const int slot : runner.usedSlots) {
         ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
-        // Only delayed calls have no `setValue`.
-        if (tween.isActive && !tween.setValue && tween.behaviour.Get() == &behaviour &&
-            (!operation || tween.operation == *operation))
-            EndTween(tween);
+        const bool isDelayedCall = !tween.setValue;
+        if (!tween.isActive || !isDelayedCall || tween.behaviour.Get() != &behaviour) continue;
+        if (!operation || tween.operation == *operation) EndTween(tween);
     }
 }
 
@@ -300,7 +310,7 @@ int Tween::ScaleY(Object* object, float to, float seconds, TweenOptions options)
 }
 int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to, from = std::optional<quat>()](float progress) mutable {
-        if (!from) from = object->Rotation();
+        if (!from) from = object->Rotation();  // when the tween begins, which may be after a delay
         if (progress == 1)
             object->EulerAngles(to);
         else
@@ -312,7 +322,7 @@ int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) 
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {
         vec3 angles = object->LocalEulerAngles();
-        // The shortest way to the angle, and in addition each whole turn that `to` contains.
+        // When the tween begins: the shortest way to the angle, and each whole turn that `to` contains.
         if (!degreesToTurn)
             degreesToTurn = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES +
                             std::remainder(to - angles.z, FULL_TURN_DEGREES);
@@ -335,10 +345,12 @@ void Tween::Cancel(int id) {
 void Tween::CancelAll(const Object* owner) {
     ForEachTweenOf(owner, [](ActiveTween& tween) { EndTween(tween); });
 }
+/// Cancels the tweens of this object and of all objects below it, but not their delayed calls.
 void Tween::CancelAllBelow(const Object* root) {
     for (const int slot : runner.usedSlots) {
         ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
-        if (!tween.isActive || !tween.setValue) continue;  // delayed calls have no `setValue`
+        const bool isDelayedCall = !tween.setValue;
+        if (!tween.isActive || isDelayedCall) continue;
         const Object* owner = tween.owner;
         if (owner && (owner == root || owner->IsBelow(root))) EndTween(tween);
     }

@@ -8,18 +8,19 @@ class Object;
 class OperationName;
 struct Delay;
 
-/// The part of tweens and delayed calls that only the engine uses.
+/// The functions for tweens and delayed calls that only the engine itself uses. The game uses `Tween`.
 namespace Tweens {
 
+/// Advances all tweens, and makes the delayed calls whose time has come.
 void Step();
-/// Steps the tweens that were created since `Step`, so that the frame already shows their first value.
+/// Advances the tweens that were created since `Step`, so that this frame already shows their first values.
 void StepNewTweens();
 void Clear();
-/// Counts the running tweens and delayed calls.
+/// Returns the number of running tweens and waiting delayed calls.
 std::size_t Count();
 
-/// Adds a call that is made after a delay and, if `interval` is above 0, repeated. The call is cancelled when the
-/// behaviour is destroyed or returns to a pool.
+/// Adds a call that is made after a delay. If `interval` is above 0, it is repeated after this number of seconds. The
+/// call is cancelled when the behaviour is destroyed or returns to a pool.
 int AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay,
             float interval);
 /// Cancels the delayed calls of one operation, or all calls of the behaviour if `operation` is null.

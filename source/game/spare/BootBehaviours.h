@@ -4,7 +4,7 @@
 
 // Alternative ways to start the game.
 
-/// Loads the main scene after ten seconds, for a first scene that has something to show.
+/// Loads the main scene after ten seconds. Until then, the player sees the first scene, for example a logo.
 class InitScene : public Behaviour {
 public:
     void OnStarted() override;
@@ -14,7 +14,7 @@ private:
     DESCRIBE(InitScene, ())
 };
 
-/// Creates the one root object of the main scene from a template.
+/// Creates the main scene from a template, as a single object with many children.
 class TheOne : public Behaviour {
 public:
     void OnStarted() override;

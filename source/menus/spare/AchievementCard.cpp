@@ -5,8 +5,9 @@
 
 /// Sets up the card in a new layout: finds its parts by the names of their objects.
 void AchievementCard::Reset() {
-    id = object->name.substr(0, 2);
+    id = object->name.substr(0, 2);  // the object's name begins with the id
     buttonCtrl = object->GetOrAdd<UiButtonController>();
+    // Stores the sprite of a child in `part`, and returns it. Null if there is no such child.
     const auto findSprite = [this](Ref<UISprite>& part, const char* name) {
         const Object* child = object->Child(name);
         part = child ? child->Get<UISprite>() : nullptr;

@@ -9,6 +9,7 @@ void ArrangeLevelCards::ArrangeCards() {
         if (const UiLevelCard* levelCard = FindOrCreateCard(card.name)) levelCard->object->LocalPosition(card.pos);
 }
 
+/// Returns the card with this name. If there is none, creates it from the template. Returns null without a template.
 UiLevelCard* ArrangeLevelCards::FindOrCreateCard(const std::string& name) {
     for (UiLevelCard* card : object->AllBelow<UiLevelCard>(Inactive::Include))
         if (card->object->name == name) return card;

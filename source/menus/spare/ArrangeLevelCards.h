@@ -7,7 +7,7 @@
 
 class UiLevelCard;
 
-/// Moves the cards of the world map to the positions in a list.
+/// Places the level cards on the world map, at the positions in the list `cards`.
 class ArrangeLevelCards : public CachedTransformObject {
 public:
     struct Card {
@@ -16,7 +16,7 @@ public:
         DESCRIBE(Card, (), name, pos)
     };
 
-    /// Moves each card to its position. Missing cards are created from the template, if there is one.
+    /// Moves each card of the list to its position. Creates missing cards from `cardTemplate`, unless it is null.
     void ArrangeCards();
 
 private:

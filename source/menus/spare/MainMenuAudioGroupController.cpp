@@ -10,6 +10,6 @@ void MainMenuAudioGroupController::OnEnabled() {
 }
 
 void MainMenuAudioGroupController::MainMenuAudioGroupController_onButtonClick() {
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     World::Quit();
 }

@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// The group of buttons for music, sound and quitting on the title screen. The quit button is hidden whenever the group
-/// is enabled.
+/// A group of three buttons for the title screen: music, sound and quit. The quit button (`closeObject`) is hidden when
+/// the group appears.
 class MainMenuAudioGroupController : public Behaviour {
 public:
     void OnEnabled() override;

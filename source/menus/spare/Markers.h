@@ -6,8 +6,8 @@ class UiButtonController;
 
 // Markers that menu layouts can put on objects. They do nothing themselves.
 
-/// A confirmation panel for deleting a saved game, with buttons of its own. The game uses the confirmation panel of the
-/// title screen instead.
+/// A panel that asks whether to delete a saved game. Its buttons do nothing yet. The game uses the confirmation panel
+/// of the title screen instead.
 class ConfirmDelPanel : public Behaviour {
 public:
     void OnStarted() override;

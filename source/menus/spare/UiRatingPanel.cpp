@@ -7,6 +7,7 @@
 
 /// Finds the pages and their buttons by the names of their objects, such as "P2 Ask/Button Rate".
 void UiRatingPanel::GatherRatingPanelComponents() {
+    // In the same order as `Pages()`.
     const char* names[] = {"P1 Ask", "P2 Ask", "P2 Thanks", "P3 Ask", "P3 Thanks", "P4 Ask", "P4 Thanks"};
     for (int i = 0; RatingPanel * page : Pages()) {
         const Object* pageObject = object->Child(names[i++]);

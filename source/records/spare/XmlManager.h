@@ -6,11 +6,11 @@
 
 namespace XmlManager {
 
-/// Returns the path of a saved file such as "GameSlot1.xml". The path is empty if the name leads out of the folder.
+/// Returns the path of a saved file such as "GameSlot1.xml". The path is empty if the file would not be in the folder
+/// of saved files.
 std::filesystem::path GetPersistentDataPath(std::string_view fileName);
 
-/// Returns the bytes of a text, which is already UTF-8. This function and the next one neither add nor remove a
-/// byte-order mark.
+/// Returns the bytes of a text, which is already UTF-8. Adds no byte-order mark.
 inline std::vector<unsigned char> StringToUTF8ByteArray(std::string_view text) { return {text.begin(), text.end()}; }
 inline std::string UTF8ByteArrayToString(const std::vector<unsigned char>& bytes) {
     return {bytes.begin(), bytes.end()};

@@ -16,6 +16,7 @@ void GooglePlayLoginButton::OnGooglePlayChangeState() {
     CurrentState(service && service->IsConnected() ? State::Loggedin : State::Logout);
 }
 
+/// Signs the player in or out. Ignores clicks while an earlier attempt is still running.
 void GooglePlayLoginButton::OnClick() {
     if (!Device::IsOnline()) return;
     switch (CurrentState()) {
@@ -34,7 +35,8 @@ GooglePlayLoginButton::State GooglePlayLoginButton::CurrentState() const {
     return currentState;
 }
 
-/// Changes the state and the button's colour. The states TryToLogin and TryToLogout also start the attempt.
+/// Changes the state and the button's colour. TryToLogin starts to sign the player in, and TryToLogout starts to sign
+/// the player out.
 void GooglePlayLoginButton::CurrentState(State state) {
     currentState = state;
     if (state == State::Logout) buttonSprite->color = logoutColor;
@@ -42,6 +44,6 @@ void GooglePlayLoginButton::CurrentState(State state) {
     if (state == State::Logout || state == State::Loggedin) return;
 
     BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (!service) return OnGooglePlayChangeState();  // no event would end the attempt
+    if (!service) return OnGooglePlayChangeState();  // the attempt fails at once: the player counts as signed out
     state == State::TryToLogin ? service->ManualLogin() : service->LogOut();
 }

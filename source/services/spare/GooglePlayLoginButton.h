@@ -9,7 +9,8 @@ class UISprite;
 /// in.
 class GooglePlayLoginButton : public Behaviour, public Touchable {
 public:
-    /// Logout and Loggedin: the player is signed out, or in. The other two: an attempt is running.
+    /// Logout: the player is signed out. Loggedin: the player is signed in. TryToLogin and TryToLogout: an attempt to
+    /// sign in or out is running.
     NESTED_ENUM(State, Logout, Loggedin, TryToLogin, TryToLogout)
 
     State CurrentState() const;

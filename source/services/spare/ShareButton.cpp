@@ -16,7 +16,7 @@ void ShareButton::OnEnabled() {
 }
 
 void ShareButton::OnClick() {
-    MainController::GenericTapSFX(1);
+    MainController::GenericTapSFX(/*soundIndex=*/1);
     // Several clicks before the next frame is drawn share only one screenshot.
     Helper::AddOnce(onRenderListener->OnPostRenderEventHandler, this, &ShareButton::OnPostRenderEventHandler);
 }

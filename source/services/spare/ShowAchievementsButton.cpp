@@ -18,12 +18,13 @@ void ShowAchievementsButton::OnStarted() {
     if (auto* sprite = object->Get<UISprite>()) Helper::ChangeSprite(sprite, "btn_achievement_play");
 }
 
+/// Opens the game service's page of achievements. Ignores further clicks for half a second.
 void ShowAchievementsButton::OnClick() {
     if (!canClick) return;
-    MainController::GenericTapSFX(0);
+    MainController::GenericTapSFX(/*soundIndex=*/0);
     canClick = false;
     Stop(&ShowAchievementsButton::SetCanClickToTrue);
-    Start(SetCanClickToTrue());
+    Start(SetCanClickToTrue());  // after half a second
 
     BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
         service.ShowAchsUI(/*showLogOutButton=*/false);

@@ -11,7 +11,7 @@ public:
     virtual ~RemoteStorage() = default;
     virtual void Enable() = 0;
     virtual int FileCount() const = 0;
-    /// Returns nothing if there is no such file.
+    /// Returns the content of a file, or nullopt if there is no such file.
     virtual std::optional<std::string> Read(const std::string& name) const = 0;
     virtual bool Write(const std::string& name, const std::string& bytes) = 0;
 };
@@ -20,7 +20,7 @@ public:
 /// storage.
 class SteamCloudManager : public BaseCloudSaveManager {
 public:
-    std::shared_ptr<RemoteStorage> storage;  // set it before `Init`
+    std::shared_ptr<RemoteStorage> storage;  // has to be set before `Init` is called
 
     void CreateNewSaveFile(const std::string& name, const std::string& description, const Screenshot& coverImage,
                            const std::string& content, std::int64_t minutesPlayed, Callback callback) override;

@@ -16,7 +16,8 @@ namespace {
 constexpr float HEAL_CHECK_RADIUS = 50;
 }
 
-/// Always false. The first call subscribes to the boss's health, because the book is cast when he loses some.
+/// Always false: the boss does not choose this book by himself. The first call subscribes to the losses of his health,
+/// and OnDecrementHealth then casts the book.
 bool BossHpBasedPercentSpellCond::CheckCastSpellCond(CastSpellInfo& firstInfo) {
     if (boss) return false;
     info = firstInfo;
@@ -40,12 +41,13 @@ bool RingMasterLaveFloorSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return IsBetween(HealthFraction(BossOf(info)), castIfHpPercentOver, andHpPercentLessThan);
 }
 
-/// True if an enemy nearby has lost more health than the book restores. Both numbers are negative.
+/// True if an enemy near the caster has lost more health than the book restores.
 bool ElderTrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(HEAL_CHECK_RADIUS, info.caster->Position());
     return std::ranges::any_of(nearbyEnemies, [&](EnemyController* enemy) {
-        return enemy->GetCurrentHp() - static_cast<float>(enemy->enemyDetail.Health()) <
-               thisSpellBook().GetPredictDamage();
+        const float fullHealth = static_cast<float>(enemy->enemyDetail.Health());
+        const float healthChange = enemy->GetCurrentHp() - fullHealth;  // negative, like the damage of a healing spell
+        return healthChange < thisSpellBook().GetPredictDamage();
     });
 }
 

@@ -41,15 +41,17 @@ float MeleeDamage(const Object& unit) {
 }  // namespace
 
 bool ArcShotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return IntSize(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
+    return Count(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
 }
 
-/// True if enough enemies are in range and none is too near. If there are too few, one boss is enough.
+/// True if enough enemies are in range, none of them is too near, and all can be attacked. If there are too few, a boss
+/// that can be attacked is enough.
 bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto enemies = EnemiesNear(*info.caster, info.caster->Get<IUnitWithWeapon>()->GetAttackRadius());
     const auto isAttackable = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
     if (enemies.empty()) return false;
-    if (IntSize(enemies) < numOfEnemiesToActivate) {
+    const bool areEnemiesFew = Count(enemies) < numOfEnemiesToActivate;
+    if (areEnemiesFew) {
         const auto boss = std::ranges::find_if(enemies, [](const EnemyController* enemy) { return enemy->isBoss; });
         return boss != enemies.end() && isAttackable(*boss);
     }
@@ -60,12 +62,12 @@ bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 bool GroundZeroSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!info.target) return false;
     const auto enemies = EnemiesNear(*info.caster, thisSpellBook().areaOfEffect);
-    return IntSize(enemies) >= numOfEnemiesToActive || HasBoss(enemies) || IsBoss(*info.target) ||
+    return Count(enemies) >= numOfEnemiesToActive || HasBoss(enemies) || IsBoss(*info.target) ||
            2 * RangedWeaponDamage(*info.caster) < Health(*info.target);
 }
 
 bool LumishotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && IntSize(EnemiesNear(*info.target, thisSpellBook().areaOfEffect)) > 2;
+    return info.target && Count(EnemiesNear(*info.target, thisSpellBook().areaOfEffect)) > 2;
 }
 
 bool BombClusterSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
@@ -78,7 +80,7 @@ bool BullEyeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return info.target && (IsBoss(*info.target) || 3 * RangedWeaponDamage(*info.caster) < Health(*info.target));
 }
 
-/// True if the caster's health is not above the value for its level.
+/// True if the caster has little health for its level.
 bool LevelHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto* unit = info.caster->Get<PlayerController>();
     if (!unit) return false;
@@ -89,12 +91,12 @@ bool LevelHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 
 /// True if many enemies are near, or if the caster would survive several hits of the target.
 bool SpinBinSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (IntSize(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > surroundUnitsCount ||
+    return info.target && (Count(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > surroundUnitsCount ||
                            Health(*info.caster) > hpThreshold * MeleeDamage(*info.target));
 }
 
 bool PyrestormSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    return info.target && (IntSize(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > 3 ||
+    return info.target && (Count(EnemiesNear(*info.caster, thisSpellBook().areaOfEffect)) > 3 ||
                            Health(*info.caster) > 4 * MeleeDamage(*info.target));
 }
 
@@ -110,13 +112,14 @@ bool SelfDefenseSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return shouldCast;
 }
 
-/// Much damage within a short time allows the cast. The counted damage falls back to 0 over time.
+/// Allows the cast for some time if the caster has received much damage within a short time.
 void SelfDefenseSpellCond::OnReceivedDamage(const DamageInfo& damageInfo) {
     receivedDamage += damageInfo.damage;
     if (receivedDamage > damageThreshold) {
         Stop(&SelfDefenseSpellCond::AllowCastFor);
         Start(AllowCastFor(counterAttackDuration));
     }
+    // The sum falls back to 0 over time, so that old damage no longer counts.
     Tween::Cancel(tweenId);
     tweenId = Tween::Value(this, receivedDamage, 0, counterAttackDuration,
                            [this](float remainingDamage) { receivedDamage = remainingDamage; });
@@ -141,7 +144,7 @@ bool CureSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return true;
 }
 
-/// True if enough player characters nearby have little health or a debuff.
+/// True if enough player characters near the caster have little health, or if enough of them have a debuff.
 bool PartyBuffSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     int weakCount = 0, debuffedCount = 0;
     for (const PlayerController* unit :
@@ -149,8 +152,9 @@ bool PartyBuffSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
         weakCount += static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition ? 1 : 0;
         debuffedCount += ZemHelper::IsPlayerDebuffed(unit) ? 1 : 0;
     }
-    return (weakCount > 0 && weakCount >= lowHpCountToTriggerSpell) ||
-           (debuffedCount > 0 && debuffedCount >= debuffCountToTriggerSpell);
+    const bool areManyWeak = weakCount > 0 && weakCount >= lowHpCountToTriggerSpell;
+    const bool areManyDebuffed = debuffedCount > 0 && debuffedCount >= debuffCountToTriggerSpell;
+    return areManyWeak || areManyDebuffed;
 }
 
 bool TrapSpellCond::CheckCastSpellCond(CastSpellInfo& info) {

@@ -10,15 +10,15 @@ struct DamageInfo;
 
 // Cast conditions of units, for later.
 
-/// True if there are at least numToActivate enemies within the book's range.
+/// True if at least numToActivate enemies are within the book's castingRange.
 class ArcShotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numToActivate = 3;
     DESCRIBE(ArcShotSpellCond, (BaseCastSpellCond), numToActivate)
 };
 
-/// True if enough enemies are in range, all of them can be attacked, and none is within meleeRange. If there are too
-/// few, one boss that can be attacked is enough.
+/// True if at least numOfEnemiesToActivate enemies are in the caster's attack range, all of them can be attacked, and
+/// none is within meleeRange. If there are fewer, a boss that can be attacked is enough.
 class BurstShootSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;
@@ -26,8 +26,7 @@ class BurstShootSpellCond : public BaseCastSpellCond {
     DESCRIBE(BurstShootSpellCond, (BaseCastSpellCond), meleeRange, numOfEnemiesToActivate)
 };
 
-/// True if many enemies are around the caster, if one of them or the target is a boss, or if the target would survive
-/// two shots.
+/// True if many enemies are around the caster, if there is a boss, or if the target would survive two shots.
 class GroundZeroSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numOfEnemiesToActive = 3;
@@ -48,11 +47,11 @@ class LumishotSpellCond : public BaseCastSpellCond {
     DESCRIBE(LumishotSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the target is a boss, or if it would survive one bomb and no enemy is within meleeRange.
+/// True if the target is a boss. Also true if the target would survive one bomb and no enemy is within meleeRange.
 class BombClusterSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;
-    float predictDamageMtp = 0.8f;
+    float predictDamageMtp = 0.8f;  // factor for the estimated damage of the bomb
     DESCRIBE(BombClusterSpellCond, (BaseCastSpellCond), meleeRange, predictDamageMtp)
 };
 
@@ -62,7 +61,7 @@ class BullEyeSpellCond : public BaseCastSpellCond {
     DESCRIBE(BullEyeSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the caster's health is not above the value for its level.
+/// True if the caster has little health for its level: at most castIfHpLowerThan of the entry for this level.
 class LevelHpBasedSpellCond : public BaseCastSpellCond {
 public:
     struct UnitLevelHpInfo {
@@ -81,8 +80,8 @@ class DebuffShieldSpellCond : public LevelHpBasedSpellCond {
     DESCRIBE(DebuffShieldSpellCond, (LevelHpBasedSpellCond))
 };
 
-/// True if the caster would survive hpThreshold hits of the target, or if more than surroundUnitsCount enemies are
-/// near.
+/// True if more than surroundUnitsCount enemies are near the caster, or if the caster would survive hpThreshold hits of
+/// the target.
 class SpinBinSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int surroundUnitsCount = 2;
@@ -90,7 +89,7 @@ class SpinBinSpellCond : public BaseCastSpellCond {
     DESCRIBE(SpinBinSpellCond, (BaseCastSpellCond), surroundUnitsCount, hpThreshold)
 };
 
-/// True if the caster would survive four hits of the target, or if more than three enemies are near.
+/// True if more than three enemies are near the caster, or if the caster would survive four hits of the target.
 class PyrestormSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(PyrestormSpellCond, (BaseCastSpellCond))
@@ -102,7 +101,7 @@ class SlashGashSpellCond : public BaseCastSpellCond {
     DESCRIBE(SlashGashSpellCond, (BaseCastSpellCond))
 };
 
-/// True for some time after the caster has received much damage within a short time.
+/// True for counterAttackDuration seconds after the caster has received much damage within a short time.
 class SelfDefenseSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -115,19 +114,19 @@ private:
     float damageThreshold = 0;
     float counterAttackDuration = 2;
     Ref<IUnitWithWeapon> unit;
-    float receivedDamage = 0;  // falls back to 0 over time
+    float receivedDamage = 0;  // sum of the recent damage; falls back to 0 over time
     int tweenId = Tween::NONE;
     Flag shouldCast;
     DESCRIBE(SelfDefenseSpellCond, (BaseCastSpellCond), damageThreshold, counterAttackDuration)
 };
 
-/// True if a player character has a debuff. That character becomes the target.
+/// True if a character on the player's side has a debuff. That character becomes the target.
 class CureSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(CureSpellCond, (BaseCastSpellCond))
 };
 
-/// True if enough player characters nearby have little health or a debuff.
+/// True if enough player characters near the caster have little health, or if enough of them have a debuff.
 class PartyBuffSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float lowHpDefinition = 50;  // in health points
@@ -137,7 +136,7 @@ class PartyBuffSpellCond : public BaseCastSpellCond {
              debuffCountToTriggerSpell)
 };
 
-/// True if there is no other trap too near to the caster.
+/// True if no other trap is within allowToPutTrapRadius of the caster.
 class TrapSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float allowToPutTrapRadius = 40;

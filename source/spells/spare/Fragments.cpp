@@ -12,14 +12,14 @@ DESCRIBED_BEHAVIOUR(CallTrigger);
 DESCRIBED_BEHAVIOUR(TintColor);
 DESCRIBED_BEHAVIOUR(ReturnDamage);
 
-/// Makes the caster's book `spellBookName` ready at once, and changes the length of its cool-downs.
+/// Makes the caster's book `spellBookName` ready at once, and changes the length of its next cool-downs.
 Sequence ModifySpellBookCoolDown::Activate(CastSpellInfo info) {
     if (!info.caster) co_return;
     for (BaseSpellBook* book : info.caster->AllBelow<BaseSpellBook>(Inactive::Include)) {
         if (book->object->name != spellBookName) continue;
         affectedSpellBook = book;
         book->isCoolDowning = false;
-        book->coolDownMtp = newCoolDownMtp;
+        book->coolDownMtp = newCoolDownMtp;  // factor for the cool-down
         co_return;
     }
 }
@@ -34,7 +34,8 @@ void ModifySpellBookCoolDown::OnDisabled() {
 /// Turns the boss to the Summoner, and fires his next trigger after a delay.
 Sequence CallTrigger::Activate(CastSpellInfo info) {
     auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
-    if (!boss || count == endCount || !GameController::gameController) co_return;
+    const bool areAllFired = count == endCount;
+    if (!boss || areAllFired || !GameController::gameController) co_return;
     if (SummonerController::summoner) boss->SetFacingScale(SummonerController::summoner->object->Position());
     const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
         if (fragment && boss) boss->CallBossTrigger(++fragment->count);
@@ -58,7 +59,8 @@ void TintColor::OnDisabled() {
     _sprite = nullptr;
 }
 
-/// Hits the attacker with a part of the damage that the caster has just received.
+/// Hits the attacker with a part of the damage that the caster has just received. The record contains this damage as
+/// `customValue`, and the attacker as the target.
 Sequence ReturnDamage::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     damageInfo.attacker = info.caster;

@@ -4,8 +4,8 @@
 
 #include "spells/DamageFragments.h"
 
-/// Ends the cool-down of one of the caster's books, and shortens its next cool-downs while the effect lasts. Afterwards
-/// the book stays locked until other code, such as a BossPhaseController, clears its isCoolDowning.
+/// Makes one of the caster's spell books ready at once, and shortens its cool-downs while the effect lasts. When the
+/// effect ends, the book is locked: it cannot be cast until other code, such as a BossPhaseController, unlocks it.
 class ModifySpellBookCoolDown : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -13,20 +13,19 @@ public:
 
 private:
     std::string spellBookName;
-    float newCoolDownMtp = 0.1f;
+    float newCoolDownMtp = 0.1f;  // factor for the length of the cool-downs
     Ref<BaseSpellBook> affectedSpellBook;
     DESCRIBE(ModifySpellBookCoolDown, (MagicFragment), spellBookName, newCoolDownMtp)
 };
 
-/// Each cast fires the next trigger of the boss's list (see BossState) after `delayToCallTrigger` seconds. The trigger
-/// with the index `endCount` is the last one.
+/// Each cast fires the next trigger in the boss's list of triggers (see BossState), after `delayToCallTrigger` seconds.
 class CallTrigger : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    int count = -1;  // index of the trigger that was fired last
-    int endCount = 4;
+    int count = -1;    // index of the trigger that was fired last
+    int endCount = 4;  // index of the last trigger; after it, casts do nothing
     float delayToCallTrigger = 12;
     DESCRIBE(CallTrigger, (MagicFragment), count, endCount, delayToCallTrigger)
 };
@@ -44,13 +43,13 @@ private:
     DESCRIBE(TintColor, (MagicFragment), tintColor, duration)
 };
 
-/// Hits the attacker with a part of the damage that the caster has just received.
+/// For books that react to a hit: hits the attacker with a part of the damage that the caster has just received.
 class ReturnDamage : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    DamageInfo damageInfo;          // only the type is used
+    DamageInfo damageInfo;          // only its damage type is used
     float returnDamagePercent = 0;  // part of the damage that is returned; 1 is all of it
     bool returnMeleeDamage = true, returnRangedDamage = true;
     DESCRIBE(ReturnDamage, (MagicFragment), damageInfo, returnDamagePercent, returnMeleeDamage, returnRangedDamage)

@@ -8,32 +8,34 @@
 DESCRIBED_BEHAVIOUR(ChannelSpellBook);
 DESCRIBED_BEHAVIOUR(MultiAniTriggersSpellBook);
 
-/// The caster channels the spell for some time before it takes effect.
+/// The caster prepares the spell with a clip for some time. Then the spell takes effect.
 Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     if (info.animator) info.animator->Play(channelAnim);
     co_await Seconds(channelTime);
 
     float playedSeconds = 0;
     if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    if (ZemHelper::TrueOrFalse(hitProbability)) {
+    const bool isHit = ZemHelper::TrueOrFalse(hitProbability);
+    if (isHit) {
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
-        OnCastingSpellEvent();
+        OnCastingSpellEvent();  // plays the sound and tells the listeners
         co_await StartEffect(effect, info);
     }
     co_await EndCast(info, playedSeconds);
-    co_await CastChainSpellBook(info, onError);
+    co_await CastFollowUpBook(info, onError);
 }
 
-/// Applies several effects at the frame events of the clip, and one more during a second clip.
+/// Plays a clip and applies several effects at its frame events. Then plays a second clip, if there is one, with one
+/// more effect.
 Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     MainController::PlayAudio_SoundEffect(multiAniSound);
 
@@ -49,7 +51,7 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     co_await ActivateBaseSpellBook(info);  // finishes the cast
 }
 
-/// Plays a clip to its end and applies the effects at their frame events, strictly in order.
+/// Plays a clip to its end. Meanwhile applies each effect when the clip reaches the frame event of this effect.
 Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
     const float startTime = Time::Now();
@@ -57,8 +59,8 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
     bool isEventReached = false;
     const Subscription subscription = info.animator->onFrameEvent.Listen(
         [&isEventReached, &nextEffect, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
-            isEventReached |= playedClip->name == clip && nextEffect < triggers.size() &&
-                              *playedClip->EventText(frame) == triggers[nextEffect].triggerName;
+            if (playedClip->name != clip || nextEffect >= triggers.size()) return;
+            isEventReached |= *playedClip->EventText(frame) == triggers[nextEffect].triggerName;
         });
     info.animator->Play(clip);
     // The timeout is for all events together. The time that the effects take is not counted.
@@ -67,17 +69,18 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
         const float waitStart = Time::Now();
         const float waitEnd = waitStart + remainingTimeout;
         co_await Until([&isEventReached, waitEnd] { return isEventReached || Time::Now() > waitEnd; });
-        if (!std::exchange(isEventReached, false)) break;
+        if (!std::exchange(isEventReached, false)) break;  // the time is up
         remainingTimeout -= Time::Now() - waitStart;
         co_await ApplySpellEffectOnTarget(info, triggers[nextEffect].spellEffect);
         ++nextEffect;
     }
-    co_await Seconds(info.animator->ClipLength(clip) - (Time::Now() - startTime));
+    const float elapsedSeconds = Time::Now() - startTime;
+    co_await Seconds(info.animator->ClipLength(clip) - elapsedSeconds);
 }
 
 Sequence MultiAniTriggersSpellBook::ApplySpellEffectOnTarget(CastSpellInfo info, Ref<BaseSpellEffect> effectPrefab) {
     if (!ZemHelper::TrueOrFalse(hitProbability)) co_return;
     const Ref<BaseSpellEffect> effect = InstantiateAndInit(effectPrefab, info.target);
     co_await StartEffect(effect, info);
-    OnCastingSpellEvent();
+    OnCastingSpellEvent();  // plays the sound and tells the listeners
 }

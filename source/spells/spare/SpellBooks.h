@@ -5,7 +5,7 @@
 
 #include "spells/BaseSpellBook.h"
 
-/// A spell that the caster channels for some time before it takes effect.
+/// A spell that the caster prepares with the clip `channelAnim` for `channelTime` seconds before it takes effect.
 class ChannelSpellBook : public BaseSpellBook {
 public:
     std::string channelAnim;
@@ -16,18 +16,18 @@ public:
     DESCRIBE(ChannelSpellBook, (BaseSpellBook), channelAnim, channelTime)
 };
 
-/// Plays a clip with several frame events and applies a different effect at each. A second clip with one more effect
-/// can follow.
+/// Plays a clip that has several frame events, and applies a different effect at each event. A second clip with one
+/// more effect can follow.
 class MultiAniTriggersSpellBook : public BaseSpellBook {
 public:
     struct AniTriggerSpellEffects {
-        std::string triggerName;  // text of the frame event
+        std::string triggerName;  // text of the frame event at which the effect is applied
         Ref<BaseSpellEffect> spellEffect;
         DESCRIBE(AniTriggerSpellEffects, (), triggerName, spellEffect)
     };
-    std::vector<AniTriggerSpellEffects> aniSpellEffects;  // in the order of the clip
+    std::vector<AniTriggerSpellEffects> aniSpellEffects;  // must have the same order as the frame events of the clip
     std::string unitEndAnimationName;                     // the second clip; can be empty
-    Ref<BaseSpellEffect> unitEndAnimationSpellEffect;     // applied at the frame event "effect_on" of this second clip
+    Ref<BaseSpellEffect> unitEndAnimationSpellEffect;     // applied at the frame event "effect_on" of the second clip
     std::string multiAniSound;
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -36,7 +36,7 @@ public:
              unitEndAnimationSpellEffect, multiAniSound)
 
 private:
-    /// Plays a clip to its end and applies the effects at their frame events, strictly in order.
+    /// Plays a clip to its end. Meanwhile applies each effect when the clip reaches the frame event of this effect.
     Sequence ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                               std::vector<AniTriggerSpellEffects> triggers);
     Sequence ApplySpellEffectOnTarget(CastSpellInfo info, Ref<BaseSpellEffect> effectPrefab);

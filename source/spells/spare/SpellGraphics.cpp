@@ -51,7 +51,8 @@ void SpriteSpellEffectListener::OnStarted() {
     if (spriteAnimator) spriteAnimator->onFrameEvent.Add(this, &SpriteSpellEffectListener::AnimationEventTriggered);
 }
 
-/// Fades the spell effects on the character when its clip reaches the frame event `triggerName`.
+/// Fades the sprites of all spell effects on the character when the character's clip reaches the frame event
+/// `triggerName`.
 void SpriteSpellEffectListener::AnimationEventTriggered(AnimatedSprite*, const Clip* clip, int frame) {
     if (*clip->EventText(frame) != triggerName) return;
     for (BaseSpellEffect* effect : object->AllBelow<BaseSpellEffect>())

@@ -7,11 +7,11 @@
 class PassiveSkill_Invisibility;
 struct Clip;
 
-/// Particles that start after `delay` and disappear after `lifeSpan`.
+/// Particles that start after a delay and disappear some time later.
 class BaseParticleSystem : public CachedTransformObject {
 public:
-    float lifeSpan = 5;
-    float delay = 0;
+    float lifeSpan = 5;  // seconds between the start of the particles and their end
+    float delay = 0;     // seconds before the particles start
 
     void OnEnabled() override { Start(PlayParticleSystem()); }
     void OnDisabled() override;
@@ -22,10 +22,10 @@ private:
     Sequence PlayParticleSystem();
 };
 
-/// Draws particles in front of all characters. With followSpriteAlpha, they are hidden while their owner is invisible.
+/// Draws particles in front of all characters.
 class AlwaysOnTopParticle : public CachedTransformObject {
 public:
-    bool followSpriteAlpha = false;
+    bool followSpriteAlpha = false;  // if true, the particles are hidden while the character that has them is invisible
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -37,7 +37,7 @@ private:
     Ref<PassiveSkill_Invisibility> invisibility;
 };
 
-/// Fades the spell effects on a character at a frame event of its clip.
+/// Fades the sprites of all spell effects on a character when the character's clip reaches a frame event.
 class SpriteSpellEffectListener : public CachedTransformObject {
 public:
     Ref<AnimatedSprite> spriteAnimator;

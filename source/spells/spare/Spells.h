@@ -9,7 +9,7 @@ class BossAreaSpell : public AreaSpell {
     DESCRIBE(BossAreaSpell, (AreaSpell))
 };
 
-/// An area around its caster. Applies its effect to every character that enters the area.
+/// An area that surrounds the caster. The spell applies its effect to every character that enters this area.
 class AuraSpell : public BaseSpell {
 public:
     Sequence Activate(CastSpellInfo info) override;

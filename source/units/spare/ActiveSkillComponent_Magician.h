@@ -12,6 +12,7 @@ public:
     Ref<AnimatedSprite> topSprite, bottomSprite;
     std::string skillAnimTop, skillAnimBottom;
 
+    /// Shows the upper layer at once, and the lower one after `playBottomAnimDelay` seconds.
     void UseSkill(float playBottomAnimDelay);
 
     void OnCreated() override;

@@ -6,7 +6,7 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The loaded objects of one name.
+/// All loaded units that have the same name. The member `type` holds this name.
 struct ResourceBox {
     std::string type;
     std::vector<Ref<Object>> objects;
@@ -19,13 +19,17 @@ class GameResourceManager : public CachedTransformObject {
 public:
     inline static Ref<GameResourceManager> manager;
 
+    /// Returns the object that this behaviour belongs to.
     static Object* Container() { return manager->CachedTransform(); }
-    /// Adds a unit. Ignores all other objects.
+    /// Adds a loaded object to the list if it is a unit. Ignores all other objects.
     void AddResource(Object* resource);
+    /// Like AddResource, but does not check the object's tag.
     void AddPlayerResource(Object* resource);
+    /// Returns how many units of this name have been loaded. The result is 0 for any `path` except "Player/".
     int ResourcesAmt(std::string_view type, std::string_view path);
-    /// Returns null if there is no box of this type.
+    /// Returns the box of this type, or null.
     static ResourceBox* GetBox(std::vector<ResourceBox>& boxes, std::string_view type);
+    /// Calls the function "Disable" on all units, which returns them to their pool.
     static void DisableAll();
 
     void OnCreated() override;

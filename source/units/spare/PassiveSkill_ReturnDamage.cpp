@@ -12,7 +12,7 @@ void PassiveSkill_ReturnDamage::OnCreated() {
         owner->ReceivedDamageEventHandler.Add(this, &PassiveSkill_ReturnDamage::OnReceivedDamage);
 }
 
-/// Called when the owner has taken damage. An attacker in melee takes a share of it, too.
+/// Called when the owner has taken damage. If the attacker has struck in melee, it takes a share of this damage, too.
 void PassiveSkill_ReturnDamage::OnReceivedDamage(const DamageInfo& received) {
     const Object* attacker = received.attacker;
     if (!attacker) return;
@@ -21,7 +21,7 @@ void PassiveSkill_ReturnDamage::OnReceivedDamage(const DamageInfo& received) {
     if (auto* enemy = attacker->Get<EnemyController>()) ReturnDamageToEnemy(damage, enemy);
 }
 
-/// Returns the damage that the attacker takes, or 0 if it attacks from a distance.
+/// Returns the damage that the attacker takes in return, or 0 if it has attacked from a distance.
 template <class Attacker>
 int PassiveSkill_ReturnDamage::ReturnedDamage(int damage, const Attacker* attacker) const {
     const bool isMeleeAttack =

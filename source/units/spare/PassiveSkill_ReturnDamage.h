@@ -4,11 +4,12 @@
 
 struct DamageInfo;
 
-/// When a character attacks the owner in melee, that character takes a share of the damage, too.
+/// Returns damage: when a character attacks the owner in melee, that character takes a share of the damage, too.
 class PassiveSkill_ReturnDamage : public BaseAbility {
 public:
-    float returnPercentage = 0;  // share of the damage; 1: all of it
+    float returnPercentage = 0;  // share of the damage that the attacker takes, from 0 to 1
 
+    // `damage` is what the owner has taken. The attacker takes its share of that, but nothing if it attacks from afar.
     void ReturnDamageToPlayer(int damage, PlayerController* attacker);
     void ReturnDamageToEnemy(int damage, EnemyController* attacker);
     void OnCreated() override;

@@ -15,7 +15,7 @@ namespace {
 constexpr float NEAR_FOLLOWER_RADIUS = 15;
 constexpr float MAX_VIEW_DIRECTION_UP = 0.5f;
 
-/// Returns the other followers that fulfil the condition.
+/// Returns the followers that fulfil the condition, without `unit`.
 template <class Condition>
 std::vector<PlayerController*> OtherFollowersWhere(const PlayerController* unit, Condition matches) {
     std::vector<PlayerController*> otherFollowers = PlayerController::enabledFollowers.List();
@@ -97,9 +97,11 @@ EnemyController* PlayerController::GetNearestEnemyTrap(Enemies list, float radiu
     return GetNearestEnemy(list, radius);
 }
 
-/// Returns an enemy in attack range whose target is null, this unit or the summoner. Returns null if there is none.
+/// Returns an enemy in attack range that does not fight another unit, or null. Its target is null, this unit or the
+/// summoner.
 EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
-    if (life.handlingEnemies.Count() >= EnemyController::activeEnemies.Count()) return nullptr;
+    const bool hasTakenOnAllEnemies = life.handlingEnemies.Count() >= EnemyController::activeEnemies.Count();
+    if (hasTakenOnAllEnemies) return nullptr;
     const PlayerController* summoner = SummonerController::summoner;
     for (EnemyController* enemy : EnemyController::activeEnemies.All()) {
         const PlayerController* target = enemy->Target();
@@ -134,7 +136,7 @@ Sequence PlayerController::WaitForCoolDownSpeed(Ref<EnemyController> enemy) {
 
 vec3 PlayerController::CurrentShootPos() const { return GetShootPosDir(CurrentDirection()); }
 
-/// Moves the figure and its effects back to ground level.
+/// Moves the figure, its effects and its marks back to ground level, and hides the arrow that offers the next level.
 void PlayerController::ResetSpritesPos() {
     for (::Sprite* sprite : std::initializer_list<::Sprite*>{figure, ChosenUiSprite(), parts.healAffected,
                                                              ailmentSprite, parts.moveTargetArrow,
@@ -156,6 +158,7 @@ void PlayerController::ChangeSpriteColor_g(float value) { ChangeChannel(figure, 
 void PlayerController::ChangeSpriteColor_b(float value) { ChangeChannel(figure, &Color::b, value); }
 void PlayerController::ChangeSpriteColor_a(float value) { ChangeChannel(figure, &Color::a, value); }
 
+// Unlike ViewDirection, which returns -1 or 1, these two return any value from -1 to 1.
 float PlayerController::ViewDirectionSoft(vec3 point) const { return Helper::DirectionXZ(object->Position(), point).x; }
 float PlayerController::ViewDirectionUpSoft(vec3 point) const {
     return Helper::DirectionXZ(object->Position(), point).z;
