@@ -247,6 +247,7 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // when the button is hidden, the lesson's arrow is, too
 }

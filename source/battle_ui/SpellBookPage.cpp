@@ -68,7 +68,7 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
 
     if (currentPage == SpellBookState::Close) {
         // If the player has closed the book although he could afford a card, it only glows until he opens it again.
-        const bool mustStayClosed = !_instance->isOpenWanted && _instance->spellBookHasEnoughMana;
+        const bool mustStayClosed = !_instance->openedByPlayer && _instance->spellBookHasEnoughMana;
         if (mustStayClosed) {
             SummonCardsPanel::ShowSpellBookGlow(true);
             return;
@@ -126,8 +126,8 @@ void SpellBookPage::CheckSpellBookState(bool opensClosedBook) {
 /// again by itself.
 void SpellBookPage::SwitchSpellBookState() {
     if (!Instance()) return;
-    _instance->isOpenWanted = CurSpellBookState() == SpellBookState::Close;
-    if (_instance->isOpenWanted) {
+    _instance->openedByPlayer = CurSpellBookState() == SpellBookState::Close;
+    if (_instance->openedByPlayer) {
         CheckSpellBookState(/*opensClosedBook=*/true);
     } else {
         _instance->spellBookHasEnoughMana = CanAffordCard();
