@@ -41,6 +41,7 @@ std::string PreferredLanguage() {
     return languageCode;
 }
 
+/// Describes this computer to the engine. Tests describe one without a window and without an internet connection.
 HostEnvironment DetectHostEnvironment() {
     HostEnvironment hostEnvironment;
     hostEnvironment.language = PreferredLanguage();

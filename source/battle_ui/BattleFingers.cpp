@@ -127,7 +127,7 @@ void BattleFingers::OnPaused(bool paused) {
 /// Finds out what the finger touches, in this order: an item or trap, the interface, a unit, an enemy, the ground.
 void BattleFingers::OnFingerDown(const Finger& finger) {
     const bool isOtherFinger = touch.finger != finger.index;
-    ignoredLastFinger = isOtherFinger && HoldsUnitOrButton();
+    ignoredLastFinger = isOtherFinger && HoldsUnitOrButton();  // cards and skill buttons ignore this finger, too
     if (ignoredLastFinger) return;
     CancelTouch();  // of an earlier finger
     if (IgnoresTouches()) return;
@@ -149,11 +149,11 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     const bool isMeantForUnit = BeginTouchOnUnit();
     if (isMeantForUnit) return;
     BeginTouchOnEnemy(character ? character->Get<EnemyController>() : nullptr);
-    const bool isOnMap = finger.object;
+    const bool isOnMap = finger.object;  // outside the map there is no object to touch
     if (isOnMap) TapCountdownRings(hitPoint);
     if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;  // the summoner stays chosen while her card is held
     GameController::ClosePlayerStateUis();                      // the chosen unit no longer waits for orders
-    UiInfoBarController::ActiveUpgradeButton(nullptr);          // and the card of its next level is not held
+    UiInfoBarController::ActiveUpgradeButton(nullptr);          // and the card of its next level is released
 }
 
 void BattleFingers::BeginTouchOnInterface() {
@@ -178,7 +178,8 @@ Object* BattleFingers::FindTouchedCharacter(vec3 hitPoint) {
 
 /// Selects the touched unit, if any. Returns true if the touch was meant for a unit. Nothing else may react then.
 bool BattleFingers::BeginTouchOnUnit() {
-    // If a card or a skill waits for its target, the touch chooses that target.
+    // If a unit's card or a skill waits for its target, the touch chooses that target. The card for the summoner's next
+    // level (LevelUp) needs no exception: its target is the summoner, who is selected already.
     const Kind kind = Intent::Current().kind;
     if (kind == Kind::Summon || kind == Kind::Aim) return false;
     if (touch.selectedPlayer) return SelectTouchedUnit();
@@ -204,14 +205,14 @@ bool BattleFingers::SelectTouchedUnit() {
     PlayerController* unit = touch.selectedPlayer;
     TapActions::TapSelectPlayer(unit);
     const bool isSelected = unit == PlayerController::ChosenUnit();
-    if (!isSelected) return false;
+    if (!isSelected) return false;  // no unit can be selected while a new card is revealed
     // While the summoner walks, a wheel shows the slots to which the unit can move.
     const bool isWheelOpen = SummonerController::CanReposition();
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
     if (needsWheel && !isWheelOpen) SummonerController::CanReposition(/*openWheel=*/true);
     // CanTapRepos is a setting: units can also be dragged while she stands.
     const bool canBeDragged = IsSummonerWalking() || MainController::CanTapRepos();
-    if (canBeDragged) PlayerController::SetChosenToMoveUnit(unit);
+    if (canBeDragged) PlayerController::SetChosenToMoveUnit(unit);  // the unit is dragged if the finger moves now
     return true;
 }
 
@@ -226,10 +227,12 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
         touch.unitBehindEnemy = unit;  // the player may want to drag it
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
-    // Protected enemies and those in a scripted scene cannot be attacked, either, but the player can see them.
+    // Hidden enemies, protected ones and those in a scripted scene cannot be attacked. The player sees all but the
+    // hidden ones, and can select them.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool isHiding = !enemy->IsAttackable() && !isProtected && !enemy->ActorIsActing();
     if (!isHiding) return GameController::HitObj_Enemy(enemy);
+    // Taps on a disguised group do not count before its trigger has activated it.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
     enemy->NudgeDisguisedEnemy();  // enough taps reveal the group
@@ -242,7 +245,7 @@ void BattleFingers::TapCountdownRings(vec3 hitPoint) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
         const int tapsStillNeeded = ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1);
-        ring->HP(tapsStillNeeded);
+        ring->HP(tapsStillNeeded);  // never more than for an untouched ring
         if (tapsStillNeeded <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();  // the group attacks now
     }
 }
@@ -254,7 +257,8 @@ void BattleFingers::StopCameraFollowing() const {
         GameController::TheCamera().StopFollowing();
 }
 
-/// Drags whatever the finger holds: a button, a card, the aim of a skill, a unit or the map.
+/// Drags whatever the finger holds: a button, a card, the aim of a skill, a unit or the map. `CanDragMove` tells or
+/// sets whether this is a unit.
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
@@ -306,7 +310,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
             if (isDraggingUnit) DragUnit(finger);
             break;
         default:
-            CanDragMove(/*isDraggingUnit=*/false);
+            CanDragMove(/*isDraggingUnit=*/false);  // the dragged unit may have been deselected meanwhile
     }
 }
 
@@ -315,16 +319,17 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     if (!button) return false;
-    const Rect designScreen = UiMenuController::ManualScreenSize();
+    const Rect screenInUnits = UiMenuController::ManualScreenSize();
     if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        UiInfoBarController::ReposDismissButton(designScreen.width * relativeOffset);
+        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);
         return true;
     }
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard || !UiInfoBarController::CanApplyUpgrade()) return false;
-    // The card only moves up and down, and never below its place in the info bar.
-    const float fingerY = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - designScreen.height;
+    // The card only moves up and down, and never below its place in the info bar. Its y counts from the upper edge of
+    // the interface, that of the finger from the lower edge of the screen.
+    const float fingerY = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - screenInUnits.height;
     const float cardY = std::max(fingerY, UiInfoBarController::upgradeBtnPosY());
     button->LocalPosition({LEVEL_CARD_X, cardY, LEVEL_CARD_Z});
     UiInfoBarController::GlowSelectedUpgradeBtn(CanPlayCardAt(fingerPos));
@@ -400,6 +405,7 @@ void BattleFingers::OnFrame() {
     if (!isDraggingUnit) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return CanDragMove(/*isDraggingUnit=*/false);
+    // The line ends at dragMoveVector. ShowDragTarget has stored this point, and the alpha.
     DragLineController::DrawLine(Helper::yZeroed(FigureSpacing::DrawnPosition(unit->object)),
                                  Helper::yZeroed(dragMoveVector), dragMoveAlpha);
 }
@@ -414,7 +420,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     const bool wasDraggingUnit = CanDragMove();
     CanDragMove(/*isDraggingUnit=*/false);
     touch.finger = NO_FINGER;
-    UiInfoBarController::EnableUpgradeButtonsCollider(true);
+    UiInfoBarController::EnableUpgradeButtonsCollider(true);  // off while a unit is dragged
     if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
         tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // taps that are still needed; it fires at 0
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();  // deselects the enemy
@@ -494,7 +500,8 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);
         return;
     }
-    if (!isInReach && isTap) GameController::DeselectCurrentPlayer();  // the player has tapped far from the summoner
+    // A tap far from the summoner closes the info bar of the selected unit. Nearer taps leave it open.
+    if (!isInReach && isTap) GameController::DeselectCurrentPlayer();
 }
 
 /// Sends the dragged unit to where the finger was lifted, or shows a mark there if it cannot go. `isInReach` tells
@@ -502,7 +509,8 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    // While the summoner only stops to summon a unit, the other units stay with her.
+    // While the summoner only stops to summon a unit, the other units stay with her. Ghosts may go, because they are in
+    // this state (WalkWithSummoner) even during a fight.
     const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();
     if (mustStayWithSummoner) return ShowOrderRefused(finger.ground);
     if (!isInReach) {

@@ -88,6 +88,7 @@ Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     PreparePanels();
     const std::string comic = SceneInfoController::ComicID();
     if (const ComicPanel* page = ComicPanel::Find(comic)) page->PlayMusic();  // before its pictures are loaded
+    // Zem_Atlas contains the pictures of the battle interface.
     co_await LoadAtlas("Atlas/Zem/Zem_Atlas");
     const bool isIntro = comic.find("Intro") != std::string::npos;
     if (isIntro) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");
@@ -112,7 +113,8 @@ void BattleOpening::ArrangeExpBar() {
     UiMainController::ShowChallengeLabel(isChallenge);
     if (!hasExpBar) return;
 
-    // Positions on the bar, from 0 to 1. The third star is always at its end.
+    // Positions on the bar, from 0 to 1. The second star is in the middle if the stage does not place it, and the third
+    // is always at the end.
     std::vector<float> starMarks;
     for (const auto& condition : SceneInfoController::GetStarScoreConditions())
         if (condition.type == SceneInfoData::StarScoreCondition::Type::EXP)
@@ -132,7 +134,8 @@ void BattleOpening::UpdateGame_FadeOut() {
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad()) blackScreen->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
 
-    const bool isLastPageOver = !ComicControl();  // turns the pages when the player taps
+    // ComicControl turns the pages when the player taps. It returns true if there is no comic.
+    const bool isLastPageOver = !ComicControl();
     if (isLastPageOver) {
         updateFunction = nullptr;
         Start(FadeScreenInOut());
@@ -162,7 +165,7 @@ bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDon
     if (!page && !id.empty()) page = ComicPanel::Find(id);
     if (!page) return false;
     _instance->onComicDone = std::move(onDone);
-    if (!page->Enabled()) OpenComicPage(page);
+    if (!page->Enabled()) OpenComicPage(page);  // a page that is open already does not start again
     return true;
 }
 
@@ -219,7 +222,7 @@ void BattleOpening::RunGame() {
 
 /// Called when the deck has been chosen. Prepares the cards, and opens the first tutorial or the start button.
 void BattleOpening::InitializeGame() {
-    GameController::ReturnToSummoner();
+    GameController::ReturnToSummoner();  // moves the camera back to her
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
     HasActivity();  // restarts the timer that brings back the start button
@@ -247,9 +250,10 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
+    // From the moment when the button is shown, hiding it also hides the arrow with which a lesson points at it.
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // when the button is hidden, the lesson's arrow is, too
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
 }
 
 /// Hides the start button when a character is selected, and shows it when none is selected any more. `shouldChange` is
@@ -280,6 +284,7 @@ void BattleOpening::OnEnemySelected(EnemyController* enemy) {
 }
 
 /// Sets how many seconds of inactivity are left until the hidden start button comes back. At 0 it comes back now.
+/// CountInactivity counts the seconds down.
 void BattleOpening::InactiveTimer(float seconds) {
     const bool hasFightBegun = GameController::AfterState(State::Ready);
     if (hasFightBegun || seconds == _inactiveTimer) return;
@@ -292,7 +297,7 @@ void BattleOpening::InactiveTimer(float seconds) {
     StartGamePanel::CurState(StartGamePanel::State::Show);
     GameController::DeselectCurrentPlayer();
     GameController::NullfiedHitObj_Enemy();
-    _inactiveTimer = 0;
+    _inactiveTimer = 0;  // deselecting has restarted the timer
 }
 
 void BattleOpening::HasActivity() {
@@ -319,7 +324,7 @@ void BattleOpening::OnStateChanged(State state) {
             UiInfoBarController::CloseUpgradeButtons();
             UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/false);
             UiGameController::DisableSkills();
-            Tut2Controller::CloseTut();
+            Tut2Controller::CloseTut();  // the signs above the buttons of new skills
             Tut4Controller::CloseTut();
             break;
         case State::Closed:

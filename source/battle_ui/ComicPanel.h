@@ -24,15 +24,16 @@ public:
     void PlayMusic() const;
     /// Returns the page that comes after this one, or null after the last page. The caller has to open it.
     ComicPanel* GoToNextPage() const;
-    /// Returns how many pictures of this page have been shown, without the one that is still appearing. -1 while the
-    /// page is closed.
+    /// Returns how many pictures of this page have appeared. A picture that is still fading in does not count. -1 while
+    /// the page is closed.
     int ElementCount() const { return _elementCount; }
     void ElementCount(int shownPictures);
     /// Whether all pictures of this page have been shown.
     bool ElementCountIsMax() const { return _elementCount >= static_cast<int>(elements.size()); }
     /// Shows the next picture after a pause. If that pause is already running, shows the picture at once.
     void ShowNextComic();
-    /// Not used yet. Fills `elements` with the sprites of this page whose names are numbers, sorted by number.
+    /// Helps to build a new page; the game does not call it. Fills `elements` with the sprites of this page whose names
+    /// are numbers, sorted by number.
     void AcquireElements();
 
     void OnCreated() override;

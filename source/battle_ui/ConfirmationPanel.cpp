@@ -72,7 +72,7 @@ bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPri
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
     if (subtractsPrice) wallet->DeductCoins(recruit->price);
     SaveDataController::UpdateUnitEnemyCollection();
-    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);  // no upgrade was bought
     UiCardUnlockController::ShowBought(classType);
     return true;
 }

@@ -19,8 +19,9 @@ public:
     /// Asks whether to recruit a unit of this class. `atlasType` is the atlas of the screen below the panel.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// Recruits a unit for good, subtracts its price from the coins, and saves the game. Returns false and changes
-    /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the price is not
-    /// checked, and not subtracted until the game is loaded again.
+    /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the price is neither
+    /// checked nor subtracted now. The player still pays when the game is loaded again, because the coins are then
+    /// calculated anew, from all rewards and recruits.
     static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {

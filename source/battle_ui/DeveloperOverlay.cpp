@@ -141,8 +141,8 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     auto spawn = std::make_shared<EnemySpawn>();
-    spawn->name = "asd";  // any name will do, because no trigger refers to this enemy
-    spawn->spawnMode = EnemySpawnMode::Blockage;
+    spawn->name = "asd";                          // any name will do, because no trigger refers to this enemy
+    spawn->spawnMode = EnemySpawnMode::Blockage;  // the enemy stands there and waits for units
     spawn->arrangement = EnemySpawn::Arrangement::Auto;
     spawn->multipleSpawns = {{classType, 1}};
     spawn->assignedSpawnPos = Helper::yZeroed(camera->ScreenToWorld({Input::Pointer(), 0}));
@@ -243,7 +243,8 @@ void DeveloperOverlay::DrawSkillEditor() {
         if (!button.coolDown) continue;
         Object* cooldownSprite = button.coolDown->object;
         const vec3 position = cooldownSprite->LocalPosition();
-        // The labels stand on the left and the fields on the right, 150 pixels above the sprite.
+        // The labels stand on the left and the fields on the right, 150 pixels above the sprite. The overlay counts y
+        // downward, the interface upward.
         const float width = (cooldownSprite->LocalScale().x + 10) / 2;
         const float left = camera->WorldToScreen(cooldownSprite->Position()).x - width, top = -position.y - 150;
         Overlay::Box({left, top, width, 40}, "x:\ny:", Overlay::RED);
@@ -260,7 +261,7 @@ void DeveloperOverlay::DrawSkillEditor() {
 void DeveloperOverlay::DrawControls() {
     const float width = ScreenWidth(), height = ScreenHeight();
     Overlay::Box({width / 2 - 100, 120, 200, 30}, "Tap State: " + ToText(GameController::CurrentTapState()));
-    if (!GameController::GameIsPaused()) DrawTimeScale();
+    if (!GameController::GameIsPaused()) DrawTimeScale();  // only a pause by the player counts, not the overlay's
     const ::GameTime* time = GameController::GameTime();
     Overlay::Box(
         {width / 2 - 100, height - 30, 200, 30},
@@ -331,7 +332,7 @@ void DeveloperOverlay::DrawSummoner() {
 /// Draws one page of the unit's stats in a column of its own. Below are two buttons that turn the pages, and a field in
 /// which the unit's health can be changed.
 void DeveloperOverlay::DrawUnit(PlayerController* unit, int column) {
-    int& page = nextPages[column];
+    int& page = nextPages[column];  // the page that is shown now, despite the name
     std::string text;
     for (const Stat& stat : STAT_PAGES[page]) text += stat.label + stat.value(*unit);
     const float width = ColumnWidth(), x = SIDE_MARGIN + static_cast<float>(column) * (width + GAP);

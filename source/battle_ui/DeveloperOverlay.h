@@ -22,7 +22,7 @@ public:
     // ---- for later: no button of the overlay sets these, only code or a debugger
     /// Whether the overlay writes the type of each path point at its position.
     bool showPathPoints = false;
-    /// Whether the overlay has a window that shows `activityList`.
+    /// Whether the overlay has a window for the text in `activityList`.
     bool openActivityWindow = false;
     std::string activityList;
 

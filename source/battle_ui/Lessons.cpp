@@ -103,7 +103,7 @@ bool StandsInFront(const PlayerController* unit) {
 }
 
 /// Whether the trap was placed among enemies who all stand still, so that none of them will step into it.
-bool LiesAmongStandingEnemies(const Skill& trap) {
+bool IsTrapAmongStandingEnemies(const Skill& trap) {
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(trap.effectRadius, trap.skillActivePos);
     return !nearbyEnemies.empty() &&
            std::ranges::none_of(nearbyEnemies, [](const auto* enemy) { return enemy->CanMove(); });
@@ -192,7 +192,7 @@ void Lessons::OnCreated() {
     ItemController::onDropped.Add(this, &Lessons::OnItemDropped);
     ItemController::onTaken.Add(this, &Lessons::OnItemTaken);
     PathPointController::onTrigger.Add(this, &Lessons::OnTrigger);
-    SaveDataController::onStaticTrigger.Add(this, &Lessons::OnStaticTrigger);
+    SaveDataController::onStaticTrigger.Add(this, &Lessons::OnStaticTrigger);  // events that are explained only once
 }
 
 void Lessons::OnStarted() { Start(HintWhenOnlyHealersAreLeft()); }
@@ -241,13 +241,14 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
     UiHintController::HideIfShown(UiGameComponentController::UsageHint(skill));
     if (skill == Skill::Type::Heal) {
         Report(LessonEvent::HealSkillUsed);
+        // In a stalemate, a fight without progress, nobody can heal. Otherwise the fight might never end.
         if (Stalemate::HasBegun())
             UiHintController::ShowNow("Nobody heals in a stalemate. Strike harder.", &Stalemate::HasBegun);
     }
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
     if (skill == Skill::Type::Trap) {
         Tut4Controller::UsedTut(Tut4Type::PointAtTrapSpell);
-        if (LiesAmongStandingEnemies(*SummonerController::GetSkillByType(skill)))
+        if (IsTrapAmongStandingEnemies(*SummonerController::GetSkillByType(skill)))
             UiHintController::ShowNow("It only bites those who walk. Put it in their way.");
     }
 }

@@ -11,7 +11,7 @@ enum class ComponentType;
 /// the skill.
 class SkillTutorial : public CachedTransformObject {
 public:
-    /// Returns the centre of the skill's button in design coordinates, or zero if there is no such button.
+    /// Returns the centre of the skill's button in design coordinates (1024 x 768), or zero if there is no such button.
     static vec3 SkillButtonCentre(ComponentType skill);
 
     void OnCreated() override;

@@ -67,7 +67,8 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
-        // If the player has closed the book although he could afford a card, it only glows until he opens it again.
+        // If the player has closed the book although he had enough mana for a card, the book only glows until he opens
+        // it again.
         const bool mustStayClosed = !_instance->openedByPlayer && _instance->spellBookHasEnoughMana;
         if (mustStayClosed) {
             SummonCardsPanel::ShowSpellBookGlow(true);
@@ -83,7 +84,7 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
         UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, page);
     }
     currentPage = page;
-    ResetSpellBookCards();
+    ResetSpellBookCards();  // now those of the new page
 }
 
 /// Updates the cards of the open page, and the flashing cards to which the lessons point.

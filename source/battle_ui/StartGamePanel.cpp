@@ -51,7 +51,7 @@ void StartGamePanel::CurState(State state) {
     panel->_curState = state;
     ParticleHandler* particles = panel->particles;
     if (particles) particles->Enabled(state == State::Show);
-    const bool hidesLessonArrow = CheckTut();
+    const bool hidesLessonArrow = CheckTut();  // whether the arrow that points at the button disappears with it
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);

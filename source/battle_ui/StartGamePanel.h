@@ -19,7 +19,7 @@ public:
     /// Places the button below the screen, where it stays until it is shown.
     static void Init();
     static State CurState();
-    /// Slides the start button in (Show) or out (Hide). None only stops its effects.
+    /// Slides the start button in (Show) or out (Hide). None means that the panel has just opened, and moves nothing.
     static void CurState(State state);
     /// Whether hiding the start button also hides the arrow with which a lesson points at the button.
     static bool CheckTut();
@@ -27,7 +27,7 @@ public:
     static void CheckTut(bool hidesLessonArrow);
     /// Slides the start button away and closes the panel.
     static void Close();
-    /// Returns the position of the visible start button in design coordinates.
+    /// Returns the position of the visible start button in design coordinates (1024 x 768).
     static vec3 StartBtnPos();
 
     void OnStartBtnClick();

@@ -41,6 +41,7 @@ void SummonCard::OnDisabled() { uiButton->onButtonPress.Remove(this, &SummonCard
 void SummonCard::AssignedClass(PlayerClassType classType) {
     if (classType == _assignedClass) return;
     _assignedClass = classType;
+    // The sprites are named after the classes, but without "_".
     Helper::ChangeSprite(background,
                          "unitCard_" + Helper::SplitAndStitchString(ToText(classType), /*withSpaces=*/false));
 }
@@ -54,6 +55,7 @@ void SummonCard::ShowPrice(int mana) {
 vec3 SummonCard::ParentOffset() const {
     return actualParent->LocalPosition() + UiMainController::anchor_mana_spell_book()->object->LocalPosition();
 }
+/// Returns the position at which the lessons point: that of the card on the screen, not in its panel.
 vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset(); }
 
 // ---- taking a card
@@ -77,7 +79,7 @@ void SummonCard::OnCardPress(bool isPressed) {
         const bool areSlotsFull = !IsUpgradeCard() && !SummonerController::HaveSlotsToSummon();
         UiHintController::ShowNow(
             areSlotsFull ? "There is no room for one more yet." : UiHintController::NOT_ENOUGH_MANA,
-            [card = Ref(this)] { return !card->CanBePlayed(); });
+            /*stillApplies=*/[card = Ref(this)] { return !card->CanBePlayed(); });
         return UiMainController::ShakeButton(object);
     }
     if (isNewlyTaken && IsUpgradeCard()) SelectLevelUpSummoner();
@@ -132,6 +134,7 @@ void SummonCard::Deselect() {
     SummonCardsPanel::HideSummonCardEffect();
     UiMainController::ShowGlowSprite(false);
 
+    // A card to which a lesson points flashes again.
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
     // If the card was played, the lesson has gone on already and ignores these events.
@@ -175,7 +178,8 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     const Camera* camera = UiGameController::UiCamera();
     vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
     if (actualParent) {
-        // The copy needs a position relative to the panel of the cards, not to the screen.
+        // The copy needs a position relative to the panel of the cards. The panel's own position counts from an anchor
+        // in the lower right corner of the screen, that of the finger from the upper left corner.
         const vec3 panelPosition = actualParent->LocalPosition();
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
         const vec3 fromScreenToPanel{-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
@@ -211,8 +215,8 @@ void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     if (!isOnCard && card->IsUpgradeCard()) TapActions::TapLevelUpSummoner(hitPoint);
     if (!isOnCard && !card->IsUpgradeCard()) TapActions::SummonUnit(hitPoint);
     const bool wasPlayed = !Intent::Current().HoldsCard();
-    const bool isUnitOnField = !card->IsUpgradeCard() && !touchedWidget;
-    const bool isTooFar = !wasPlayed && isUnitOnField && !SummonerController::InMoveRange(hitPoint);
+    const bool isUnitCardOnField = !card->IsUpgradeCard() && !touchedWidget;
+    const bool isTooFar = !wasPlayed && isUnitCardOnField && !SummonerController::InMoveRange(hitPoint);
     Intent::CancelAction();  // the card goes back unless it was played
     if (isTooFar) TapActions::ShowTooFar(SummonerController::MoveRangeRadius());
 }

@@ -49,7 +49,8 @@ bool SummonCardsPanel::CanSummonFollower(PlayerClassType classType) {
     return detail && SummonerController::Mana() >= detail->Mana();
 }
 
-/// Gives each card a unit of the deck and its price. Returns the card that was just added to the deck, or null.
+/// Gives each card a unit of the deck and its price. If a card was just added to the deck, `newCardIndex` is its index,
+/// and the function returns this card. Otherwise returns null.
 SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex) {
     const UiUnitSelectionController::ClassTypes& deck = UiUnitSelectionController::AllowedFollowers();
     if (!panel || deck.empty()) return nullptr;
@@ -61,7 +62,7 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex
         if (isInDeck) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
-            if (static_cast<int>(i) == newCardIndex) return card;  // the last card of the deck
+            if (static_cast<int>(i) == newCardIndex) return card;  // no card comes after the new one
         }
         if (hidesCards) card->object->Active(false);
     }

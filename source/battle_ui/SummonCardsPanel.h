@@ -20,8 +20,9 @@ public:
 
     // ---- setup, once for each battle; the cards stay hidden
     static void SetupSummonCards() { SetupSummonCards(/*hidesCards=*/true, NO_CARD); }
-    /// Gives each card a unit of the deck and its price. Returns the card with this index, which was just added to the
-    /// deck. If there is no new card, the index is NO_CARD and the result null. `hidesCards` hides all other cards.
+    /// Gives each card a unit of the deck and its price. If a card was just added to the deck, `newCardIndex` is its
+    /// index, and the function returns this card. Without a new card, pass NO_CARD; the result is null. `hidesCards`
+    /// hides all cards but the new one.
     static SummonCard* SetupSummonCards(bool hidesCards, int newCardIndex);
     /// Prepares the card for the summoner's next level.
     static void SetupUpgradeCard();

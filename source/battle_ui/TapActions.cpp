@@ -53,7 +53,8 @@ bool TapActions::TapSelectPlayer(PlayerController* unit) {
 SummonSlot* TapActions::GetSummonSlot(vec2 tapPos) {
     for (const auto& slot : SummonerController::GetSummonSlots())
         if (IsInSlot(tapPos, *slot)) return slot.get();
-    // A touch on the unit that stands in a slot means the slot, too. SelectPlayer only finds this unit.
+    // A touch on the unit that stands in a slot means the slot, too. Despite its name, SelectPlayer only looks for the
+    // unit.
     const Camera* camera = Camera::Main();
     const PlayerController* touchedUnit =
         camera ? PlayerController::SelectPlayer(camera->ScreenToWorld({tapPos, 0})) : nullptr;
@@ -112,7 +113,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     // This card only exists while all slots are taken, because her next level adds a slot.
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
     if (!InRangeToLevelUpSummoner(hitPoint)) {
-        GameController::NullifiedHitObj_Player();  // deselects the summoner
+        GameController::NullifiedHitObj_Player();  // closes the info bar of the selected unit, if any
         return false;
     }
     SummonerController::LevelUp_Summoner();

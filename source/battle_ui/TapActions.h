@@ -39,7 +39,8 @@ void ShowTooFar(float radius);
 
 // ---- for later
 inline bool CanTapReposAtSlot(vec2 fingerPos) { return TapReposSlot(fingerPos) != nullptr; }
-/// Whether taps on characters are ignored at present.
+/// Whether taps on characters are ignored now: before the battle is visible, after the player has left it, and while it
+/// stands still for a level-up or a new card.
 bool SkipTap();
 
 }  // namespace TapActions

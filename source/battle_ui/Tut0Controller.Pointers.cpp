@@ -22,7 +22,7 @@ constexpr float POINTER_ANGLES[] = {0, 180, 90, -90, 45, -45, 135, -135};
 constexpr vec3 POINTER_BOB_OFFSETS[] = {{0, -15, 0}, {0, 15, 0}, {15, 0, 0}, {-15, 0, 0}, {}, {}, {}, {}};
 constexpr float POINTER_BOB_SECONDS = 0.5f;
 constexpr vec3 TAP_DOT_OFFSET{0, -8, 0};
-constexpr float HIDDEN_DOT_SCALE = 0.01f, MIN_POSITION_CHANGE = 0.05f;
+constexpr float MIN_DOT_SCALE = 0.01f, MIN_POSITION_CHANGE = 0.05f;
 constexpr float HAND_Z = -5;
 constexpr float DRAG_SECONDS = 1, HAND_FADE_SECONDS = 0.5f;
 
@@ -193,7 +193,7 @@ void Tut0Controller::StopDragToMovePoint() {
     Tween::CancelAll(dragFinger->object);
     dragFinger->Alpha(0);
     Tween::CancelAll(tapDot->object);
-    tapDot->object->LocalScale(vec3{HIDDEN_DOT_SCALE});
+    tapDot->object->LocalScale(vec3{MIN_DOT_SCALE});
 }
 
 /// Lets the hand tap twice, again and again, until the sequence is stopped.
@@ -223,14 +223,14 @@ void Tut0Controller::ResetTapDot() {
     dot->Active(true);
     Tween::CancelAll(dot);
     tapDot->Alpha(1);
-    dot->LocalScale(vec3{HIDDEN_DOT_SCALE});
+    dot->LocalScale(vec3{MIN_DOT_SCALE});
     dot->LocalPosition(dragFinger->object->LocalPosition() + TAP_DOT_OFFSET);
 }
 void Tut0Controller::TapDotExpand(float durationScale) {
     Tween::Scale(tapDot->object, oriTapDotScale, 0.4f * durationScale, Instant::Hash(TweenType::easeOutBack));
 }
 void Tut0Controller::TapDotContract(float durationScale) {
-    Tween::Scale(tapDot->object, vec3{HIDDEN_DOT_SCALE}, 0.3f * durationScale, Instant::Hash(TweenType::easeInBack));
+    Tween::Scale(tapDot->object, vec3{MIN_DOT_SCALE}, 0.3f * durationScale, Instant::Hash(TweenType::easeInBack));
 }
 
 // ---- moving targets
@@ -268,6 +268,7 @@ void Tut0Controller::FollowTargets() {
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
+    // A touch has stopped the dragging hand, so it starts again. A tapping hand has only been invisible.
     const bool wasInterrupted = std::exchange(screenInterrupted, false);
     if (!wasInterrupted) return;
     // The player may have dragged the map away from the targets, so the camera returns before the hand starts again.

@@ -93,7 +93,7 @@ bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handP
 
 /// Returns the offset from the ring's centre at which the hand touches the ring without covering cards. If the hand
 /// always covers some, at least the fingertip covers none.
-vec3 ChooseRingPoint(vec3 ringCentre, vec3 usualOffset) {
+vec3 ChooseRingOffset(vec3 ringCentre, vec3 usualOffset) {
     if (!HandCoversInterface(ringCentre, usualOffset, WHOLE_HAND)) return usualOffset;
     for (const auto handPoints : {WHOLE_HAND, FINGERTIP})
         for (const vec3 ringPoint : RING_POINTS)
@@ -274,8 +274,8 @@ void Tut0Controller::PointAtDragCardToSlot() {
     const SummonCard* card = SummonCardsPanel::GetSummonCard(isChosen ? chosenClass : PlayerClassType::Knight);
     Object* slot = SlotForNextUnit();
     if (card && slot)
-        DemonstrateDrag(card->Pivot(), DrawnUiPosition(slot) + SLOT_HAND_OFFSET, TargetNOffset{slot, SLOT_HAND_OFFSET},
-                        TargetNOffset{card->object});
+        DemonstrateDrag(card->Pivot(), DrawnUiPosition(slot) + SLOT_HAND_OFFSET,
+                        /*toTarget=*/TargetNOffset{slot, SLOT_HAND_OFFSET}, /*fromTarget=*/TargetNOffset{card->object});
 }
 
 void Tut0Controller::PointAtStartButton() {
@@ -294,8 +294,8 @@ void Tut0Controller::PointAtAvailableUnit() {
     if (!unit) return;
     Object* slot = GetNextAvailableSlot(unit->AssignedSummonSlot());
     if (slot)
-        DemonstrateDrag(DrawnUiPosition(unit->object), DrawnUiPosition(slot), TargetNOffset{slot},
-                        TargetNOffset{unit->object});
+        DemonstrateDrag(DrawnUiPosition(unit->object), DrawnUiPosition(slot), /*toTarget=*/TargetNOffset{slot},
+                        /*fromTarget=*/TargetNOffset{unit->object});
 }
 
 void Tut0Controller::PointAtEmptySlot() {
@@ -310,9 +310,10 @@ void Tut0Controller::PointAtDragToMovePoint() {
     const PlayerController* unit = UnitToMove();
     const SummonerController* summoner = SummonerController::summoner;
     if (!unit || !summoner) return;
-    DemonstrateDrag(
-        DrawnUiPosition(unit->object) + UNIT_HAND_OFFSET, DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET,
-        TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET}, TargetNOffset{unit->object, UNIT_HAND_OFFSET});
+    DemonstrateDrag(DrawnUiPosition(unit->object) + UNIT_HAND_OFFSET,
+                    DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET,
+                    /*toTarget=*/TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET},
+                    /*fromTarget=*/TargetNOffset{unit->object, UNIT_HAND_OFFSET});
 }
 
 /// The player holds the unit now. An arrow points at the position beside the summoner where the unit should go.
@@ -322,7 +323,7 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
-    // If the player lets the unit go, the hand shows again how to drag it.
+    // The arrow stays where it is. These two values are for the hand, which shows the drag again after this touch.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }
@@ -334,11 +335,11 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     const TaughtGroup* taughtGroup = FindTaughtGroup(taughtGroupName);
     const auto spawn = taughtGroup ? SceneInfoController::GetEnemySpawn(taughtGroupName) : nullptr;
     if (!spawn) return;
-    // An invisible object in the middle of the ring. The hand follows it when the camera moves.
+    // An invisible object in the middle of the ring. The hand follows it when the camera moves. Nothing uses its name.
     Object* ringObject = Object::Create("G4C Spawn Pos", GameController::StageGo());
     ringObject->Position(spawn->assignedSpawnPos);
     pointTarget = ringObject;
-    pointTargetOffsetPos = ChooseRingPoint(ringObject->Position(), taughtGroup->handOffset);
+    pointTargetOffsetPos = ChooseRingOffset(ringObject->Position(), taughtGroup->handOffset);
     pointTargetType = PointType::Finger;
     PointDragFinger(DrawnUiPosition(ringObject) + pointTargetOffsetPos, PointDir::UP);
     Start(TapFinger());
@@ -352,8 +353,9 @@ void Tut0Controller::PointAtRegenSkill() {
     const vec3 buttonPosition = SkillTutorial::SkillButtonCentre(ComponentType::Regen);
     PointNewSkill(buttonPosition + SKILL_SIGN_OFFSET, PointDir::UP);
     const SkillBtn* button = UiGameController::GetSkillBtn(ComponentType::Regen);
-    DemonstrateDrag(buttonPosition, DrawnUiPosition(injuredUnit->object), TargetNOffset{injuredUnit->object},
-                    TargetNOffset{button ? button->component->object : nullptr});
+    DemonstrateDrag(buttonPosition, DrawnUiPosition(injuredUnit->object),
+                    /*toTarget=*/TargetNOffset{injuredUnit->object},
+                    /*fromTarget=*/TargetNOffset{button ? button->component->object : nullptr});
 }
 
 void Tut0Controller::PointAtInjuredUnit() {

@@ -88,7 +88,8 @@ protected:
 
     // ---- pointers (Tut0Controller.Pointers.cpp)
     static constexpr const char *PRESSED_HAND_SPRITE = "hand_button_01", *RAISED_HAND_SPRITE = "hand_button_02";
-    static constexpr float panMapMin = 362, panMapMax = 662;  // the hand drags the map between these x positions
+    // The hand that drags the map moves between these x positions, in design coordinates (1024 x 768).
+    static constexpr float panMapMin = 362, panMapMax = 662;
     static constexpr float PAN_MAP_Y = -500;
     void PreparePointers();
     void ClearTargets();
@@ -116,9 +117,10 @@ protected:
     void ResetTapDot();
     void TapDotExpand(float durationScale);
     void TapDotContract(float durationScale);
-    /// Not used yet. Shows a hand that drags the map and leaves a trail, again and again.
+    /// For later lessons, not used yet. Shows a hand that drags the map and leaves a trail, again and again.
     Sequence PanMapTut_ClickAndDrag();
-    /// Not used yet. Hides the hand that has dragged the map. Then PanMapTut_ClickAndDrag starts again.
+    /// For later lessons, not used yet. Hides the hand that has dragged the map. Then PanMapTut_ClickAndDrag starts
+    /// again.
     Sequence PanMapTut_FadeOut();
     /// Hides the hand while the player touches the battlefield. Returns true during such a touch.
     bool ScreenInterrupted();

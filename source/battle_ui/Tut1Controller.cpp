@@ -60,7 +60,8 @@ void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // The player has spent the mana on something else. The step counts as seen, because he cannot summon before it.
+        // The player has spent the mana on something else. The step counts as seen, because the lesson does not allow
+        // summoning in the fight before that.
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
@@ -110,7 +111,8 @@ bool Tut1Controller::CanDismissUnit(const PlayerController* unit) {
 
 // ---- opening and closing a step
 
-/// Returns the function that shows this step. The table has the order of Tut1Type, which begins with None.
+/// Returns the function that shows this step. The table has the order of Tut1Type. Nothing is shown for None, and for
+/// DragLevelUpCard_noUse, when the player drags the card himself.
 Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     using Self = Tut1Controller;
     static constexpr StepFunction STEP_FUNCTIONS[] = {
@@ -130,7 +132,7 @@ void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
     UiGameController::OpenPanelOverlay(PanelType::Tut1, /*isOpen=*/true, /*resetPosition=*/true);
     tut1->DisableSprites();
     tut1->ClearTargets();
-    tut1->requestedLesson = step;
+    tut1->requestedLesson = step;  // becomes `currentLesson` when the camera shows the summoner
     const SummonerController* summoner = SummonerController::summoner;
     if (!summoner || SummonerController::IsCameraFocused()) return tut1->Open(step, target);
     TweenOptions options;
@@ -140,7 +142,7 @@ void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
 
 /// Opens a step when the camera shows the summoner.
 void Tut1Controller::Open(Tut1Type step, Ref<Object> target) {
-    // The lesson may have ended, or another battle may have begun, while the camera was moving.
+    // While the camera was moving, the lesson may have ended, or another step may have been requested.
     if (!IsCurrentStep(step)) return;
     providedTarget = target;
     currentLesson = step;
@@ -224,7 +226,7 @@ void Tut1Controller::PointAtProvidedTarget() {
     if (!providedTarget || !providedTarget->Get<EnemyController>()) return;
     PointArrowAbove(providedTarget, ENEMY_HAND_HEIGHT);
     pointTargetType = PointType::Finger;  // a hand instead of the arrow
-    tapHint->object->Active(true);
+    tapHint->object->Active(true);        // a ring that spreads where the hand taps
     tapHint->object->Get<UiAnimateController>()->Play(/*shouldLoop=*/true);
     EnableDragFinger(true);
     dragFinger->object->Get<UiAnimateController>()->Play(/*shouldLoop=*/true);
@@ -236,7 +238,7 @@ void Tut1Controller::PointAtUpgradeCard() {
     const SummonerController* summoner = SummonerController::summoner;
     if (!card || !card->object->ActiveWithParents() || !summoner) return;
     const TargetNOffset target{summoner->object};
-    DemonstrateDrag(card->Pivot(), target.UiPos(), target, TargetNOffset{card->object});
+    DemonstrateDrag(card->Pivot(), target.UiPos(), /*toTarget=*/target, /*fromTarget=*/TargetNOffset{card->object});
 }
 void Tut1Controller::PointAtSummoner() {
     const SummonerController* summoner = SummonerController::summoner;

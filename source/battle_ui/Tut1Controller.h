@@ -9,9 +9,9 @@ class UiAnimateController;
 class UiButtonController;
 struct SaveSlot;
 
-/// The lesson of the second level. It shows the player how to summon units, pick up an ether, and drag the card of a
-/// unit's next level onto the unit. Until the player has seen all that, units can neither be summoned during the fight
-/// nor be dismissed. The steps of this lesson fire no triggers.
+/// The lesson of the second level. It shows the player how to summon units, pick up an ether (an item that gives mana),
+/// and drag the card of a unit's next level onto the unit. Until the player has seen all that, units can neither be
+/// summoned during the fight nor be dismissed. The steps of this lesson fire no triggers.
 class Tut1Controller final : public Tut0Controller {
 public:
     /// Whether the lesson belongs to the present battle.
@@ -35,14 +35,14 @@ public:
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
     /// Ends the lesson.
     static void Disable();
-    /// Not used yet. Hides the hand that drags the card of a unit's next level.
+    /// For later lessons, not used yet. Hides the hand that drags the card of a unit's next level.
     static void CancelTweening();
     static void CheckTrigger(const std::string& triggerName);
     /// If the player can afford the summoner's next level, makes its card flash and opens the step that points at it.
     static void FlashUpgradeCard();
     static void CheckPointAtStartButton();
     static void ShowPointArrow(bool isShown);
-    /// Not used yet. Fires a trigger with the step's name, such as "tut1 - PointAtEther".
+    /// For later lessons, not used yet. Fires a trigger with the step's name, such as "tut1 - PointAtEther".
     static void InitiateTrigger(Tut1Type step);
     /// Closes the lesson when the battle is left. If the player has not reached the step about the levels of units, the
     /// next battle shows all steps again.

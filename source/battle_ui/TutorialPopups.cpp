@@ -38,8 +38,8 @@ bool CanOpenTutorial() {
 
 /// Shows a panel that the popup has hidden.
 void ReopenPanel(PanelType panel) {
-    const bool hasLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
-    if (panel == PanelType::Tut0 && hasLessonEnded) return;
+    const bool hasFirstLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
+    if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;
     if (panel == PanelType::GameStart) {
         // The start button is not shown during the fight, or where an open info bar would cover it.
         const bool hasFightBegun = GameController::AfterEqualState(State::Start);
@@ -49,6 +49,7 @@ void ReopenPanel(PanelType panel) {
         return;
     }
     UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
+    // The panel opens empty. The info bar shows a card on it as soon as the selected unit can have its next level.
     if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
 }
 }  // namespace
@@ -77,7 +78,8 @@ TutorialPopups::TutorialRecord TutorialPopups::GetTutorial(const std::string& tr
 
 // ---- triggers
 
-/// Opens the first popup that was not shown yet and whose `member` has this value.
+/// Opens the first popup of the stage that has this value and was not opened yet. `member` says where the popup has the
+/// value, for example `&Tutorial::triggerName`.
 template <class Member, class Content>
 void TutorialPopups::OpenFirstWith(Member member, const Content& value) {
     if (!Instance()) return;
@@ -127,12 +129,13 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
-    Intent::CancelAction();
+    Intent::CancelAction();  // the player stops using a card, a skill or a dragged unit
     UiInfoBarController::CloseUpgradeButtons();
     _instance->HideOpenPanels();
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/true, /*resetPosition=*/true);
 
+    // With `asTrigger`, the stage waits for a trigger that fires when the player has closed this popup.
     const std::string triggerAfterClosing = tutorial->asTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
     // `tutDetails` are the pages of an Info popup. All other popups have only one page, `tutDetail`.
     if (tutorial->type == TutorialType::Info)
@@ -141,7 +144,8 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
         UiGame_TutorialController::MakeTutorial(tutorial->tutDetail, triggerAfterClosing);
 }
 
-/// Hides all open panels except the main one. CloseTutorial shows them again.
+/// Hides all open panels except the main one. CloseTutorial shows them again. The panel with the start button stays
+/// open: only the particles of the button stop.
 void TutorialPopups::HideOpenPanels() {
     for (int i = static_cast<int>(PanelType::Main) + 1; i < static_cast<int>(PanelType::None); ++i) {
         const PanelType panel{i};
@@ -149,8 +153,8 @@ void TutorialPopups::HideOpenPanels() {
         beforeTutorialOpenPanels.push_back(i);
         if (panel != PanelType::GameStart)
             UiGameController::OpenPanelOverlay(panel, /*isOpen=*/false, /*resetPosition=*/true);
-        else if (!GameController::AfterEqualState(State::Start))
-            StartGamePanel::CurState(StartGamePanel::State::None);  // only stops the effects of the start button
+        else if (!GameController::AfterEqualState(State::Start))  // in the fight, the button slides away by itself
+            StartGamePanel::CurState(StartGamePanel::State::None);
     }
 }
 
@@ -178,7 +182,7 @@ void TutorialPopups::CloseTutorial() {
         ContinueBattle();
     else
         ContinueOpening();
-    SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);
+    SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
 }
 
 /// Called when a popup has closed. A lesson then points at what the popup has explained.
@@ -193,7 +197,7 @@ void TutorialPopups::OpenLessonsOf(const Tutorial& tutorial) {
     Tut1Controller::InitTut(skipsSelectionStep ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
 }
 
-/// Moves the camera to the summoner and opens a step of the first lesson.
+/// Despite its name, checks nothing: moves the camera to the summoner and opens a step of the first lesson.
 Sequence TutorialPopups::CheckTutorial_0(Tut0Type step) {
     if (step == Tut0Type::None) co_return;
     if (const SummonerController* summoner = SummonerController::summoner) {
@@ -204,7 +208,7 @@ Sequence TutorialPopups::CheckTutorial_0(Tut0Type step) {
             co_await Seconds(CAMERA_FOCUS_SECONDS);
         }
     }
-    Tut0Controller::InitTut(step);
+    Tut0Controller::InitTut(step);  // does nothing if this battle has no first lesson (CanOpen)
     const bool mustMoveCamera = step == Tut0Type::PointAtMapPan;  // the player learns to look around
     if (mustMoveCamera && Tut0Controller::CanOpen()) GameController::AllowCameraMove(true);
 }

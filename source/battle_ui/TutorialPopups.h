@@ -22,7 +22,8 @@ public:
     static TutorialRecord GetTutorial(const std::string& triggerName);
     /// Opens the popup that belongs to this trigger. Each popup opens only once in a battle.
     static void InitiateTutorial(const std::string& triggerName);
-    /// Opens the popup after which this step of the second lesson begins. Each popup opens only once in a battle.
+    /// Opens the popup that introduces this step of the second lesson. The step begins when the popup has closed. Each
+    /// popup opens only once in a battle.
     static void InitiateTutorial(Tut1Type step);
     /// Opens a popup, or queues it while another window is open.
     static void OpenTutorial(TutorialRecord tutorial);
@@ -38,7 +39,8 @@ private:
     void OnStageExplains(Tut0Type step) { Start(CheckTutorial_0(step)); }
     /// Opens the popup that belongs to this trigger and is shown only once in a saved game.
     void InitiateOnceTutorial(const std::string& triggerName);
-    /// Opens the first popup that was not shown yet and whose `member` has this value.
+    /// Opens the first popup of the stage that has this value and was not opened yet. `member` says where the popup has
+    /// the value, for example `&Tutorial::triggerName`.
     template <class Member, class Value>
     static void OpenFirstWith(Member member, const Value& value);
     void OpenOnce(TutorialRecord tutorial);

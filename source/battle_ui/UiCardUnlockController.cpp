@@ -203,7 +203,7 @@ void UiCardUnlockController::StopFlashing() {
 
 /// Hides the name, the light, the sparkles and the dark background. Only the card itself remains visible.
 void UiCardUnlockController::HideAllButCard() {
-    isFlashing = true;  // taps are ignored from now on
+    isFlashing = true;  // the card does not flash, but OnButtonClick ignores taps while this is true
     MainController::VolumeCrossFadeBack();
     banner->Active(false);
     UiGameController::BlackScreenFadeOut();
@@ -239,7 +239,8 @@ Sequence UiCardUnlockController::FadeOutBoughtCard() {
 
 // ---- flying into the book
 
-/// Lets a won card turn white, shrink and fly into the spell book.
+/// Lets a won card turn white, shrink and fly into the spell book. The scale of its face (`card`) is `cardFaceScale`;
+/// that of its back and of the white flash is `cardInitScale`.
 Sequence UiCardUnlockController::MoveWonCardToBook() {
     HideAllButCard();
     const bool isBookClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;

@@ -48,7 +48,7 @@ private:
     void BecomeConfirmButton();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // the button's type before it asked for a second tap
+    ComponentType activeComponent = ComponentType::Pause;  // the type to which a Confirm_Selection button returns
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

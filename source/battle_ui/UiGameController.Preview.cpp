@@ -60,6 +60,7 @@ void UiGameController::ChangeUpgradeInfo(PlayerController* player) {
     if (!uiGame->preview) uiGame->preview = uiGame->FindPreviewWidgets();
     const int nextLevel = player->Level() + 1;
     if (const LvlUpSkillsInfo* skillsOfNextLevel = LevelUpListener::GetSkillInfo(player->classType, nextLevel)) {
+        // Units of this class learn something at the next level, but the stage may not allow that level.
         const bool isMaxed = player->Level() >= SceneInfoController::GetMaxUpgradeLevel(player->classType);
         uiGame->preview->ShowStats(player, isMaxed ? nullptr : player->GetLevelUpSetting(nextLevel));
         uiGame->preview->ShowSkill(*skillsOfNextLevel, isMaxed);
@@ -98,7 +99,7 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
 void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const {
     if (!skillTitle || !skillDescription || !skillLevel) return;
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
-    // Of all choices at this level, the unit takes the first.
+    // `skillsInfos` are the choices at this level. Units always take the first one, and its first skill is shown here.
     const bool hasSkill = !skills.skillsInfos.empty() && !skills.skillsInfos.front().skills.empty();
     const SpellBookInfo* nextSkill =
         library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
@@ -109,6 +110,7 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
     if (canLearnSkill && !nextSkill->spellDescription.empty()) description = nextSkill->spellDescription;
     skillTitle->text = Localized(title);
     skillDescription->text = Localized(description);
+    // This image shows the level of the skill, even if the unit cannot learn it.
     if (nextSkill) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(nextSkill->toLevel));
 }
 
@@ -117,10 +119,11 @@ void UiGameController::Preview::ShowStatIcons(const PlayerController* player) co
     if (!attackIcon || !defenseIcon || !attackSpeedIcon) return;
     const bool isMagic = player->combatType != CombatType::Physical;
     const std::string attackKind = StatWords::AttackKind(player->attackType, player->combatType);
-    const bool hasBothDefenses = player->classType == PlayerClassType::Rogue;
+    const bool isRogue = player->classType == PlayerClassType::Rogue;
     Helper::ChangeSprite(attackIcon, "upgradelist_att_" + attackKind);
     Helper::ChangeSprite(attackSpeedIcon, "upgradelist_speed_" + attackKind);
-    Helper::ChangeSprite(defenseIcon, hasBothDefenses ? "upgradelist_def_duo"
-                                      : isMagic       ? "upgradelist_def_magic"
-                                                      : "upgradelist_def_physical");
+    // The Rogue always has the icon for both kinds of defense.
+    Helper::ChangeSprite(defenseIcon, isRogue   ? "upgradelist_def_duo"
+                                      : isMagic ? "upgradelist_def_magic"
+                                                : "upgradelist_def_physical");
 }

@@ -70,7 +70,8 @@ void SetSkillLightFadeInOut(const SkillBtn& button, bool shouldBlink) {
 }
 
 /// Tells the lessons that the player has selected or deselected a skill. The pointer at its button disappears, or comes
-/// back if the player has not learned the skill yet.
+/// back if the player has not learned the skill yet. The heal skill (Regen) belongs to the first lesson, whose steps
+/// depend on reports. Starfall and Trap have lessons of their own, with a single step.
 void UpdateLessons(ComponentType type, bool isSelected) {
     if (type == ComponentType::Regen && isSelected)
         Lessons::Report(LessonEvent::HealSkillSelected);
@@ -158,8 +159,8 @@ void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
     SetSkillLightFadeInOut(button, button.isPayable);
 }
 
-/// Lets the player use all other skills that are neither locked nor cooling down.
-void UiGameController::EnableOtherIdleSkillBtns(const SkillBtn& ownButton) const {
+/// Makes sure that the buttons of all other skills are enabled, unless they are locked or cooling down.
+void UiGameController::EnsureOtherSkillBtnsEnabled(const SkillBtn& ownButton) const {
     for (const SkillBtn& button : skillBtns)
         if (&button != &ownButton && button.state != ButtonState::Disabled && !IsCoolingDown(button))
             button.component->Enabled(true);
@@ -216,7 +217,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     UpdateLessons(type, /*isSelected=*/true);
     button->state = ButtonState::Selected;
     MoveToHeight(*button, uiGame->selectedHeight);
-    ShowCrystal(*button, CANCEL_CRYSTAL_SPRITE);
+    ShowCrystal(*button, CANCEL_CRYSTAL_SPRITE);  // shows a cross, because another tap deselects the skill
     SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
     const vec3 particlePosition = button->component->object->PointToWorld(SkillBtn::CENTER_OFFSET + PARTICLES_OFFSET);
     if (!button->particles)
@@ -230,23 +231,24 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
     button->particles = nullptr;
-    uiGame->EnableOtherIdleSkillBtns(*button);
+    uiGame->EnsureOtherSkillBtnsEnabled(*button);
 }
 
-/// Darkens the button of a skill that the summoner has just cast.
+/// Darkens the button of a skill that the summoner has just cast. SkillBtnCoolDown then shows in each frame how much
+/// of the cooldown is left.
 void UiGameController::SkillBtnUsed(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveToHeight(*button, uiGame->coolDownHeight);
+    MoveToHeight(*button, uiGame->coolDownHeight);  // only for a moment: SkillBtnCoolDown moves the button back
     SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
     button->particles = nullptr;
-    uiGame->EnableOtherIdleSkillBtns(*button);
+    uiGame->EnsureOtherSkillBtnsEnabled(*button);
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
@@ -278,7 +280,7 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float secondsLeft, f
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == ButtonState::Disabled) return;
     if (secondsLeft > 0) {
-        const bool hasJustBegun = !IsCoolingDown(*button);
+        const bool hasJustBegun = !IsCoolingDown(*button);  // the cover is still hidden
         if (hasJustBegun) {
             Helper::SetActive(button->coolDown, true);
             MoveToHeight(*button, uiGame->normalHeight);
@@ -311,7 +313,7 @@ void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     Helper::SetActive(flash, true);
     flash->object->LocalScale(uiGame->flashOriScale * 0.5f);
 
-    // The position of the mark is relative to this anchor.
+    // The x of the mark is relative to this anchor, its y to the upper edge of the screen.
     const UIAnchor* anchor = UiMainController::anchor_info_bar();
     const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
     const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;

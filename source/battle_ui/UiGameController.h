@@ -76,8 +76,8 @@ public:
     static void CloseAllPanels();
 
     // ---- which overlays can open now (UiGameController.Turns.cpp)
-    /// Whether an overlay that needs the player's full attention can open now. Only one of them is open at a time, and
-    /// none opens during a level-up, except the pause panel. After the battle only its result opens.
+    /// Whether an overlay that needs the player's full attention can open now: not while another one is open, nor
+    /// during a level-up (except the pause panel), nor after the battle (except its result).
     static bool CanOpenPanel(PanelType type);
 
     // ---- dark background of overlays; it also fades while the battle is paused
@@ -101,11 +101,11 @@ public:
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// A set of texts, images and buttons shows a message. Returns the set with this name, or the first set if none has
-    /// the name. Returns null if there are no sets.
+    /// Returns a set of texts, images and buttons with which a message can be shown: the set with this name, or the
+    /// first if none has the name. Returns null if the layout has no sets.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
-    /// Shows one button for each waiting message.
+    /// Shows as many notification buttons as there are messages to read.
     static void ArrangeNotificationButtons(int messageCount);
     static void ChangeGameOverLabelContent(const std::string& content);
 
@@ -169,7 +169,7 @@ private:
     void UnlockSkillBtn(SkillBtn& button) const;
     static void LockSkillBtn(SkillBtn& button);
     void ShowSkillBtnReady(SkillBtn& button) const;
-    void EnableOtherIdleSkillBtns(const SkillBtn& ownButton) const;
+    void EnsureOtherSkillBtnsEnabled(const SkillBtn& ownButton) const;
 
     std::vector<Panel> uiGamePanels;
     Ref<UISprite> blackScreen;

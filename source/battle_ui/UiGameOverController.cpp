@@ -162,6 +162,7 @@ void UiGameOverController::ShowTipOrScore() {
     std::vector<std::string> tips;
     if (data && data->gameSettings)
         std::ranges::copy_if(data->gameSettings->gameOverTips, std::back_inserter(tips), &IsUsefulTip);
+    // Without a useful tip, the label shows the placeholder "Tip Here".
     loseUiTipsLabel->text = tips.empty() ? "Tip Here" : Localized(Chance::OneOf(tips));  // a random one
 }
 
@@ -193,6 +194,7 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
+        // Only the last levels have a comic at the end of their path. Its textures are not loaded yet.
         const auto endPoint = SceneInfoController::EndPoint();
         const bool isEndOfStory = endPoint && !endPoint->comic.empty();
         if (isEndOfStory) co_await LoadEndComicTextures();
@@ -206,7 +208,8 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
 }
 
 /// Loads the textures of the comic at the end of the story. Frees those of the characters first, because memory is
-/// short. The loading screen covers the battle meanwhile, and for some frames before and after.
+/// short. The loading screen covers the battle meanwhile. It also stays for some frames before and after, so that it
+/// does not only flash up.
 Sequence UiGameOverController::LoadEndComicTextures() {
     co_await Seconds(COMIC_DELAY_SECONDS);
     const LoadingScreen loadingScreen;

@@ -52,8 +52,8 @@ void UiGame_ExpBarController::OnCreated() {
     initBarLength = background->object->LocalScale().x;
     initBarPos = mainBar->object->LocalPosition();
     const vec3 size = mainBar->object->LocalScale();
-    initBarScale = {0, size.y, size.z};  // an empty bar
-    for (UISprite* star : addExpStars) {
+    initBarScale = {0, size.y, size.z};   // the scale of an empty bar
+    for (UISprite* star : addExpStars) {  // the stars that rise from enemies are hidden until then
         star->Alpha(0);
         star->MakePixelPerfect();
         star->Enabled(false);
@@ -78,6 +78,7 @@ void UiGame_ExpBarController::ForgetBattle() {
         Tween::CancelAll(part->object);
         part->object->LocalScale(bar->initBarScale);  // empty
     }
+    // The bar shows 0, and neither moves to another value nor waits for one.
     bar->_mainExpValue = bar->_tempExpValue = bar->mainBuffer = 0;
     bar->nextExpValue.reset();
     bar->starScores = {};
@@ -92,7 +93,8 @@ UIPanel* UiGame_ExpBarController::PanelComp() { return uiExpBar->_panelComp; }
 
 // ---- the stars on the bar
 
-/// Places the three stars on the bar: 0 is its start, 1 its end. A star with the value 0 stays where it is.
+/// Places the three stars on the bar. The values are positions on the bar, up to 1 for its end. 0 means that the star
+/// has no position of its own: it stays where it is.
 void UiGame_ExpBarController::SetStarValues(float value0, float value1, float value2) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar || !bar->Enabled()) return;
@@ -134,8 +136,8 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// Called with a new value. At first only a mark at the end of the bar (tempBar) shows the difference. The bar itself
-/// (mainBar) moves later.
+/// The first of two steps that show a new value: a mark (tempBar) at the end of the bar shows the difference. A moment
+/// later OnFrame calls the second step, TempExpValue.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
@@ -155,7 +157,8 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     if (isLoss) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// Moves the bar (mainBar) to the new value, and removes the mark that has shown the difference (tempBar).
+/// The second of two steps that show a new value: moves the bar (mainBar) to it, and removes the mark (tempBar) of the
+/// first step.
 void UiGame_ExpBarController::TempExpValue(float value) {
     if (value == _tempExpValue) return;
     Tween::CancelAll(mainBar->object);

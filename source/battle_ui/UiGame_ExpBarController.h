@@ -23,7 +23,8 @@ public:
     inline static Ref<UiGame_ExpBarController> uiExpBar;
 
     static void Show(bool isVisible);
-    /// Places the three stars on the bar: 0 is its start, 1 its end. A star with the value 0 stays where it is.
+    /// Places the three stars on the bar. The values are positions on the bar, up to 1 for its end. 0 means that the
+    /// star has no position of its own: it stays where it is.
     static void SetStarValues(float value0, float value1, float value2);
     /// Sets the value of the bar, from 0 (empty) to 1 (full). While the bar is moving, the new value has to wait.
     static void UpdateExpBar(float value);
@@ -52,9 +53,10 @@ private:
     };
 
     void CheckExpValueAddQueue();
-    /// Marks the difference between the bar and a new value. OnFrame moves the bar later.
+    /// The first of two steps that show a new value: marks the difference at the end of the bar. A moment later OnFrame
+    /// calls the second step, TempExpValue.
     void MainExpValue(float value);
-    /// Moves the bar to the new value, and removes the mark that has shown the difference.
+    /// The second of two steps that show a new value: moves the bar to it, and removes the mark of the first step.
     void TempExpValue(float value);
     /// Draws the bar with this value, and updates the stars. Called in each frame while the bar moves.
     void DrawBarAt(float value);
@@ -65,8 +67,8 @@ private:
 
     std::vector<StarSprite> starSprites;
     Ref<UISprite> mainBar, background;
-    Ref<UISprite> tempBar;  // a mark at the end of `mainBar` that shows the difference to a new value
-    std::vector<Ref<UISprite>> addExpStars;
+    Ref<UISprite> tempBar;                   // a mark at the end of `mainBar` that shows the difference to a new value
+    std::vector<Ref<UISprite>> addExpStars;  // not on the bar: they rise from enemies (ShowAddExpStar)
 
     Ref<UIPanel> _panelComp;
     float initBarLength = 0;

@@ -51,7 +51,8 @@ void UiGame_NotificationController::AddNotification(std::shared_ptr<Tutorial> tu
     }
 }
 
-/// Shows this button for a popup that the player can open.
+/// Shows this button for a popup that the player can open. A new enemy has a portrait on it (`foreground`), anything
+/// else a picture (`info`).
 void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> tutorial) {
     object->Active(true);
     activeButtons.emplace_back(this);
@@ -69,8 +70,8 @@ void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> t
     Start(ShowButton());
 }
 
-/// Lets the button pop up below the others. After a while the button shrinks, because the player has ignored it. The
-/// tweens run in real time (HashEST).
+/// Lets the button pop up below the others. After a while the button shrinks, because the player has ignored it. While
+/// the game is paused, the tweens go on (HashEST), but the time until the button shrinks does not pass.
 Sequence UiGame_NotificationController::ShowButton() {
     Tween::CancelAll(object);
     const std::size_t lastSlot = activeButtons.size() - 1;
@@ -96,7 +97,8 @@ void UiGame_NotificationController::OnClick() {
     Start(CloseButton());
 }
 
-/// Lets the tapped button shrink in real time (HashEST), and then opens its popup.
+/// Lets the tapped button shrink, and then opens its popup. If the game is paused in between, the button still shrinks
+/// (HashEST), but the popup waits until the game continues.
 Sequence UiGame_NotificationController::CloseButton() {
     Stop(&UiGame_NotificationController::ShowButton);  // it may still be changing the size of the button
     Tween::CancelAll(object);

@@ -72,7 +72,8 @@ void UiGame_TutorialController::Show(TutorialType type, const std::vector<Tutori
         popup->isExiting = false;
         popup->tutDetails = pages;
         popup->ShowPage(0);
-        SetButtonVisible(popup->okayButton, false);  // only the last of several pages has this button
+        // ShowPage shows the okay button on the last page. A popup with only one page has just its close button.
+        SetButtonVisible(popup->okayButton, false);
         popup->Start(popup->TutorialTweenIn());
     }
 }
@@ -149,6 +150,7 @@ void UiGame_TutorialController::OnCloseBtnClick() {
 /// Continues the battle and closes the popup. Then fires the trigger that the stage wants after this popup.
 Sequence UiGame_TutorialController::TutorialTweenOut() {
     isExiting = true;
+    // CloseTutorial continues the game, too, but the closing animation would stand still until then.
     GameController::UnpauseGame(/*resumeAudio=*/true);
     UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);

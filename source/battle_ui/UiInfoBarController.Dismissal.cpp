@@ -44,11 +44,13 @@ void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackT
 /// Called in every frame. The first tap on the dismiss button asks whether to dismiss the selected unit, and the second
 /// tap dismisses it.
 void UiInfoBarController::HandleDismissTap() {
-    const bool isTapped = slideDismissBtnBackToStart && infoBarBody->Active();  // set by ResetDismissButton
+    // ResetDismissButton sets this flag when the button is tapped. Nothing slides, despite the name.
+    const bool isTapped = slideDismissBtnBackToStart && infoBarBody->Active();
     slideDismissBtnBackToStart = false;
     if (!isTapped) return;
 
     MainController::GenericTapSFX(/*soundIndex=*/0);
+    // Activate: the first tap has shown the question, which waits for the second.
     const bool isAsking = _dismissButtonState == dismissButtonState::Activate;
     // The question ignores a second tap that comes too soon, because that may be an accident.
     const bool isConfirmed = isAsking && UIQuestion::AcceptsTouches(*dismissInfo->object);
@@ -93,6 +95,7 @@ void UiInfoBarController::WriteDismissQuestion(int manaRefund) {
     dismissInfo->text = Localized("Tap again to dismiss unit for ");
     refundLabel->text = fmt::format("{} {}", manaRefund, Localized("mana"));
 
+    // The labels stand side by side, and their common middle is at 0. The x of a label is its left edge.
     // TextSize does not include a space at the end.
     const float fontSize = dismissInfo->object->LocalScale().x;
     const float spaceWidth = dismissInfo->text.ends_with(' ') ? SPACE_WIDTH : 0;

@@ -37,7 +37,7 @@ void FadeTo(UIWidget* widget, float alpha) {
     Helper::AlphaTween(widget, widget->Alpha(), alpha, UPGRADE_CARD_FADE_SECONDS);
 }
 /// Makes a locked card opaque while the player holds it, and pale again afterwards.
-void HighlightLockedCard(const Button& button, bool isHeld) {
+void HighlightIfLocked(const Button& button, bool isHeld) {
     if (!IsLocked(button)) return;
     Tween::CancelAll(button.bgSprite->object);
     button.bgSprite->Alpha(isHeld ? OPAQUE_ALPHA : LOCKED_CARD_ALPHA);
@@ -60,12 +60,12 @@ float UiInfoBarController::upgradeBtnPosY() {
 /// Shows the card with which the player can buy the next level of a unit. Hides the card if the unit cannot have one.
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();
-    const bool isBarOnScreen = infoBarBody->LocalPosition().y >= 0;
-    if (!isBarOnScreen || upgradeBtns.empty() || GameController::HasEnded()) return;
+    const bool hasBarSlidIn = infoBarBody->LocalPosition().y >= 0;
+    if (!hasBarSlidIn || upgradeBtns.empty() || GameController::HasEnded()) return;
     if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the popup has hidden the card for a while
     const bool isHidden = !shownNextLevel;
-    if (isHidden && GameController::SkipCharAction()) return;  // no card appears while the battle stands still
-    // If the unit was dead until now, the first line of this function has closed the panel.
+    if (isHidden && GameController::SkipCharAction()) return;  // no card appears while the characters stand still
+    // The panel is closed if the unit has just revived: the first line of this function closes it for dead units.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
 
@@ -151,17 +151,17 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
-        HighlightLockedCard(*releasedCard, /*isHeld=*/false);
+        HighlightIfLocked(*releasedCard, /*isHeld=*/false);
         // The preview has said why the player cannot buy the level. A hint repeats it, because the preview closes now.
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
-        else if (!CanApplyUpgrade())
+        else if (!CanApplyUpgrade())  // the level is allowed, so only mana is missing
             UiHintController::ShowNow(UiHintController::NOT_ENOUGH_MANA, [] { return !CanApplyUpgrade(); });
     }
     uiInfoBar->selectedUpgradeButton = held;
 
     if (const Button* heldCard = FindUpgradeButton(held)) {
-        HighlightLockedCard(*heldCard, /*isHeld=*/true);
+        HighlightIfLocked(*heldCard, /*isHeld=*/true);
         if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
         if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;  // the preview
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);

@@ -125,7 +125,8 @@ void UiInfoBarController::UpdateSlide() {
     if (infoBarSlide_state == InfoBarSlide_State::None && !isTooHigh) return;
 
     const bool isHiding = infoBarSlide_state == InfoBarSlide_State::SlideDown;
-    if (!isHiding) CancelDismissal();  // a new selection closes the question whether to dismiss a unit
+    // The question whether to dismiss a unit closes when another one is selected, or when the deck selection has ended.
+    if (!isHiding) CancelDismissal();
     const float targetY = isHiding ? HIDDEN_BAR_Y : shownY;
     const float distance = BAR_SLIDE_SPEED * Time::Delta();
     const float nextY = y < targetY ? std::min(y + distance, targetY) : std::max(y - distance, targetY);
@@ -216,6 +217,7 @@ void UiInfoBarController::ShowPlayer(PlayerController* player) {
 /// Shows the portrait and name of an enemy. Bosses have a special frame around the portrait.
 void UiInfoBarController::ShowEnemy(EnemyController* enemy) {
     SetDismissButtonVisible(false);
+    // Enemies have no level: their `rank` only tells bosses (1) from others (0).
     const ShownCharacter character{
         .isEnemy = true, .classType = static_cast<int>(enemy->classType), .rank = enemy->isBoss ? 1 : 0};
     if (character == shownCharacter) return;
@@ -243,6 +245,7 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
                                        bool isHealthUnknown) {
     float speed = detail.CoolDownSpeed();  // seconds between two attacks
     if (attackType == AttackType::Range) speed = std::min(speed, detail.CoolDownSpeedRange());
+    // `health` is what the character has left, Health() its full health.
     const Stats stats{.isHealthUnknown = isHealthUnknown,
                       .health = detail.health,
                       .maxHealth = detail.Health(),
@@ -259,7 +262,7 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
     healthLabel->text = isHealthUnknown ? "??\?/???" : fmt::format("{}/{}", stats.health, stats.maxHealth);
     attackLabel->text = fmt::format("{}-{}", stats.attack.min, stats.attack.max);
     defenseLabel->text = StatWords::Defense(stats.defense, stats.magDefense);
-    if (speed >= 0) attackSpeedLabel->text = StatWords::Speed(speed);
+    if (speed >= 0) attackSpeedLabel->text = StatWords::Speed(speed);  // there is no word for a negative time
 
     const bool resistsWeapons = stats.defense > 0, resistsMagic = stats.magDefense > 0;
     Helper::ChangeSprite(defenseIcon, resistsWeapons && resistsMagic ? "info-def-both"

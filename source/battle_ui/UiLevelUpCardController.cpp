@@ -66,6 +66,7 @@ void UiLevelUpCardController::LevelUp(PlayerController* unit, int currentLevel) 
     if (card->isLevellingUp) return card->waitingUnits.Add(unit);  // PostLevelUp shows the card later
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, /*isOpen=*/true, /*resetPosition=*/true);
     card->HideAndReset();
+    // The card for the next level has the number of the current one.
     card->cardSprite->texture = UnitCard::LoadTexture(unit->classType, currentLevel);
     card->chosenPlayer = unit;
     card->DrawStart();
@@ -97,7 +98,8 @@ void UiLevelUpCardController::AnimateStreak() {
     Tween::ScaleY(streak, 0, 0.2f, HashEST(/*delay=*/0.2f));
 }
 
-/// Lets a white flash, larger than the screen, shrink to the size of the card. It is visible only for a moment.
+/// Lets a white flash (cardWhite2), larger than the screen, shrink to the size of the card. It is visible only for a
+/// moment.
 void UiLevelUpCardController::AnimateGlint() {
     Object* glint = cardWhite2->object;
     glint->Active(true);
@@ -154,12 +156,13 @@ void UiLevelUpCardController::PostLevelUp() {
     if (next) LevelUp(next, next->Level());  // shows the card of this unit
 }
 
-/// Hides all parts of the card, and moves them back to the middle of the screen.
+/// Hides the card, its white copy (cardWhite), the glint (cardWhite2) and the streak of light (whiteFlash), and moves
+/// them back to the middle of the screen.
 void UiLevelUpCardController::HideAndReset() {
     for (Object* part : {cardSprite->object, cardWhite->object, cardWhite2->object, whiteFlash->object}) {
         Tween::CancelAll(part);
         part->LocalPosition(LEVEL_UP_CARD_POSITION);
         part->Active(false);
     }
-    cardSprite->object->LocalScale(initCardSpriteScale);
+    cardSprite->object->LocalScale(initCardSpriteScale);  // the other parts get their scale when they appear again
 }

@@ -28,8 +28,8 @@ vec3 HideAndGetNaturalScale(UISprite* mark) {
 }
 }  // namespace
 
-/// Finds the parts of the interface by their names in the layout. Hides the cross, the glow and the challenge label
-/// until they are needed.
+/// Finds the parts of the interface by their names in the layout. Hides the cross, the glow and the label that marks
+/// battles in Challenge mode until they are needed.
 void UiMainController::OnCreated() {
     uiMain = this;
     const auto findAnchor = [this](const char* name) {
@@ -88,7 +88,7 @@ Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject;
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
     const TweenOptions realTimeEase = Instant::HashEST(TweenType::easeOutBack);
-    constexpr float visibleSkillsY = InfoBarShow;
+    constexpr float visibleSkillsY = InfoBarShow;  // the constant has nothing to do with the info bar
     Tween::MoveLocalY(ChLabel(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(ExpBar(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(SkillsHolder(), visibleSkillsY, PART_SLIDE_SECONDS, realTimeEase);
@@ -98,7 +98,7 @@ void UiMainController::ShowHiddenUIs() {
 void UiMainController::HideUIs() {
     if (!uiMain) return;
     for (Object* part : {ChLabel(), ExpBar(), SkillsHolder()}) Tween::CancelAll(part);
-    constexpr float hiddenSkillsY = InfoBarHide;
+    constexpr float hiddenSkillsY = InfoBarHide;  // the constant has nothing to do with the info bar
     Helper::reposLocalY(ChLabel(), HIDDEN_PART_Y);
     Helper::reposLocalY(ExpBar(), HIDDEN_PART_Y);
     Helper::reposLocalY(SkillsHolder(), hiddenSkillsY);

@@ -13,7 +13,7 @@ public:
     inline static Ref<UiMainController> uiMain;
     /// Despite its name, the y position of the skill buttons (`SkillsHolder`) while they are visible.
     static constexpr float InfoBarShow = 765;
-    /// The y position of the skill buttons while they are hidden below the edge of the screen.
+    /// The y position of the skill buttons while they are hidden below the lower edge of the screen.
     static constexpr float InfoBarHide = 618;
 
     // ---- parts of the battle interface. Each function returns null if the layout does not have the part.
@@ -27,7 +27,7 @@ public:
     static Object* skillBtnsBox();
     static Object* SkillsHolder() { return skillBtnsBox(); }
     static Object* ExpBar();
-    /// Returns the label that marks a battle as a challenge.
+    /// Returns the label that marks a battle in Challenge mode.
     static Object* ChLabel();
 
     /// Slides the skill buttons, the experience bar and the challenge label into the screen.

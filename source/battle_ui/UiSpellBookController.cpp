@@ -123,6 +123,7 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState p
     }
     const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();
     co_await Seconds(clipSeconds);
+    // The book has moved. From now on it shows the clip of an open or a closed book.
     Helper::PlayOnce(spellBookSprite, isOpening ? OPEN_BOOK_CLIP : CLOSED_BOOK_CLIP);
     if (isOpening) ShowTutorialPointers(page);
     if (isOpening && GameController::GameStarted())
@@ -154,7 +155,7 @@ void UiSpellBookController::ShowTutorialPointers(SpellBookState page) {
         Tut1Controller::InitTut(Tut1Type::PointAtUpgradeCard);
 }
 
-/// Lets particles rise from the book once.
+/// Lets particles rise from the book once, unless a developer has hidden the interface.
 Sequence UiSpellBookController::PlayParticles() {
     const bool areParticlesSwitchedOn = effectSprite && _showSprites;
     if (!areParticlesSwitchedOn) co_return;
@@ -218,17 +219,19 @@ int UiSpellBookController::CardCount(SpellBookState page) {
     return static_cast<int>(UiUnitSelectionController::AllowedFollowers().size());
 }
 
-/// Returns the page's card in each slot, or null for a slot without a card. If there are cards, hides their glows.
+/// Returns the page's card in each slot, or null for a slot without a card. Also hides the glows, because an animation
+/// that was stopped may have left some visible.
 UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState page) const {
     Cards cards;
     for (SummonCard* card : SummonCardsPanel::ActiveCards(page)) cards.push_back(card);
-    if (!cards.empty())
+    if (!cards.empty())  // always, unless the layout has no cards for this page
         for (Sprite* glow : glowCardSprites) glow->object->Active(false);
     cards.resize(glowCardSprites.size());
     return cards;
 }
 
-/// Lets the cards of a page appear one after another.
+/// Lets the cards of a page appear one after another. A small deck leaves some slots empty, although the layout has a
+/// card for each.
 Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);
@@ -286,7 +289,8 @@ Sequence UiSpellBookController::HideCard(Ref<Sprite> glow, Ref<SummonCard> card)
     glow->object->Active(false);
 }
 
-/// Places the glow in front of its card and fades it to `toAlpha`. Does nothing while the glows are switched off.
+/// Places the glow in front of its card and fades it to `toAlpha`. Does nothing while a developer has hidden the
+/// interface, and the glows with it.
 void UiSpellBookController::StartGlow(Sprite* glow, const SummonCard* card, float fromAlpha, float toAlpha,
                                       float seconds) const {
     const bool areGlowsSwitchedOn = _showSprites;
@@ -315,6 +319,7 @@ vec3 UiSpellBookController::LocalPos() {
     const Object* cardsPanel = SummonCardsPanel::panel->object;
     const Object* parent = spellBook->object->Parent();
     vec3 positionInPanel = spellBook->object->LocalPosition();
+    // In the layout, the book lies in an object that shifts it on narrow screens.
     if (parent != cardsPanel) positionInPanel += parent->LocalPosition();
     return anchor->LocalPosition() + cardsPanel->LocalPosition() + positionInPanel;
 }

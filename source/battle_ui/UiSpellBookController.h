@@ -34,9 +34,10 @@ public:
 
     /// Whether cards are appearing or disappearing at the moment.
     static bool IsAnimating();
-    /// Returns the duration of the book's opening animation in seconds, or 0 if no cards are appearing at the moment.
+    /// Returns how many seconds to wait for the book: the duration of its opening animation while cards are appearing,
+    /// otherwise 0.
     static float AnimateTime();
-    /// Despite its name, only returns whether the book has particles, and its cards a glow.
+    /// Returns whether the particles of the book and the glow of its cards are switched on. Shows nothing itself.
     static bool ShowSprites();
     /// Switches the particles of the book and the glow of its cards on or off.
     static void ShowSprites(bool areVisible);
@@ -74,7 +75,8 @@ private:
     Sequence HidePage(SpellBookState page);
     /// Hides the glows, and returns the cards of a page.
     Cards HideGlowsAndGetCards(SpellBookState page) const;
-    /// Returns how many cards a page has.
+    /// Returns how many cards a page needs: one for each unit of the deck, or the one for the summoner's next level.
+    /// There may be more slots than that, or fewer.
     static int CardCount(SpellBookState page);
     Sequence RevealCard(Ref<Sprite> glow, Ref<SummonCard> card);
     Sequence HideCard(Ref<Sprite> glow, Ref<SummonCard> card);

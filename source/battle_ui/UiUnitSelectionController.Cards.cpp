@@ -57,7 +57,8 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(tiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
-        // The tier goes to the place of its own number, or to the end if the list is still shorter.
+        // On the board, the tiers stand in the order of their numbers as far as possible: each is inserted at the index
+        // that is its number, or at the end while the list is still shorter.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
         tiers.insert(tiers.begin() + listIndex, tier);
     }
@@ -114,7 +115,7 @@ void UiUnitSelectionController::SetUpCards() {
 }
 
 /// Shows a card in one of four ways: the player can choose its class, he has to recruit it first, the class is sealed
-/// in this stage, or it is still unknown.
+/// in this stage, or the card lies face down.
 void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     const PlayerClassType classType = card.classType;
     card.card->Active(true);
@@ -136,11 +137,13 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     }
     const bool canBeWonInBattle = SceneInfoController::CanManuallyUnlocked(classType);
     if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);
+    // A class is unknown until the player has its card. Some cards can still be won in this battle.
     const bool isKnown = SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
     if (isKnown && SceneInfoController::UnitIsSealed(classType)) {
         card.seal->object->Active(true);
         return;
     }
+    // The class is unknown or not part of this stage, so the card lies face down.
     Helper::ChangeSprite(card.main, CARD_BACK_SPRITE);
     ShowPrice(card.card, NO_CLASS);  // hides the price
 }
@@ -153,7 +156,8 @@ void UiUnitSelectionController::ResetMarginBottom() {
     const float lastRowBottomY = lowestY - cardGrid->cellHeight;
     const Object* scrollList = object->Child("Left - Card Selection/Card DragPanel");
     Object* endOfList = scrollList->Child("Margin Bottom (Code)");
-    Helper::reposLocalY(endOfList, lastRowBottomY - cardGrid->object->LocalPosition().y);
+    const float gridY = cardGrid->object->LocalPosition().y;  // 0 in the present layout
+    Helper::reposLocalY(endOfList, lastRowBottomY - gridY);
 }
 
 /// Whether the player has this class and the stage allows it.

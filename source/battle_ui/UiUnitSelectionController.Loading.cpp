@@ -115,6 +115,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
 /// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the assets of
 /// the stage.
 std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
+    // One unit for each level that the summoner can reach in this stage, and some to spare.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int unitsPerClass = std::clamp(maxSummonerLevel + SPARE_COPIES, MIN_COPIES, MAX_COPIES);
     ClassTypes classes = AllowedFollowers();  // the deck
@@ -129,6 +130,7 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
         if (waitingCount >= neededCount) continue;  // there are enough unused units of this class
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
+        // Creates the whole number, even if some units are already waiting.
         for (int i = 0; i < neededCount; ++i) {
             SceneInfoController::AddGameAssets(asset);
             missingAssets.push_back(asset);
@@ -138,7 +140,8 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
     return missingAssets;
 }
 
-/// Frees the memory of the deck selection: destroys the preview of a class and, after the delay, removes the textures.
+/// Frees the memory of the deck selection. At once, destroys the preview of a class and removes its pictures. After the
+/// delay, removes the textures of the interface.
 Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) {
     for (const Ref<Object>& preview : {unitSpriteTransform, cachedUnitSprite})
         if (preview) preview->Destroy();

@@ -41,7 +41,7 @@ void EnlargeForAMoment(Object* requestText) {
     const auto setScale = [request = Ref(requestText), size = requestText->LocalScale()](float progress) {
         request->LocalScale(size * (1 + REQUEST_GROWTH_FACTOR * std::sin(progress * glm::pi<float>())));
     };
-    Tween::Value(requestText, 0, 1, REQUEST_GROWTH_SECONDS, setScale, HashEST());
+    Tween::Value(requestText, 0, 1, REQUEST_GROWTH_SECONDS, setScale, HashEST());  // HashEST: in real time
 }
 }  // namespace
 
@@ -149,10 +149,11 @@ void UiUnitSelectionController::CurState(State state) {
         Tween::MoveLocalX(board, leftX - rightX, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else {
         TweenOptions slideOptions;
-        // When the player has chosen a deck, the panel stays open until the units of the deck have been created.
+        // Usually the panel closes after the slide. When the player has chosen a deck, CloseAndInitGame sets
+        // autoClosePanel to false, and closes the panel itself when the units of the deck have been created.
         if (autoClosePanel) slideOptions.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
         Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, BOARD_SLIDE_SECONDS, slideOptions);
-        autoClosePanel = true;  // for the next time
+        autoClosePanel = true;  // the exception is only valid for one slide
     }
 }
 

@@ -156,6 +156,7 @@ void UiVictoryController::DoneScrolls() {
 void UiVictoryController::ShowEndlessScore() {
     const EndlessModeHandler* endless = EndlessModeHandler::Instance();
     const int score = endless ? endless->TotalScore() : 0, highScore = SaveDataController::EndlessHighscore();
+    // During the battle, a score above the old high score is saved at once. So a new high score equals the saved one.
     const bool isNewHighScore = score >= highScore;
     endlessHighscore->text = Localized(isNewHighScore ? STR_NEW_HIGH_SCORE : STR_HIGH_SCORE);
     if (!isNewHighScore) endlessHighscore->text += std::to_string(highScore);
@@ -194,7 +195,7 @@ void UiVictoryController::PopStoryStar(int index) {
     star.particles->Emit(/*disableAfterwards=*/false);
     AnimateStarPop(star.star, star.scale);
     CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, Repeat::No);
-    const bool areAllStarsWon = index == 2;
+    const bool areAllStarsWon = index == 2;  // the third star only appears if the player has won all three
     if (!areAllStarsWon) return;
     // The third star shines alone first. Later all three shine in turn, again and again.
     const float shineLoopDelay = stars.front().shine->time() + SHINE_LOOP_DELAY_SECONDS;
@@ -223,8 +224,10 @@ void UiVictoryController::PlayShine(int index, Repeat repeat) {
     CallLater(&UiVictoryController::PlayShine, shine->time() + SECONDS_BETWEEN_STAR_SHINES, index, Repeat::Yes);
 }
 
+// The first light only fades to half its brightness, the second one fades out entirely.
 void UiVictoryController::GlowLoop() { FadeInAndOut(glow, 0.5f, &UiVictoryController::GlowLoop); }
 void UiVictoryController::GlowLoop2() { FadeInAndOut(glow2, 0, &UiVictoryController::GlowLoop2); }
+
 /// Fades a light in, and then out to `minAlpha`. Calls `repeat` at the end.
 void UiVictoryController::FadeInAndOut(UISprite* glowSprite, float minAlpha, void (UiVictoryController::*repeat)()) {
     Helper::AlphaTween(glowSprite, glowSprite->Alpha(), 1, GLOW_FADE_SECONDS);

@@ -9,8 +9,8 @@ class Texture;
 /// The large cards of units.
 namespace UnitCard {
 
-/// Returns the texture of the card that lifts a unit from `level` to the next level. With level 0, returns the card of
-/// the class itself. Returns null if there is no such texture.
+/// Returns the picture on the card with which the player raises a unit from `level` to the next level. With level 0,
+/// returns the picture on the card of the class itself. Returns null if there is no such texture.
 std::shared_ptr<Texture> LoadTexture(PlayerClassType classType, int level);
 
 }  // namespace UnitCard

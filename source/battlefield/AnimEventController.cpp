@@ -58,7 +58,8 @@ void AnimEventController::AddAssets() {
     }
 }
 
-/// Called when a trigger fires. Starts all scripted events that were only waiting for this trigger.
+/// Called when a trigger fires. Starts all scripted events that were only waiting for this trigger. An event can have
+/// several sets of triggers. It then starts once for each set, when all triggers of the set have fired.
 void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
     if (!animEventMain) return;
     // By index: an event that starts may fire triggers, which call this function again.
@@ -68,7 +69,7 @@ void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
         const bool mustStart = MatchEventTriggers(events[i], triggerName);  // also records the trigger for later
         AnimEventTargetController* target = mustStart ? FindTarget(events[i].event) : nullptr;
         if (!target) continue;
-        AddToUsedAnimEvents(events[i]);  // unless further trigger sets can start the event again
+        AddToUsedAnimEvents(events[i]);  // unless another set can still start the event again
         target->AssignAnimEvent(events[i].event);
     }
 }

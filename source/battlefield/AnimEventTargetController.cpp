@@ -164,7 +164,8 @@ void AnimEventTargetController::ApplyLayer(LayerType layer) {
         topTargets.Add(this);
     } else if (layer == LayerType::Ground) {
         currentAnimEvent->staticPos.y = GROUND_PROP_Y;
-        const bool hasFixedOrder = sprite && !sprite->followsParentOrder;  // for example from an earlier event
+        // A sprite that has got its order before, for example in an earlier event, keeps this order.
+        const bool hasFixedOrder = sprite && !sprite->followsParentOrder;
         if (sprite && !hasFixedOrder) groundTargets.Add(this);
     } else {
         if (sprite) sprite->followsParentOrder = true;  // the depth sorting then sets its order
@@ -207,15 +208,15 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
 }
 
 /// Starts the next clip when its time has come, and stops the previous one at its end time. The last clip of an event
-/// is not stopped.
+/// is not stopped. `curAnimData` is the clip that must be playing, `clipIndexToStop` the one to stop next.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     const bool hasClipsLeft = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0;
     if (hasClipsLeft) {
         StartDueClip();
-        const bool mustStopNow = clipToStop >= 0 && animator->IsPlaying(clips[clipToStop].animName) &&
-                                 animEventTimer >= clips[clipToStop].time1;
+        const bool mustStopNow = clipIndexToStop >= 0 && animator->IsPlaying(clips[clipIndexToStop].animName) &&
+                                 animEventTimer >= clips[clipIndexToStop].time1;
         if (mustStopNow) animator->Stop();
     }
     if (curAnimData < 0) return;  // no clip has started yet
@@ -241,8 +242,9 @@ void AnimEventTargetController::StartDueClip() {
             ++animRepeatCount;
             return PlayClip(clip);
         }
+        // The clip is not repeated, or its last repetition has started in an earlier frame.
         startedForLastTime[i] = true;
-        clipToStop = i;
+        clipIndexToStop = i;
         animRepeatCount = 0;
         const bool isPlayedOnce = clip.repeat < 1;
         if (isPlayedOnce) PlayClip(clip);
@@ -267,7 +269,7 @@ void AnimEventTargetController::StartDueMove() {
             enemyComp->MoveTarget(move->pos);
         }
     }
-    vec3 targetPosition = ToScenePosition(move->pos);
+    vec3 targetPosition = ToScenePosition(move->pos);  // the same as `pos`, except on the world map
     const float seconds = move->time1 - move->time0;
     if (GameController::IsActive()) {
         targetPosition.y = startPosition.y;  // the height stays the same
@@ -368,7 +370,7 @@ void AnimEventTargetController::ResetAnimEventTarget() {
     for (const int tween : std::exchange(tweenIds, {})) Tween::Cancel(tween);
     if (animator) animator->Stop();
     animEventTimer = 0;
-    curAnimData = clipToStop = -1;
+    curAnimData = clipIndexToStop = -1;
     animRepeatCount = 0;
 }
 

@@ -80,9 +80,9 @@ private:
     int animEventLoopCount = 0;  // how often the event will still be repeated
     /// For each kind of step, such as clips or movements: whether the steps have started in this repetition.
     std::array<std::vector<bool>, 5> startedSteps;
-    int curAnimData = -1;     // index of the clip that must be playing; -1: none
-    int clipToStop = -1;      // index of the clip that must be stopped at its end time; -1: none
-    int animRepeatCount = 0;  // how often the current clip has been started, if the event repeats it
+    int curAnimData = -1;      // index of the clip that must be playing; -1: none
+    int clipIndexToStop = -1;  // index of the clip that must be stopped at its end time; -1: none
+    int animRepeatCount = 0;   // how often the current clip has been started, if the event repeats it
     std::vector<int> tweenIds;
     bool _tweenPaused = false;
 

@@ -73,7 +73,8 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
         if (width > 0) x = ClampViewCentre(x, lockedArea.x, lockedArea.x + width, halfWidth);
         if (height > 0) z = ClampViewCentre(z, lockedArea.y - height - extraHeightBelow, lockedArea.y, halfHeight);
     }
-    // The middle of the ground is at 0, so opposite edges only differ in their signs.
+    // The middle of the ground is at 0, so opposite edges only differ in their signs. A wide picture of the ground
+    // continues beyond the right edge, and the view may show this part, too.
     const float leftEdge = game->TopLeftX(), rightEdge = -leftEdge + extraWidthOnRight;
     const float upperEdge = game->TopLeftZ(), lowerEdge = -upperEdge - extraHeightBelow;
     x = ClampViewCentre(x, leftEdge, rightEdge, halfWidth);
@@ -135,8 +136,8 @@ void BattleCamera::Follow() {
     cameraLoseFocusTimer -= Time::Delta();
     // If the player has only tapped and cannot see the summoner, most of the waiting time is left out.
     const bool skipsWaiting = !isLookingAround && !SummonerController::IsCameraFocused();
-    const float skippedSeconds = skipsWaiting ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0;
-    _cameraIsAutoFocus = cameraLoseFocusTimer <= skippedSeconds;
+    const float secondsLeftOut = skipsWaiting ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0;
+    _cameraIsAutoFocus = cameraLoseFocusTimer <= secondsLeftOut;  // instead of waiting until 0
     if (!_cameraIsAutoFocus) return;
     isLookingAround = false;
     if (ShouldReturnToSummoner()) ReturnToSummoner();

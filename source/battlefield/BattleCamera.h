@@ -19,8 +19,8 @@ public:
     BattleCamera();
 
     // ---- limits of the view
-    /// Lets the camera show `extraWidth` units beyond the right edge of the terrain, where the ground's picture
-    /// continues.
+    /// Lets the camera show `extraWidth` units more on the right, for a stage whose picture of the ground is wider than
+    /// the battlefield.
     void ExtendViewOnRight(float extraWidth) { extraWidthOnRight = extraWidth; }
     /// Returns the camera position nearest to `focusPos` at which the view shows nothing beyond the edge of the ground.
     /// A stage can set narrower limits.

@@ -184,7 +184,8 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
 }
 
 /// Returns the free points on the required sides of the caller: 1 is right or up, -1 is left or down, 0 is any side.
-/// Adds `alsoAllowedPoint`, even if it is occupied, unless no free point has been found.
+/// Adds `alsoAllowedPoint`, even if it is occupied. If there is no free point, the list stays empty, so that the caller
+/// can search on other sides.
 BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
                                                       int requiredSideZ, BattlePoint* alsoAllowedPoint) const {
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance);
@@ -207,7 +208,7 @@ BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float 
                                                           float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                           BattlePoint* alsoAllowedPoint) const {
     const bool isAnySideAllowed = requiredSideX == 0 && requiredSideZ == 0;
-    // If the side does not matter, the point may be anywhere in the summoner's move range.
+    // A search on all sides ignores `maxSummonerDistance`, and covers the whole area in which units move around her.
     const float distanceLimit = isAnySideAllowed ? SummonerController::MoveRangeRadius() : maxSummonerDistance;
     Points candidates = FreePointsOnSide(callerPos, distanceLimit, requiredSideX, requiredSideZ, alsoAllowedPoint);
     std::erase_if(candidates, [&](const BattlePoint* point) {

@@ -34,6 +34,8 @@ const Object* ZemHelper::NudgeBarTemplate() { return Templates::Load("UI/NudgeBa
 
 Object* ZemHelper::ShowFingerTap(Object* parent) { return ShowHint(TapHereTemplate(), parent, "tap_here_anchor"); }
 
+/// Over an enemy, the finger appears again and again until the enemy needs no more taps. Over other objects, it is
+/// always visible.
 Object* ZemHelper::ShowFingerTap(EnemyController* enemy) {
     Object* hint = NeedsHints(enemy) ? ShowFingerTap(enemy->object) : nullptr;
     if (auto* finger = hint ? hint->Get<TapHereIndicator>() : nullptr) finger->Init(enemy);

@@ -16,7 +16,7 @@ namespace ZemHelper {
 // ---- nearby characters. Ranges are ellipses on the ground.
 std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 centre);
 /// Returns the characters on the player's side that are at most `radius` away from `centre`: first the Summoner, then
-/// the followers, then the other units.
+/// the followers, then the units that the stage itself places (NPCs).
 std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 centre);
 std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 centre);
 /// Returns the follower furthest away from `casterPos`, or null if there are no followers.
@@ -35,11 +35,13 @@ void ClearSpellEffect(Object* target);
 void RemoveSpellEffects(Object* target);
 
 // ---- hints that show what to tap. The caller destroys them.
-/// Shows a finger that taps on an enemy, and returns this finger. Returns null for the few enemies that need no hint.
+/// Shows a finger that taps on an enemy, and returns this finger. Returns null for the enemies of one group, which get
+/// no hints (GROUP_WITHOUT_HINTS).
 Object* ShowFingerTap(EnemyController* enemy);
+/// Shows a finger that taps on any object, and returns this finger.
 Object* ShowFingerTap(Object* parent);
 /// Shows a row of pips over an enemy, one for each tap that is still needed, and returns this row. Returns null for the
-/// few enemies that need no hint.
+/// enemies of one group, which get no hints (GROUP_WITHOUT_HINTS).
 Object* ShowNudgeBar(EnemyController* enemy);
 /// Returns the template of the finger that ShowFingerTap copies.
 const Object* TapHereTemplate();

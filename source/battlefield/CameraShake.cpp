@@ -18,7 +18,8 @@ vec3 CameraShake::GetToShakeVector3(float intensity) {
     return {x, 0, z};
 }
 
-/// Swings the view once to both sides and back.
+/// Swings the view once to both sides and back: SHAKE_CURVE leads it to `sideOffset`, then as far to the opposite side,
+/// and then to where it started.
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     Tween::Cancel(tweenId);  // ends the previous swing
     const float distance = customIntensity == USE_DEFAULT ? intensity : customIntensity;

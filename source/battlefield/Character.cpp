@@ -177,7 +177,7 @@ Character::Mobility Character::CurrentMobility() const {
     if (!canWalk || !isAnimated) return Mobility::Fixed;
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
-    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // the character jumps out of something
+    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // jumps, so nobody sees a shift
     if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;  // further walk clips
     const bool isInactiveEnemy = clip == "Inactive Idle";
     return clip.ends_with("Idle") && !isInactiveEnemy ? Mobility::Idle : Mobility::Fixed;

@@ -79,8 +79,8 @@ protected:
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void MatchWalkClipToSpeed();
-    /// Called before `clip` is played. Returns true if the caller must not play it now: the figure is stepping aside
-    /// for another one, and then plays this clip by itself. A different clip, such as an attack, ends the stepping
+    /// Called before `clip` is played. Returns true if the caller must not play it now, because the figure is stepping
+    /// aside for another one and will play the clip afterwards. Any other clip, such as an attack, ends the stepping
     /// aside.
     bool DelayClipWhileSteppingAside(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
@@ -110,7 +110,7 @@ private:
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    float lastMoveTime = 0;                 // when the figure last moved; infinity once it counts as standing
+    float lastMoveTime = 0;                 // when the figure last moved; infinity after OnSpriteStay has been called
     float walkClipSpeed = 0;                // the walking speed at which the steps of the walk clip look right
     std::optional<vec3> lastDrawnPosition;  // where a walking figure was drawn in the previous frame
     std::string clipAfterStepAside;         // the clip to play after stepping aside; empty when not stepping aside

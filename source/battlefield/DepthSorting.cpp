@@ -55,7 +55,8 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
 /// Makes one sorting pass. In a crowd it sorts all figures, otherwise each moving figure with those that touch it. (The
 /// 20 in the name has no meaning.)
 void DepthSorting::AutoAlignCharacters20() {
-    // Each request is valid for two passes, because a new figure touches its neighbours only after its first frame.
+    // A request lasts for two passes, because a new figure touches its neighbours only after its first frame. The
+    // second pass ends the request.
     if (isPassRequested) {
         if (isSecondRequestedPass) isPassRequested = false;
         isSecondRequestedPass = !isSecondRequestedPass;

@@ -34,6 +34,7 @@ void DragLineController::DrawLine(vec3 startPos, vec3 endPos, float alpha) {
     dragLine->object->EulerAngles({90, direction, 0});  // 90: lies flat on the ground
 
     Sprite* line = dragLine->sprite;
+    // At the scale PIXEL_PERFECT, art has its original size.
     line->Scale(Sprite::PIXEL_PERFECT * vec3(DRAG_LINE_WIDTH, glm::length(lineVector) / DRAG_LINE_ART_LENGTH, 1));
     line->Alpha(alpha);
     if (!line->Visible()) line->Visible(true);

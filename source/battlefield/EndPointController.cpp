@@ -35,6 +35,7 @@ void EndPointController::Init(const PathPoint& point) {
 /// Moves the target up and down above the circle, in time with the circle's clip.
 Sequence EndPointController::TweenTarget() {
     if (!circleAnim || !targetAnim) co_return;
+    // Despite its name, Instant::Hash returns the options of a tween.
     const TweenOptions slowingDown = Instant::Hash(TweenType::easeOutQuint);
     const TweenOptions speedingUp = Instant::Hash(TweenType::easeInQuint);
     for (;;) {

@@ -114,7 +114,7 @@ void EndlessModeHandler::UnloadUnusedFigures() {
     for (const Drawable* drawable : Scene::All<Drawable>()) drawnCollections.insert(drawable->UsedCollection());
     for (const std::string& name : collectionsByLastUse) {
         if (loadedSize <= FigureMemoryLimit()) return;
-        for (const auto& collection : Collection::All()) {
+        for (const auto& collection : Collection::All()) {  // finds the collection with this name
             if (collection->Name() != name || !HoldsFigures(*collection)) continue;
             const bool isDrawn = drawnCollections.contains(collection.get());
             if (isDrawn || !collection->HasTextures()) continue;
@@ -139,8 +139,8 @@ void EndlessModeHandler::OnEnabled() {
     decayCount = fullWaveCount = nextWaveToPreload = 0;
     decayIsMax = false;  // the intervals between the waves begin with their full length
     _waveCount = -1;
-    _totalScore = -1;  // so that TotalScore(0) below is a change, which updates the display
-    onRunningChanged(true);
+    _totalScore = -1;        // so that TotalScore(0) below is a change, which updates the display
+    onRunningChanged(true);  // the interface then shows the score
     TotalScore(0);
 }
 
@@ -178,7 +178,8 @@ void EndlessModeHandler::WaveCount(int wave) {
 }
 
 /// Returns the seconds until the next wave. Every few waves the interval becomes one step shorter, down to a minimum.
-/// Then a new cycle begins, with the longest interval and one more group in each wave.
+/// Then a new cycle begins, with the longest interval and one more group in each wave. `decayIsMax` means that the
+/// interval has reached its minimum.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
     const bool isCycleOver = std::exchange(decayIsMax, false);

@@ -64,13 +64,13 @@ private:
     int _totalScore = 0;
     int _waveCount = -1;
     float timer = 0;
-    int decayCount = 0;         // number of waves in the current cycle (see NextInterval)
+    int decayCount = 0;         // number of waves so far in the current cycle (see NextInterval)
     bool decayIsMax = false;    // the interval has reached its minimum: the next wave begins a new cycle
     int fullWaveCount = 0;      // number of completed cycles
     int nextWaveToPreload = 0;  // the first wave whose enemies have not been loaded in advance
     /// The names of all texture collections that enemies have used, in the order of their latest use.
     std::vector<std::string> collectionsByLastUse;
-    std::vector<std::string> waveSpawns;  // names of the groups that may come; a repeated name is drawn more often
+    std::vector<std::string> waveSpawns;  // groups that may come; a name listed twice is chosen more often
     std::vector<SpawnedGroup> spawnedList;
     DESCRIBE(EndlessModeHandler, (CachedTransformObject), _totalScore, _waveCount, timer, fullWaveCount)
 };

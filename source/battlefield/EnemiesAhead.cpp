@@ -51,6 +51,7 @@ void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
     const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
     const bool existsFromStart = hasNoSpecialRules && standsOnPath && group.assignedTriggerName.empty();
 
+    // After its last point, a group can no longer appear. One that exists from the start has appeared by then.
     const int firstPoint = appearsAtPoint ? point : START_POINT;
     const int lastPoint = appearsAtPoint ? point : existsFromStart ? START_POINT : AFTER_LAST_POINT;
     enemy.firstPoint = std::min(enemy.firstPoint, firstPoint);
@@ -93,6 +94,7 @@ bool EnemiesAhead::TryDeferLoading(const Object& enemyTemplate, const std::vecto
     Enemy enemy{controller->classType, collectionNames};
     for (const auto& group : SceneInfoController::GetEnemySpawns(enemy.classType)) AddAppearance(*group, enemy);
     registeredEnemies.push_back(enemy);
+    // An enemy without a group only comes when another one calls it. Its textures are loaded together with that one's.
     return enemy.firstPoint > START_POINT + 1;  // the enemies of the first two points are needed at once
 }
 

@@ -69,7 +69,7 @@ void CollectFigures(const Object* summoner) {
         const bool isNear = summoner && SummonerController::InVisionRange(drawnPosition, VISION_RANGE_FACTOR);
         if (!isDisplaced && !isNear) continue;
         Character* character = group->CachedCharacter();
-        if (!isDisplaced && IsWaitingEnemy(character)) continue;
+        if (!isDisplaced && IsWaitingEnemy(character)) continue;  // the fight has not reached it yet
         const BoxCollider* collider = group->CachedBoxCollider();
         const vec2 room = collider ? vec2(collider->size.x, collider->size.z) * ROOM_PER_BODY_SIZE : MIN_FIGURE_ROOM;
         const bool mustStay = object == summoner;  // in the middle of the circle of slots around her
@@ -101,7 +101,7 @@ void PushApart(Figure& left, Figure& right) {
     const float distanceShare = glm::length(offset / wantedDistance);  // 1: exactly as far apart as they should be
     if (distanceShare >= 1) return;
     const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);  // 0.1: no division by almost 0
-    const vec2 missingOffset = wantedOffset * (1 - distanceShare);
+    const vec2 missingOffset = wantedOffset * (1 - distanceShare);     // the part by which they are too near
 
     // The share of the way that the left figure moves. The right figure moves the rest.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
@@ -119,6 +119,7 @@ void PullToMeleeTarget(Figure& figure) {
     auto target =
         std::ranges::lower_bound(spacedFigures, targetX, {}, [](const Figure& other) { return other.drawnPosition.x; });
     const auto hasSameX = [&] { return target != spacedFigures.end() && target->drawnPosition.x == targetX; };
+    // Several figures may have this x. Goes on to that of the opponent.
     while (hasSameX() && target->character->object != figure.meleeTarget) ++target;
     if (!hasSameX()) return;  // the opponent is not in the list
 
@@ -126,7 +127,7 @@ void PullToMeleeTarget(Figure& figure) {
     const Figure& front = offset.y > 0 ? figure : *target;  // hides the other one, so its height counts
     const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, front.room.y};
     const float distanceShare = glm::length(offset / wantedDistance);  // 1: exactly as far apart as they should be
-    if (distanceShare > MAX_MELEE_DISTANCE_SHARE)
+    if (distanceShare > MAX_MELEE_DISTANCE_SHARE)  // too far away: moves to the longest allowed distance
         figure.push += offset * (1 - MAX_MELEE_DISTANCE_SHARE / distanceShare);
 }
 
@@ -150,6 +151,7 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     const vec2 pushedOffset = figure.drawOffset + figure.push;
     const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // 1: the longest allowed offset
     const vec2 changeOfOffset = pushedOffset / std::max(lengthShare, 1.0f) - figure.drawOffset;
+    // Without a push the change is 0. That is too little for a standing figure, but walking ones have no minimum.
     if (glm::length(changeOfOffset) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
 
     const bool isPushed = figure.push != vec2(0);
@@ -186,7 +188,7 @@ bool FigureSpacing::SpreadFigures() {
 
     const float seconds = std::min(Time::Delta(), 1.0f / 30);  // figures must not jump after a slow frame
     const float returnRate = isFight ? RETURN_RATE_IN_FIGHT : RETURN_RATE_AFTER_FIGHT;
-    bool isCrowded = isFight;
+    bool isCrowded = isFight;  // or, after a fight, while any figure is still drawn beside its real position
     for (const Figure& figure : spacedFigures) {
         isCrowded |= figure.drawOffset != vec2(0);
         if (figure.mobility == Mobility::Fixed) continue;

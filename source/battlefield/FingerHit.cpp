@@ -14,7 +14,7 @@ constexpr float MAX_TOUCH_DISTANCE = 8, TOUCH_SEARCH_STEP = 2;  // units
 constexpr int TOUCH_DIRECTIONS = 12;
 constexpr float ANGLE_BETWEEN_DIRECTIONS = glm::two_pi<float>() / TOUCH_DIRECTIONS;
 
-/// Returns the distance in units from a pixel to the nearest visible part of the sprite, or more than
+/// Returns the distance on the battlefield from a pixel to the nearest visible part of the sprite, or more than
 /// MAX_TOUCH_DISTANCE if nothing is near. Tests the pixel itself, and then points on larger and larger circles around
 /// it.
 float DistanceToSprite(const Sprite& sprite, vec2 pixel, const View& view, float pixelsPerUnit) {

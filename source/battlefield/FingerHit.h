@@ -26,7 +26,7 @@ public:
 
 private:
     static constexpr float MISSED = 1000;
-    float distance = MISSED;  // from the touch to the sprite, in units; 0: on the sprite
+    float distance = MISSED;  // from the touch to the sprite, on the battlefield; 0: on the sprite
     Sprite* hitSprite = nullptr;
 };
 

@@ -40,14 +40,15 @@ void GameController::Quit() {
     CloseBattle(&GameController::Quit_p);
 }
 
-/// Saves the result and closes the battle. Its last step is `leaveBattle`: either Restart_p or Quit_p.
+/// Saves the result and closes the battle. Its last step is `leaveBattle`: either Restart_p or Quit_p. If the panel of
+/// the deck is open, RestartOrQuit first waits until it has closed.
 void GameController::CloseBattle(void (GameController::*leaveBattle)()) {
     const bool isAlreadyClosing = GameState() == State::Closed;  // the pause panel accepts taps until it has closed
     if (!gameController || isAlreadyClosing) return;
     SaveResult();
     UnpauseGame(/*resumeAudio=*/true);  // closing takes time, which stands still during a pause
     const bool deckIsOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
-    GameState(State::Closed);  // this also begins to close the panel of the deck
+    GameState(State::Closed);  // this begins to close the panel, so `deckIsOpen` had to be read before
     gameController->Start(gameController->RestartOrQuit(leaveBattle, deckIsOpen));
 }
 
@@ -96,7 +97,7 @@ void GameController::ReleaseTextures() {
         if (!TextureResourceManager::IsMemoryLow()) break;
         if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;  // the world map is shown next
         CachedSpriteTextureManager::UnloadSpriteCollectionData(*collection);
-        if (spriteCache) spriteCache->RemoveCachedTextures(collection->Name());
+        if (spriteCache) spriteCache->RemoveCachedTextures(collection->Name());  // from its list of loaded ones
     }
     if (auto* textures = TextureResourceManager::Instance()) textures->UnloadUnusedAssets();
 }

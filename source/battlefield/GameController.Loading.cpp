@@ -98,7 +98,7 @@ void GameController::CheckAllowedUnits() {
     const int deckSize = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;
     const bool playerMustChoose = std::ranges::count_if(allowed, isSummonable) > deckSize;
     if (playerMustChoose) return;
-    for (const auto& unit : allowed)
+    for (const auto& unit : allowed)  // ClassUnlocked is false for a card that must still be won in this battle
         if (isSummonable(unit) && SceneInfoController::ClassUnlocked(unit.classType))
             Helper::AddOnce(minAllowedUnits, unit.classType);
 }
@@ -116,7 +116,7 @@ void GameController::ReleaseOldTextures() {
     // The names are known if this stage has been played before.
     const auto needed =
         CachedSpriteTextureManager::GetTextureNamesForThisLevel(SceneInfoController::CurrentSceneName());
-    if (needed)
+    if (needed)  // GetTexturesNeededToUnload returns those that are not needed
         cache->ReleaseMemory(GetTexturesNeededToUnload(cache->CachedTextures(), *needed));
     else
         cache->ReleaseMemory();  // releases all

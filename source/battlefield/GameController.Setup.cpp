@@ -117,7 +117,8 @@ GameController::EnemySpawns GameController::GetFilteredES(EnemySpawnMode mode) {
     return immediateGroups;
 }
 
-/// Returns the enemy groups that fade in when these triggers have fired.
+/// Returns the enemy groups that fade in when these triggers have fired. Later calls return them again, but each group
+/// spawns only once.
 GameController::EnemySpawns GameController::GetFadedOutES(const std::set<std::string>& triggers) {
     EnemySpawns released;
     if (!gameController) return released;

@@ -67,7 +67,7 @@ void GameController::OnStarted() {
 }
 
 /// Advances the clock of the fight, moves the camera, fires the trigger of a path point that the summoner has reached,
-/// and sorts the figures by depth from time to time.
+/// and sorts the figures by depth from time to time (AutoAlignCharacters20).
 void GameController::OnFrame() {
     if (!isStageBuilt || _state == State::Closed) return;
     if (_state == State::Start) {
@@ -76,7 +76,7 @@ void GameController::OnFrame() {
         if (!MapPanController::MapIsPanning()) camera->Follow();
     }
     if (_state == State::Fade) {
-        depthSorting->InitAndGroupSprites();  // sorts all figures, even if they do not move
+        depthSorting->InitAndGroupSprites();  // while the stage fades in, sorts all figures, even if they do not move
     } else {
         SummonerController::SetupSummonSlotsTapBoxes();
         PathPointController::CheckImpact(summoner->object->Position());

@@ -117,7 +117,7 @@ public:
     float TopLeftX() const { return -TerrainWidth() / 2; }
     float TopLeftZ() const { return TerrainHeight() / 2; }
     /// Registers `copyCount` copies of the template `name` in `folder`. They are created out of sight when the stage
-    /// loads. Later calls have no effect.
+    /// loads. Calls after the loading has begun have no effect.
     static void AddAsset(const std::string& folder, const std::string& name, int copyCount = 1);
     /// Registers copies of several templates that are named after the values of an enumeration. For example,
     /// `AddAsset(10, "Item/", TypeOf<ItemType>())` registers ten copies for each type of item.
@@ -152,8 +152,8 @@ public:
     /// Stores the stars of this battle in the save slot, but does not write the slot's file yet.
     static void SubmitStarScores();
     inline static OnSubmitStarScores onSubmitStarScores;
-    /// Logs, for developers, in which order stars are stored. Adds a line with the label and the number of stars that
-    /// the save slot now has for this stage.
+    /// For developers: adds a line to a list that shows when stars were stored. The line consists of the label and the
+    /// number of stars that the save slot now has for this stage.
     static void AddStarScoresOrder(const std::string& label);
 
     // ---- names of sounds
@@ -180,7 +180,7 @@ public:
     static void NullifiedHitObj_Player();
     /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Ends the selection of units: afterwards, none is selected and none waits for orders.
+    /// Deselects the unit like NullifiedHitObj_Player, and also ends its waiting for orders if taps are ignored now.
     static void DeselectCurrentPlayer();
     /// Closes what is shown while a unit waits for orders. The unit no longer waits for them, but stays selected.
     static void ClosePlayerStateUis();

@@ -70,7 +70,7 @@ void GroupSpriteController::OnStarted() {
 
 /// Includes the figure in the depth sorting, or excludes it. A figure that is excluded forgets its neighbours.
 void GroupSpriteController::IncludeInSorting(bool isIncluded) {
-    isScriptEnabled = isIncluded;
+    isScriptEnabled = isIncluded;  // the "script" is that of the unit, projectile or item
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isIncluded);
     if (isIncluded) return groupSpriteControllers.Add(this);
     groupSpriteControllers.Remove(this);

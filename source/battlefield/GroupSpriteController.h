@@ -59,7 +59,7 @@ private:
     DESCRIBE(GroupSpriteController, (CachedTransformObject), isScriptEnabled)
 };
 
-/// Marks a figure as moving: while this is enabled, each pass of the depth sorting includes the figure of its object.
+/// Marks a figure as moving. While this component is enabled, each pass of the depth sorting includes the figure.
 class ZemMovingSprites : public Behaviour {
 public:
     void OnEnabled() override;

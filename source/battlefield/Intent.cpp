@@ -14,7 +14,7 @@ Intent currentIntent;
 void ShowChosenUnit(const Intent& before, const Intent& after) {
     if (PlayerController* unit = before.unit) {
         unit->EnableChosenUI(false);
-        unit->DisableAllStateSprites();
+        unit->DisableAllStateSprites();  // hides the mark of its destination and the ellipse of its range
         SummonerController::ShowSummonWheel(/*alpha=*/0);
         if (unit->IsSummoner()) SummonerController::ShowUpgradableSign(false, /*isAnimated=*/false);
     }

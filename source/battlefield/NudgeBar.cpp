@@ -22,8 +22,8 @@ void NudgeBar::InitNudgeBar(EnemyController* enemy) {
     for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) Helper::SetActive(barSprites[i], i < remainingTaps);
 }
 
-/// Called after each tap. Each pip stands for one tap. Shows those of the remaining taps, and fades those of the taps
-/// that are done.
+/// Called after each tap on an enemy that must be tapped several times. Each pip stands for one tap. Shows those of the
+/// remaining taps, and fades those of the taps that are done.
 void NudgeBar::UpdateNudgeBar(EnemyController* enemy) {
     const int remainingTaps = enemy->NudgeHp();
     for (int i = 0; i < static_cast<int>(barSprites.size()); ++i) {

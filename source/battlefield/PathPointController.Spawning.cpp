@@ -99,7 +99,7 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
     } else {
         for (EnemyController* enemy : group) {
             enemy->object->Position(position);
-            enemy->MoveTarget(position);
+            enemy->MoveTarget(position);  // so that it stays there
         }
     }
     return group;
@@ -135,7 +135,7 @@ PathPointController::Enemies PathPointController::SpawnManually(const Spawn& ene
         EnemyController* enemy = available.front();
         if (member.faceLeft) enemy->faceLeftOnEnable = true;
         EnableInGroup(enemy, *enemySpawn);
-        PlaceEnemy(enemy, position + member.manualPos, member.manualPos);
+        PlaceEnemy(enemy, position + member.manualPos, /*formationOffset=*/member.manualPos);
         enemy->CurrentItemToCarry(member.itemToCarry);
         group.push_back(enemy);
         if (member.isCaptain) captains.push_back(enemy);
@@ -158,8 +158,8 @@ void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
         const std::string name = Helper::SplitAndStitchString(ToText(classMembers.classType), /*withSpaces=*/true);
         const Object* enemyTemplate = Templates::Load("Prefabs/Enemy/" + name);
         for (int i = 0; enemyTemplate && i < classMembers.amount; ++i) {
-            Object* extraEnemy = enemyTemplate->Copy(GameController::StageGo());
-            extraEnemy->name = "FAKE - " + extraEnemy->name;
+            Object* extraEnemy = enemyTemplate->Copy(GameController::StageGo());  // adds itself to the unused enemies
+            extraEnemy->name = "FAKE - " + extraEnemy->name;                      // not one of the stage's own
         }
     }
     if (PathPointController* delayOwner = pathPoints.First())  // exists until the battle ends
@@ -189,6 +189,7 @@ std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 c
     const bool usesCentre = positionCount >= 4;
     const int countOnCircle = usesCentre ? positionCount - 1 : positionCount;
     constexpr float MIN_RADIUS = 4;
+    // The x coordinate makes the offset longer: the more positions, the larger the circle.
     const vec3 offsetToFirst(countOnCircle, 0, std::max(radius, MIN_RADIUS));
     for (int i = 0; i < countOnCircle; ++i) {
         const float angle = glm::radians(static_cast<float>(i * (360 / countOnCircle)));

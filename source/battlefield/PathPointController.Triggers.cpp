@@ -116,7 +116,7 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
-            // A group hides in one bush, that of its captain. So only he reveals the group.
+            // Only the captain's bush is active, and stands for the whole group. So only he reveals the group.
             const BushesController* bush = enemy->BushDisguise();
             if (bush && !Helper::IsActive(bush->bushSprite())) continue;
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)

@@ -41,8 +41,8 @@ public:
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
     /// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
     static void ReinitiateEnemyTrigger();
-    /// Passes all triggers that have fired so far to the scripted events again, so that those can start that could not
-    /// start before.
+    /// Passes all triggers that have fired so far to the scripted events again. Some of these could not start
+    /// when their triggers fired.
     static void ReinitiateAnimTrigger();
     /// Reveals the disguised enemies that wait for this trigger.
     static void RevealDisguisedEnemy(const std::string& triggerName);

@@ -70,8 +70,9 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// Some enemy groups switch to another record during the battle, and then behave as that one says. Its name is in
-/// `assignedTriggerName2`. Removes the members from these other records, because each group keeps its own.
+/// Removes the members from records that only say how another group behaves later. Groups of the mode Buffer, and
+/// wandering groups that act in scripted events, switch to such a record during the battle, but keep their own members.
+/// `assignedTriggerName2` is the name of the later record.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
         const bool isActor =
@@ -154,7 +155,8 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
     return !card || card->unlocked;
 }
 
-/// Unlocks the next card whose `member` has the value `wantedValue`, and returns it. Returns null if there is none.
+/// Unlocks the next card whose `member`, such as its trigger, has the value `wantedValue`. Returns the card, or null if
+/// there is none.
 template <class Member, class Content>
 SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
     for (SceneInfoData::CardUnlock& card : OfCurrentStage(&SceneInfoController::cardUnlocks)) {

@@ -70,8 +70,8 @@ public:
     static std::shared_ptr<EnemySpawn> GetEnemySpawn(const std::string& name);
     static Records<EnemySpawn> GetEnemySpawns(const std::string& name, EnemySpecialRole role);
     static Records<EnemySpawn> GetEnemySpawns(EnemyClassType enemyClass);
-    /// Returns the records with this spawn mode, without reinforcements. With `onlySpawnedOnStart`, returns only those
-    /// whose groups spawn at the start.
+    /// Returns the records with this spawn mode, but no reinforcements: these come when other enemies call them. With
+    /// `onlySpawnedOnStart`, returns only those whose groups spawn at the start.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool onlySpawnedOnStart = false);
     /// Returns the records with this spawn mode whose groups can appear when these triggers have fired.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, const std::set<std::string>& triggers);

@@ -45,7 +45,8 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
     background->Scale(scale);
     foreground->Scale(scale);
     const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
-    // The foreground's position if its art had the original size and began at the left end of the bar.
+    // The bar's left end is at -halfBarLength. Art of the original size that begins there has its centre
+    // HALF_ART_LENGTH further to the right. ChangeForegroundLength starts from this position.
     foregroundPos = background->object->LocalPosition();
     foregroundPos.x = HALF_ART_LENGTH - halfBarLength;
     ChangeForegroundLength(1);
@@ -66,7 +67,7 @@ float SliderController::SliderValue() const {
 /// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
     currentSliderValue = 1;
-    tweenDirection = 1;  // ends a slide that is still running
+    tweenDirection = 1;  // upwards: as the bar is full, OnFrame ends a slide that is still running
     maxValue = 0;
     shownValue = NONE;  // so that UpdateSlider shows the next value even if it has not changed
     if (!background || !foreground) return;
@@ -90,13 +91,14 @@ void SliderController::UpdateSlider(int current, int maximum) {
     currentSliderValue = SliderValue();  // the part that is filled now
     nextSliderValue = filledFraction;
     tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
+    // A full bar is hidden. OnFrame shows it again, but ends the slide at once, and `onSlided` lets the owner hide it.
     const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;
     if (isAlreadyFull) EnableForegroundAndBackground(false);
     BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 
-/// Continues to slide to the new value, and fires `onSlided` at the end. `tweenDirection` is the whole distance of the
-/// slide, from -1 to 1. So all slides take equally long.
+/// Continues to slide to the new value, and fires `onSlided` at the end. `tweenDirection` is not only
+/// the direction, but the whole distance of the slide, from -1 to 1. So all slides take equally long.
 void SliderController::OnFrame() {
     EnableForegroundAndBackground(true);
     currentSliderValue += Time::Delta() * SLIDE_SPEED * tweenDirection;

@@ -46,7 +46,7 @@ private:
     vec3 foregroundPos{0};
     float currentSliderValue = 1;  // the fraction of the bar that is filled now
     float nextSliderValue = 1;     // the fraction that is filled at the end of the slide
-    float tweenDirection = 0;      // the whole distance of the slide; negative if the value falls
+    float tweenDirection = 0;      // direction and distance of the whole slide: negative if the value falls
     static constexpr int NONE = -1;
     int maxValue = 0, shownValue = NONE;
     int bgTweenId = Tween::NONE, fgTweenId = Tween::NONE;

@@ -12,8 +12,8 @@
 /// that gives mana. Enemies that other enemies call give no mana, because there could always be another one.
 namespace Stalemate {
 
-/// The time without progress after which nobody can heal. In this time the player always gets another trap, which may
-/// be the only way to win.
+/// The time without progress after which nobody can heal. It is longer than the cooldown of the summoner's trap skill,
+/// because another trap may be the only way to win.
 constexpr float SECONDS_UNTIL_STALEMATE = 90;
 
 inline float lastProgressTime = 0;

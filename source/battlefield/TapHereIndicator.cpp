@@ -29,8 +29,8 @@ Sequence TapHereIndicator::ShowRepeatedly() {
         ShowSprite(true);
         animator->Play(TAP_HERE_CLIP);
         co_await Seconds(TAP_HINT_SECONDS);
-        ResetTapHere();  // hides it
-        co_await Seconds(durationToRevertBack);
+        ResetTapHere();                          // hides it
+        co_await Seconds(durationToRevertBack);  // the finger stays hidden
     }
 }
 

@@ -10,7 +10,8 @@ TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> cond
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
 /// Called for each event, such as a death. Each set of conditions counts the events that meet one of them. When it has
-/// counted as many events as it has conditions, its trigger fires. ("TriggerSet" stands for a single condition.)
+/// counted as many events as it has conditions, its trigger fires. Several events may meet the same condition.
+/// ("TriggerSet" stands for a single condition.)
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {

@@ -8,10 +8,9 @@
 
 struct EnemySpawn;
 
-/// Fires the triggers of an enemy group, an obstacle or a reinforcer, for example when two members of a group have
-/// died. Each trigger has a set of conditions. If there are two conditions, the trigger fires after two events that
-/// each met one of them; both may meet the same one. If there are none, it fires after the first event of any type.
-/// Each trigger fires once.
+/// Counts what happens to an enemy group, an obstacle or a reinforcer, such as deaths, and fires triggers. Each trigger
+/// has a set of conditions. An event counts if it meets any of them. After as many such events as there are conditions,
+/// the trigger fires, once. A trigger without conditions fires after the first event of any type.
 ///
 /// The triggers are named after their owner: "Gate T-0" belongs to the first set of conditions of "Gate".
 class TriggerCounter {

@@ -56,7 +56,7 @@ WaveLineController* WaveLineController::Spawn(vec3 position, int figureCount) {
     ring->object->Position(position);
     const int extraFigures = std::max(figureCount - FIGURES_IN_SMALLEST_RING, 0);
     const float radius = MIN_RING_RADIUS + RADIUS_PER_EXTRA_FIGURE * static_cast<float>(extraFigures);
-    ring->DrawWaveLine(radius, Color());
+    ring->DrawWaveLine(radius, Color());  // white: the texture keeps its own colours
     if (ring->waveCircle) ring->waveCircle->object->LocalScale(vec3(radius / MIN_RING_RADIUS));
     ring->touchRadius = radius * RING_TOUCH_RADIUS_FACTOR;
     ring->_hp = TAPS_TO_CALL_GROUP;  // the taps that are still needed
@@ -101,7 +101,7 @@ void WaveLineController::DecrementCirclePoint() {
 void WaveLineController::HP(int remainingTaps) {
     if (remainingTaps == _hp) return;
     if (remainingTaps < _hp) MainController::GenericTapSFX(/*soundIndex=*/0);
-    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);  // a tap beside the ring adds one to the number
+    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);  // a tap beside the ring takes back an earlier one
     if (!waveCircle) return;
     if (remainingTaps > 1) return Helper::SetActive(waveCircle, false);
     if (Helper::IsActive(waveCircle)) return;

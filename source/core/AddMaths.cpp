@@ -69,7 +69,8 @@ vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISi
     const float unitsPerPixel = screenHeight / Screen::Height();
     const vec2 sizeDifference = vec2(designWidth, designHeight) - vec2(Screen::Width() * unitsPerPixel, screenHeight);
     const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
-    // The design is larger or smaller than the screen, so it is shifted to touch the screen at this side.
+    // If design and screen differ in size, they touch at this side. Both positions count from the upper left corner, so
+    // the shift is 0 at the left and at the top.
     const vec2 shift = sizeDifference * vec2(alignment.x, alignment.y - 1);
     return {uiPosition.x * unitsPerPixel + shift.x, uiPosition.y * unitsPerPixel + shift.y, uiPosition.z};
 }

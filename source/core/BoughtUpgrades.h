@@ -2,8 +2,8 @@
 
 enum class UpgradeItem;
 
-/// Tells which upgrades the player has bought. The class that sells upgrades knows this, and sets `isActivated` to a
-/// function that answers. Until then, no upgrade counts as bought.
+/// Tells which upgrades the player has bought. The menu that sells upgrades sets the function `isActivated`, which
+/// knows the answer. Until then, no upgrade counts as bought.
 namespace BoughtUpgrades {
 
 inline bool (*isActivated)(UpgradeItem item) = nullptr;

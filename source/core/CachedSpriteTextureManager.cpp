@@ -63,7 +63,8 @@ void CachedSpriteTextureManager::ReleaseMemory() {
     });
 }
 
-/// Unloads the collections with these names, except those that always stay in memory.
+/// Unloads the collections that are tracked under these names, except those that always stay in memory. A tracked name
+/// is the collection's own name without the part from "@" on.
 void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
     ForEachCollection([&](Collection& collection, const std::string& trackedName) {
         if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
@@ -101,6 +102,7 @@ std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNa
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // the empty name behind the last separator, which `Split` leaves out; it has no effect
+    // The line ends with a separator. `Split` leaves out the empty name behind it, which matches no collection.
+    names.emplace_back();
     return names;
 }

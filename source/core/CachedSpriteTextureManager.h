@@ -37,7 +37,7 @@ public:
     /// Saves the names of the collections that are in memory now as those that this stage needs.
     void SaveLevelRequiredCollection(const std::string& levelName) const;
     /// Returns the names that `SaveLevelRequiredCollection` has saved for this stage, or nullopt if there are none. The
-    /// last name is always empty, because the line in the file ends with a separator.
+    /// last name is always empty, because the line in the file ends with a separator. It matches no collection.
     static std::optional<std::vector<std::string>> GetTextureNamesForThisLevel(const std::string& levelName);
     static std::string GetFilePath();
 

@@ -30,7 +30,7 @@ void CameraBlackbar::SetPillarBox() {
         return;
     }
     targetAspectRatio = BATTLE_ASPECT_RATIO;
-    scaleHeight = windowAspectRatio / targetAspectRatio;
+    scaleHeight = windowAspectRatio / targetAspectRatio;  // above 1 if the window is too wide
     // The width of the picture, as a fraction of the window's width. A picture that is wider is cut off on both sides.
     const float exactWidth = 1 / scaleHeight;
     const bool almostFits = std::abs(1 - exactWidth) < VIEWPORT_WIDTH_TOLERANCE;

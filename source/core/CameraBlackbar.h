@@ -8,7 +8,7 @@
 class CameraBlackbar : public Behaviour {
 public:
     void SetPillarBox();
-    /// Would undo `SetPillarBox`. Does nothing, because a battle keeps the viewport of the menu before it.
+    /// Meant to remove the bars again. Does nothing: the menu calls `SetPillarBox`, and the battle needs the same bars.
     void ResetPillar() {}
 
     void OnStarted() override;

@@ -26,8 +26,8 @@ void ChoicePanel::OnFrame() {
     if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnNoBtnClick();
 }
 
-/// Opens the question in front of all open panels. Questions have a dim screen of their own, so the one of the other
-/// panels stays where it is.
+/// Opens the question in front of all open panels. Questions have a dim screen of their own, see `BlackScreenLoan`. The
+/// dim screen that all other panels share is neither faded nor moved.
 void ChoicePanel::Show() {
     isAnswered = false;  // not in OnEnabled, which is not called if the panel is still closing after another question
     UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);

@@ -28,7 +28,7 @@ void SetInitialSortingOrder(Sprite* sprite, int order) {
     if (!sprite) return;
     reposY(sprite->object, 0);
     sprite->SortingOrder(order);
-    sprite->inheritedSortingOrder = order;
+    sprite->inheritedSortingOrder = order;  // only matters if the sprite follows its parent again later
     sprite->followsParentOrder = false;
 }
 /// Sorts the sprite relative to its parent.

@@ -56,7 +56,7 @@ void Play(AnimatedSprite* sprite, std::string_view animName);
 /// the normal one.
 vec2 SpriteSize(const Sprite* sprite);
 /// Returns the factor by which a sprite of this size has to be enlarged to be as high as the screen. `cameraHalfHeight`
-/// does not change the result.
+/// cancels out, so any value except 0 gives the same result.
 float SpriteSizeMultiplier(vec2 spriteSize, float cameraHalfHeight, float screenHeight);
 void rescale(Sprite* target, vec3 scale);
 void rescaleX(Sprite* target, float x);

@@ -38,7 +38,7 @@ void UIScrollBar::ShowVisiblePart() {
     // How much of the list is above the visible area, as a fraction of the whole list.
     const float scrolledShare =
         (listBounds.y + listBounds.height - visibleArea.y - visibleArea.height + fadedEdge) / listBounds.height;
-    Helper::rescaleY(object, fullLength * visibleShare);
+    Helper::rescaleY(object, fullLength * visibleShare);  // the scale of a widget is its size
     Helper::reposLocalY(object, topY - fullLength * std::clamp(scrolledShare, 0.0f, 1 - visibleShare));
 }
 

@@ -14,7 +14,7 @@ class UILabel;
 /// A row of the translation table.
 struct LocalizedRow {
     std::string eng, jap;
-    std::vector<std::string> keys;  // the keys by which tools for translators find this text
+    std::vector<std::string> keys;  // the keys by which `TextTable` finds this text: "up006"
     DESCRIBE(LocalizedRow, (), eng, jap, keys)
 };
 

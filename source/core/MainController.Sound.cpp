@@ -36,11 +36,12 @@ void MainController::GenericTapSFX(int soundIndex) {
     PlayAudio_SoundEffect("SFX_Tap_Generic_" + std::to_string(soundIndex));
 }
 
-/// Fades out the current piece of music, then plays this one from its beginning.
+/// Fades out the current piece of music, then plays this one from its beginning. If this one is playing already, it
+/// just continues.
 void MainController::PlayAudio_Music(const std::string& audioName, float previousFadeOutSeconds) {
     if (!mainController || audioName.empty()) return;
     mainController->currentMusic = audioName;
-    mainController->lastMusicStopTime = 0;
+    mainController->lastMusicStopTime = 0;  // where `PlayMusic` would continue
     // If the player has switched music off, only `currentMusic` is set. The piece starts when he switches music on.
     if (!mainController->_canPlayMusic) return Sound::StopMusic();
     if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, /*volume=*/1, previousFadeOutSeconds);

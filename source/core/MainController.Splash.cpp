@@ -71,7 +71,7 @@ Sequence MainController::ShowSplash() {
     UiMenuController::CloseSplashPanel();  // only releases the texture
     UiMenuController::RefreshUIs();        // translates the labels
     co_await NextFrame();
-    co_await Seconds(0.3f);
+    co_await Seconds(0.3f);  // the screen stays white meanwhile
 
     UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the splash panel
     Startup();  // loads the first menu, which fades the white screen out

@@ -68,8 +68,8 @@ void MainController::UpdateCamOrthoSize(float halfHeight) {
     if (Camera* camera = Camera::Main()) camera->orthographicSize = halfHeight;
 }
 
-/// Takes the next step of a scene switch: Reload or Unload, Cleanup, Load, Yield, LoadingScreen. While a scene runs,
-/// the state is None.
+/// Takes the next step of a scene switch. The states follow each other in this order: Reload or Unload, Cleanup, Load,
+/// Yield, LoadingScreen. While a scene runs, the state is None. Run and WaitStartup are not used.
 void MainController::OnFrame() {
     switch (_currentState) {
         case State::Cleanup:

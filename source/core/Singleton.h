@@ -2,8 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The base class of a manager that exists once in the scene. In DESCRIBE, the list of its members, such a manager does
-/// not name Singleton as its base class, but CachedTransformObject:
+/// The base class of a manager that exists once in the scene. DESCRIBE lists the members of a class and names its base
+/// class. Singleton has no DESCRIBE, so managers name CachedTransformObject, the base class of Singleton:
 ///
 ///     class ColorManager : public Singleton<ColorManager> {
 ///         DESCRIBE(ColorManager, (CachedTransformObject), colorPairs)

@@ -208,7 +208,8 @@ Sequence TextureResourceManager::UnloadAssets() {
 /// the screens of the map need.
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     Collection::ReleasePreloaded();  // releases the sprites of the last battle
-    // Unload the additional pages of atlases that the last battle has used.
+    // Large atlases consist of several textures, called pages. `ReleaseMemory` only removes the first page of each, so
+    // the others are unloaded here.
     for (const auto& collection : Collection::All())
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
     // Unload the atlases of the title screen. Some devices do not have enough memory for these and those of the map.
@@ -264,8 +265,8 @@ int TextureResourceManager::GetCurrentMemory() {
     return megabytes;
 }
 
-/// Whether the textures use more memory than they should on this device. On devices with more memory than the table
-/// covers, the limit stays as it is: 63 megabytes.
+/// Whether the textures use more memory than they should on this device. Devices with more memory than the table covers
+/// keep the initial limit, although it is the lowest one: 63 megabytes.
 bool TextureResourceManager::IsMemoryLow() {
     // The memory of a device, and how much of it textures may use, both in megabytes.
     constexpr int TEXTURE_LIMITS[][2] = {{512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};

@@ -105,7 +105,7 @@ void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture>
     screen->MakePixelPerfect();
     const vec3 imageSize = screen->object->LocalScale();
     const float aspectRatio = imageSize.x / imageSize.y;
-    screen->Enabled(false);
+    screen->Enabled(false);  // hidden until it has its final size
     const auto scaleToScreenHeight = [screen = Ref<UITexture>(screen), aspectRatio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
         screen->object->LocalScale({aspectRatio * height, height, screen->object->LocalScale().z});
@@ -162,6 +162,7 @@ void UiMenuController::ShowTip(const std::string& level) {
     if (!data || !loadingTip) return;
 
     // Each challenge forbids certain units. So in challenges no unit counts as available, and no tip names one.
+    // Elsewhere, every unit does.
     const bool isChallenge = MainController::Mode() == GameMode::Challenge;
     const auto isAvailable = [isChallenge](PlayerClassType) { return !isChallenge; };
     std::vector<const ::GameData::Tip*> candidates;
@@ -222,7 +223,8 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
     } else if (!onSwitchToMenuScene.empty()) {
-        co_await onSwitchToMenuScene.back().sequence(this);  // loads the atlases of the map
+        // Only the sequence that was added last counts. It loads the atlases of the map.
+        co_await onSwitchToMenuScene.back().sequence(this);
     }
     if (callTarget) callTarget->Call(callMethod);
     co_await Seconds(0.5f);

@@ -68,8 +68,8 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     uiMenu->StackOpenPanels(moveDimScreen);
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // A closing panel usually fades the dim screen out in its own animation. So this is only done here if the caller
-    // demands it, or if many panels stay open.
+    // A closing panel usually fades the dim screen out on its own, in `UiOpenCloseController::Close`. So this is only
+    // done here if the caller demands it, or if more than two panels stay open.
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }
@@ -77,7 +77,7 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
 /// Places the open panels in front of each other, in the order in which they were opened. With `moveDimScreen`, also
 /// places the dim screen directly behind the front panel.
 void UiMenuController::StackOpenPanels(bool moveDimScreen) {
-    float z = 0;  // panels with a lower z are in front
+    float z = 0;  // panels with a lower z are in front, so PANEL_Z_STEP is negative
     for (std::size_t i = 0; i < openedPanels.size(); ++i) {
         z = PANEL_Z_STEP * static_cast<float>(i);
         openedPanels[i]->panel->object->LocalPosition({0, 0, z});
@@ -89,7 +89,7 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
 
 /// Called when no panel is open any more. Hides the dim screen at once.
 void UiMenuController::ResetEmptyPanel() {
-    if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // it would move the dim screen back
+    if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // the anchor would move the dim screen back into view
     if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);

@@ -62,8 +62,8 @@ public:
 
     // ---- panels
     /// Opens or closes a panel. With `moveDimScreen`, the dim screen moves directly behind the panel that is now in
-    /// front. With `fadeDimScreen`, the dim screen fades in when a panel opens. When a panel closes, its own animation
-    /// usually fades the dim screen out. With `fadeDimScreen` and `forceFadeOut`, this function does so.
+    /// front. With `fadeDimScreen`, the dim screen fades in when a panel opens. When a panel closes, this function only
+    /// fades it out if `forceFadeOut` is set as well, or if more than two panels stay open.
     static void OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen = false, bool moveDimScreen = true,
                           bool forceFadeOut = false);
     static void CloseAllPanels();
@@ -149,7 +149,7 @@ private:
                                          float lastFadeSeconds);
 
     std::vector<MenuPanel> menuPanels;
-    Ref<Object> emptyPanel;  // moved out of sight when no panel is open
+    Ref<Object> emptyPanel;  // an object without content, which is moved out of sight when no panel is open
     Ref<UISprite> blackScreen;
     Ref<Object> uiAnchor;
     Ref<UISprite> blackScreenLoad, whiteScreen;

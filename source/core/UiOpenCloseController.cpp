@@ -25,7 +25,7 @@ void Close(Object* container, float seconds, Object* onCompleteTarget, const std
     const TweenOptions inRealTime = Instant::HashEST(TweenType::easeInQuint);
     Tween::Scale(container, vec3(0), seconds, inRealTime);
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
-    menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
+    menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);  // not while the game is paused
     // The menu controller makes the call, because the panel would cancel its own calls if it opened again meanwhile.
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);

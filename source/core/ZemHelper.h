@@ -22,7 +22,8 @@ std::uint32_t ReverseLayer(std::uint32_t layer);
 /// Decides by chance: returns true with this probability in percent. The true probability is one percentage point
 /// higher, except for 0 and 100.
 bool TrueOrFalse(int percent);
-/// Returns a whole number from `min` to below `max`. Also sets a new seed for the shared random numbers.
+/// Returns a random whole number from `min` to below `max`. First seeds the random numbers of the whole game with the
+/// present time, so a seed that was set before has no effect.
 int RandomRange(int min, int max);
 template <class T>
 void Shuffle(std::vector<T>& list) {
@@ -47,8 +48,8 @@ bool IsHD();
 /// Whether the screen is large enough for high-resolution art.
 bool AndroidIsHd();
 PhoneType GetPhoneType();
-/// Returns the kind of screen for which the interface chooses its atlases. This may be another one than `GetPhoneType`
-/// returns.
+/// Returns the kind of screen for which the interface chooses its atlases. Here, unlike in `GetPhoneType`, every
+/// screen with a height of at least 768 pixels counts as a tablet.
 PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 

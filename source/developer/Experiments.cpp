@@ -73,7 +73,8 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     const float halfRise = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    // The arc must rise above its higher end, otherwise the object would not fall at the end.
+    // The arc must rise above its higher end, otherwise the object would not fall at the end. This is not certain if
+    // `height` is at most the difference in height between both ends, which is what the condition says.
     const bool isTopTooLow = start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise;
     if (isTopTooLow) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
@@ -115,11 +116,12 @@ void TestScript2::TweenArc(float arcPosition) {
     const bool isAlreadyThere = index == arcIndex;
     if (isAlreadyThere) return;
     const bool isRising = index < maxIndex;  // `maxIndex` is the highest point
+    // The way up takes half of the duration, and so does the way down.
     const float stepSeconds = duration / 2 / static_cast<float>(isRising ? maxIndex : ARC_STEPS + 1 - maxIndex);
     Tween::Move(object, bezierDefault[index], stepSeconds);
     if (index < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);
     arcIndex = index;
-    if (index == maxIndex) SetTweenArcSecondHalf();
+    if (index == maxIndex) SetTweenArcSecondHalf();  // starts the way down
     if (index == ARC_STEPS) Disable();
 }
 

@@ -15,10 +15,12 @@ void TapSwitch::OnClick() {
     Activate();
 }
 
+/// Shows the form for bug reports, which is `target`.
 void TriggerBugReporter::Activate() { Helper::SetActive(target, true); }
 
 void TriggerDebugger::Activate() { DebugConsole::Open(); }
 
+/// Shows the debug button, which is `target`, and its text.
 void UnlockDebugButton::Activate() {
     currentTapCount = REQUIRED_TAPS;  // from now on, a single tap is enough
     if (!target) return;

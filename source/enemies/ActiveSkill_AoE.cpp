@@ -45,9 +45,9 @@ void ActiveSkill_AoE::UseSkill(int damage) {
 }
 
 /// Waits for the skill's delay, damages the units in range, and then shows the top sprite of the effect.
-Sequence ActiveSkill_AoE::DamageUnitsInRange(int damage, std::vector<Ref<PlayerController>> units) {
+Sequence ActiveSkill_AoE::DamageUnitsInRange(int plainAttackDamage, std::vector<Ref<PlayerController>> units) {
     co_await Seconds(skillUseDelay);
-    const int totalDamage = Helper::round(damageMultiplier * static_cast<float>(damage));
+    const int totalDamage = Helper::round(damageMultiplier * static_cast<float>(plainAttackDamage));
     for (const Ref<PlayerController>& unit : units)
         if (unit && PlayerController::TargetIsInRange(unit->object->Position(), object->Position(), damageRadius))
             Hurt(unit, totalDamage);

@@ -26,7 +26,7 @@ public:
     void OnDisabled() override;
 
 private:
-    Sequence DamageUnitsInRange(int damage, std::vector<Ref<PlayerController>> units);
+    Sequence DamageUnitsInRange(int plainAttackDamage, std::vector<Ref<PlayerController>> units);
     Sequence ShowBottomEffect();
     void Hurt(PlayerController* unit, int damage);
     void HideEffects();

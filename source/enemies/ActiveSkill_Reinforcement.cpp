@@ -29,7 +29,7 @@ void ActiveSkill_Reinforcement::AssignSpawnPoints(const std::vector<EnemySpawn::
     spawnPointIndex = 0;
 }
 
-/// Calls enemies to help this one. A call does not count if no enemy is available or there is no room.
+/// Calls `amountToSpawn` enemies to help this one. A call does not count if no enemy is available or there is no room.
 void ActiveSkill_Reinforcement::UseSkill() {
     if (!SkillIsReady() || amountToSpawn < 1) return;
     const Enemies calledEnemies =
@@ -41,7 +41,7 @@ void ActiveSkill_Reinforcement::UseSkill() {
     } else {
         PlaceAroundSpawnPoint(calledEnemies);
     }
-    --reinforcementCount;  // the calls that are left
+    --reinforcementCount;  // the calls that are left; at 0, the skill is never ready
     RestartCooldown();
 }
 
@@ -73,6 +73,7 @@ bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies
             enemy->Enabled(false);  // returns to the pool, because units could not reach it to fight it
             continue;
         }
+        // It appears further away from the target than its battle point, and runs to the fight from there.
         enemy->SetBattlePoint(battlePoint);
         PlaceAndSendToFight(enemy, battlePoint->globalPos + offsetAwayFromTarget);
         hasPlacedAny = true;

@@ -22,6 +22,7 @@ std::vector<EnemyController*> SpawnEnemies(const EnemySpawn& group, std::optiona
     const std::vector<EnemyController*> enemies =
         position ? PathPointController::SpawnEnemy(spawn, *position, /*arrangeInCircle=*/true)
                  : PathPointController::SpawnEnemy(spawn);
+    // They become visible when their activation clip starts.
     for (EnemyController* enemy : enemies) enemy->StayInvisibleUntilActivated();
     return enemies;
 }

@@ -26,6 +26,7 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (!detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
+    // Some ailments are shown on the ground. All others are shown over the body, where the template has the sprite.
     if (ailmentSprite)
         PlaceEffect(ailmentSprite, /*bodyPosition=*/partsFacingLeft.ailment,
                     /*isOnGround=*/life.ailment.ailmentAnimIsFloor);
@@ -37,7 +38,7 @@ void EnemyController::EndAilment() {
     life.ailmentTimer = 0;
     Helper::SetActive(ailmentSprite, false);
     const int health = enemyDetail.health;
-    enemyDetail.ResetCurrentState();
+    enemyDetail.ResetCurrentState();  // calculates all values anew, even the health; buffs stay
     enemyDetail.health = health;
 }
 
@@ -54,7 +55,8 @@ void EnemyController::CheckStatusAilment() {
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
 
-    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));  // turns to the target
+    // An enemy that cannot walk or attack still turns to its target.
+    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));
     ShowAilment();
     if (!life.ailment.canMove) CurrentState(State::None);
     if (!life.ailment.canAttack) StopBattle();
@@ -70,7 +72,8 @@ void EnemyController::ShowAilment() {
         Helper::SetActive(ailmentSprite, true);
         if (isImmobilized && !hurtAnims.empty()) PlayAnim(hurtAnims.front(), /*startsAtRandomFrame=*/false);
     }
-    Helper::PlayOnce(ailmentSprite, ToText(GetStatusAilment()));  // each ailment has a clip with its name
+    // Each ailment has a clip with its name. `PlayOnce` does not start it again while it is playing.
+    Helper::PlayOnce(ailmentSprite, ToText(GetStatusAilment()));
 }
 
 // ---- buffs
@@ -103,7 +106,7 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             return Freeze(isApplied);
         case BuffType::IsAttackAble:
             return ModIsUnitAttackAble(!isApplied || value != 0);  // a buff with the value 0 protects the enemy
-        default:  // all other buffs have no effect on enemies, but their end also ends an ailment
+        default:  // other buffs do not change an enemy; but when one of them ends, the enemy's ailment ends, too
             if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }

@@ -37,11 +37,11 @@ bool EnemyController::HasObstacle() { return UnbrokenObstacle() != nullptr; }
 void EnemyController::Update_WaitThenFindTarget() {
     if (IsCaptain()) {
         const bool showsCountdownRing = IsWanderSpawn() && !life.spawn->cannotSkipDelay;
-        if (showsCountdownRing && IsFadeOut()) return;  // the countdown starts when the group is completely visible
+        if (showsCountdownRing && IsFadeOut()) return;  // it is still fading in; the countdown starts afterwards
         UpdateCountdownRing();
     }
     life.waitTimer -= Time::Delta();
-    if (life.isWakingUp) return;  // the clip must end first
+    if (life.isWakingUp) return;  // the clip in which it wakes up must end first
     if (IsWanderSpawn() && life.spawn->canWanderAround) {
         // An enemy that is about to attack moves more often than an idle one.
         life.wanderingTimer = std::min(life.wanderingTimer, MAX_WANDER_PAUSE_SECONDS);
@@ -49,7 +49,7 @@ void EnemyController::Update_WaitThenFindTarget() {
     }
     MoveToMoveTarget();
 
-    // A group that a trigger has released waits as long as its captain.
+    // The members wait as long as their captain, unless the group attacks without a trigger (`activateSelfOnAssign`).
     const bool isReleasedByTrigger = HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign;
     if (isReleasedByTrigger && life.spawn->activeDelayTime > 0) {
         const EnemyController* captain = Captain();
@@ -67,11 +67,12 @@ void EnemyController::Update_WaitThenFindTarget() {
 void EnemyController::UpdateCountdownRing() {
     if (!IsWanderSpawn() || life.spawn->cannotSkipDelay) return;
     if (!life.waveLine) {
-        const int groupSize = static_cast<int>(Comrades().size()) + 1;
+        const int groupSize = static_cast<int>(Comrades().size()) + 1;  // a larger group has a larger ring
         life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos, groupSize);
-        if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());  // the tutorial explains the ring
+        // The tutorial explains the ring after a moment. `isInitEnemyWaveTut` is true until then.
+        if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());
     }
-    life.waveTimer += Time::Delta();
+    life.waveTimer += Time::Delta();  // seconds since the last segment was removed
     WaveLineController* ring = life.waveLine;
     if (!ring) return;
     const float secondsPerSegment = life.spawn->activeDelayTime / static_cast<float>(ring->LineSegment());
@@ -89,7 +90,7 @@ void EnemyController::LeaveHiding() {
     const std::string& hidingPropName = life.spawn->onSpawnEffect;
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(hidingPropName);
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
-    if (prop) SceneAssetController::BurstPropAt(*prop);
+    if (prop) SceneAssetController::BurstPropAt(*prop);  // does nothing for a bush
     if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), false);
     Helper::SetActive(figure, true);
     ShowHealth();
@@ -143,14 +144,15 @@ void EnemyController::Update_MoveToTarget() {
 /// Walks towards the target, and attacks when it is in range. Enemies that never walk give up a target out of range.
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
-    if (target && CanMove()) Move(Destination(target));
+    if (target && CanMove()) Move(Destination(target));  // `CanMove` was decided in the previous frame, see below
     if (!target || MustGiveUp(target)) return ResetTarget();
 
     // The battle point that the enemy has reserved next to the target, or else the target itself.
     const vec3 aimPosition = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
     const bool isInAttackRange = TargetInRadius(aimPosition, ActiveAttackRadius());
     const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
-    const bool neverWalks = IsTowering() || (IsHidden() && !walksInDisguise);  // a tower, or hidden in a fixed place
+    // An enemy with the spawn mode Tower, or one that hides in a fixed place.
+    const bool neverWalks = IsTowering() || (IsHidden() && !walksInDisguise);
     if (neverWalks) {
         CanMove(false);
         if (!isInAttackRange)
@@ -182,6 +184,7 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
         if (!life.targetSurroundPos) return;
         CurBattlePoint(life.targetSurroundPos);
     } else {
+        // Units only fight near the summoner. An enemy that is further away reserves a point that they can reach.
         const bool canShootFromOwnPoint =
             life.ownBattlePoint && SummonerController::InMoveRange(object->Position()) &&
             AddMaths::IsInRange(aimPosition, life.ownBattlePoint->globalPos, ActiveAttackRadius());
@@ -198,12 +201,13 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    // Only groups that were converted from an automatically arranged group keep their formation.
+    // `prevEnemySpawn` describes the group from which this one was converted, or is null. Only converted groups keep
+    // their formation, and only if the positions of the members were chosen automatically.
     const bool wasInFormation =
         life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
-    const bool isTargetFollower = !target->IsSummoner() && !target->IsNPC();
+    const bool targetFollowsSummoner = !target->IsSummoner() && !target->IsNPC();
     const bool isFarFromSummoner = !SummonerController::InVisionRange(object->Position());
-    const bool keepsFormation = wasInFormation && isTargetFollower && isFarFromSummoner;
+    const bool keepsFormation = wasInFormation && targetFollowsSummoner && isFarFromSummoner;
     if (!keepsFormation || attackType != AttackType::Melee || IsCaptain()) return targetPosition;
 
     const EnemyController* captain = Captain();
@@ -236,12 +240,13 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
-    // `inRangeCheck` means that the enemy waits near its target.
+    // `inRangeCheck`: the enemy has come near its target and waits there. If the target then walks away, the enemy
+    // follows it after a short delay.
     CanMove(!life.inRangeCheck);
     if (isInAttackRange)
         life.inRangeCheck = true;
     else if (life.inRangeCheck && !life.isPursuitScheduled)
-        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // then it follows the target again
+        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // sets `inRangeCheck` to false
     return true;
 }
 
@@ -280,6 +285,7 @@ void EnemyController::Update_MoveToObstacle() {
     ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
     CurTarget(obstacle->object);
+    // The target on the other side, which the enemy attacks as soon as it can.
     if (!life.potentialTarget) life.potentialTarget = FindTargetAlgorithm();
 
     const vec3 here = object->Position();
@@ -289,10 +295,12 @@ void EnemyController::Update_MoveToObstacle() {
         TargetSurroundPos(nullptr);
     if (!life.targetSurroundPos) {
         const vec3 searchCentre = life.potentialTarget ? life.potentialTarget->object->Position() : here;
+        // There are two rows of points. Ranged enemies leave the front row to the others.
         const auto allowedRows = isRanged ? ObstacleController::Row::Back : ObstacleController::Row::Both;
         TargetSurroundPos(obstacle->GetNearestBattlePoint(searchCentre, /*forPlayerUnit=*/false, allowedRows));
     }
 
+    // Without a battle point, the enemy walks until it sees the nearest part of the obstacle.
     const vec3 destination =
         life.targetSurroundPos ? life.targetSurroundPos->globalPos : obstacle->NearestSurroundMark(here)->Position();
     const float arrivalDistance = life.targetSurroundPos ? Const::ColRadius : visionRadius;
@@ -316,7 +324,8 @@ void EnemyController::Update_WaitAtObstacle() {
 void EnemyController::Update_FindTargetAtObstacle() {
     const ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
-    if (life.curTarget && obstacle->IsObstacle(life.curTarget)) CurTarget(nullptr);  // it has reached the obstacle
+    // On its way here, the enemy had the obstacle itself as its target.
+    if (life.curTarget && obstacle->IsObstacle(life.curTarget)) CurTarget(nullptr);
     PlayerController* target = life.potentialTarget;
     if (!target) {
         life.potentialTarget = FindTargetAlgorithm();

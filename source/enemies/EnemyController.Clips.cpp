@@ -12,9 +12,10 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 /// Plays the idle or the walk clip in every frame, unless the enemy shows something else.
 void EnemyController::BasicAnimate() {
     if (!figure) return;
-    // Activation and death clips always play to their end. Otherwise the enemy would hang in the air.
+    // The clips of scripted events, activation and death play on. Otherwise an enemy could hang in the air.
     const bool mustFinishClip = ActorIsActing() || life.isActivatingEnemy || life.isDead;
-    const bool mustHoldStill = GameController::SkipCharAction() && !mustFinishClip;  // like all other characters
+    // All characters hold still while a unit is levelled up or a card is revealed.
+    const bool mustHoldStill = GameController::SkipCharAction() && !mustFinishClip;
     if (mustHoldStill) {
         if (!figure->IsPaused()) figure->Pause();
         return;
@@ -40,7 +41,7 @@ void EnemyController::BasicAnimate() {
 bool EnemyController::CanPlayMoveAnim() const {
     switch (life.state) {
         case State::Idle:
-            return !life.isChangingMoveToTarget && CanMove();
+            return !life.isChangingMoveToTarget && CanMove();  // while the flag is true, it waits before it sets out
         case State::WaitThenFindTarget:
         case State::MoveToTarget:
         case State::Retreat:
@@ -88,9 +89,10 @@ void EnemyController::ShowIdle() {
     if (IsWaitingToAppear()) return ShowEmptyFrame();  // nobody can see it yet
     if (life.state == State::Idle && life.wanderType == WanderType::Sleep && HasClip(SLEEP))
         return PlayAnim(SLEEP, /*startsAtRandomFrame=*/false);
-    const bool isInWater = life.terrainType == TerrainType::Water;
+    const bool isInWater = life.terrainType == TerrainType::Water;  // there it swims, even if it is not activated
     if (!life.isActivated && !isInWater && HasClip(inactiveIdleAnim))
         return PlayAnim(inactiveIdleAnim, /*startsAtRandomFrame=*/false);
+    // An enemy that wanders around sometimes stops and plays a special idle clip.
     if (life.state == State::Idle && life.wanderType == WanderType::Idle && HasClip(life.currentWanderIdle))
         return PlayAnim(life.currentWanderIdle, /*startsAtRandomFrame=*/false);
     const bool isRestingAfterRetreat = life.state == State::Retreat && life.isDelaying;

@@ -86,14 +86,14 @@ bool EnemyController::CanGoOnFighting(const PlayerController* target) const {
 bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     const PlayerController* target = blow.target;
     const vec3 targetPosition = target->object->Position();
-    const BattlePoint* meleePoint = life.targetSurroundPos;
-    const bool isMeleePointNextToTarget = target->HasSurroundPoint(meleePoint);
+    const BattlePoint* reservedPoint = life.targetSurroundPos;  // next to a target, or at the obstacle
+    const bool isReservedPointNextToTarget = target->HasSurroundPoint(reservedPoint);
     const bool isRangedEnemy = attackType == AttackType::Range;
 
     const bool isInAttackRange = TargetInRadius(targetPosition, ActiveAttackRadius());
     const float meleeReach = isRangedEnemy ? meleeRadius : ActiveAttackRadius();
     const bool isInMeleeRange =
-        isMeleePointNextToTarget ? IsAt(meleePoint) : TargetInRadius(targetPosition, meleeReach);
+        isReservedPointNextToTarget ? IsAt(reservedPoint) : TargetInRadius(targetPosition, meleeReach);
     const bool canReachTarget = isRangedEnemy ? isInAttackRange : isInMeleeRange;
     if (!canReachTarget) return false;
 
@@ -102,13 +102,15 @@ bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     if (neverWalks) return true;  // enemies that never walk need no battle point
 
     if (!blow.isRanged) {
-        if (!meleePoint) CurBattlePoint(nullptr);  // releases the point where it stands
-        const bool isOnMeleePoint = meleePoint && meleePoint->occupier == object && IsAt(meleePoint);
-        return isOnMeleePoint && (isMeleePointNextToTarget || target->SurroundPoints().empty());
+        if (!reservedPoint) CurBattlePoint(nullptr);  // releases the point where it stands
+        // A target that is walking has no points around it. Then the enemy may attack from any point.
+        const bool isOnReservedPoint = reservedPoint && reservedPoint->occupier == object && IsAt(reservedPoint);
+        return isOnReservedPoint && (isReservedPointNextToTarget || target->SurroundPoints().empty());
     }
     if (!life.ownBattlePoint) {  // all battle points are taken: it shoots from where it stands
+        // At an obstacle, it must have reserved one of the obstacle's points.
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
-        return !obstacle || obstacle->HasSuchBattlePoint(meleePoint, /*forPlayerUnit=*/false);
+        return !obstacle || obstacle->HasSuchBattlePoint(reservedPoint, /*forPlayerUnit=*/false);
     }
     if (!InRangeWithCurBattlePoint()) return false;  // it still has to walk to its battle point
     const bool isPointStillReserved = life.ownBattlePoint->occupier == object;
@@ -128,6 +130,7 @@ void EnemyController::PrepareBlow(Blow& blow) {
     blow.isCritical = RollChance(enemyDetail.CriticalRate());
 
     const bool isRangedEnemyInMelee = attackType == AttackType::Range && !blow.isRanged;
+    // The damage is a random value from a range, or a fixed value if the enemy has no range.
     blow.rolledDamage = isRangedEnemyInMelee ? RandomValueOr(enemyDetail.MeleeValueRange(), enemyDetail.Melee())
                                              : RandomValueOr(enemyDetail.AttackValueRange(), enemyDetail.Attack());
     if (!blow.isAccurate) return;
@@ -135,7 +138,8 @@ void EnemyController::PrepareBlow(Blow& blow) {
     // The target's defence lessens the damage.
     blow.damage = GameController::ModifiedAttack(target->characterDetail, multipliedDamage, combatType);
 
-    // A critical attack does not deal more damage. Its clip is played if critical damage would defeat the target.
+    // Critical attacks of enemies deal no extra damage. But if this damage would defeat the target, they show a special
+    // clip.
     const int criticalDamage = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.damage));
     const std::string& criticalClip = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
     const bool wouldDefeatTarget = criticalDamage >= target->CurrentHealth();
@@ -159,14 +163,15 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     PlayAnim(blow.clip, /*startsAtRandomFrame=*/false);
     MainController::PlayAudio_SoundEffect(blow.sound);
     std::vector<float> secondsBeforeHits = GetDamageTimes(blow.clip);
-    float duration = ClipLength(blow.clip);
+    float attackSeconds = ClipLength(blow.clip);
     if (blow.skill && secondsBeforeHits.empty()) {
-        secondsBeforeHits.push_back(duration);  // a skill without hit times takes effect at the end of its clip
+        secondsBeforeHits.push_back(attackSeconds);  // a skill without hit times takes effect at the end of its clip
     } else if (blow.skill) {
-        if (attackType == AttackType::Range) duration += enemyDetail.AttackSpeed();  // the flight time of a shot
-        duration += blow.skill->SkillUseDelay();
+        // `AttackSpeed` is the flight time of a shot, in seconds.
+        if (attackType == AttackType::Range) attackSeconds += enemyDetail.AttackSpeed();
+        attackSeconds += blow.skill->SkillUseDelay();
     }
-    return SwingTimes(secondsBeforeHits, /*clipSeconds=*/duration);
+    return SwingTimes(secondsBeforeHits, /*clipSeconds=*/attackSeconds);
 }
 
 void EnemyController::EndSwing(const Blow& blow) {
@@ -200,9 +205,9 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     const bool foughtNpc = target && target->IsNPC();
     const PlayerController* nearestUnit = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
     const bool seesUnit = nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius);
-    // An ambush group does not rest, because the summoner may be waiting for just this fight.
+    // An ambush group does not rest, because the summoner may have stopped until this group is defeated.
     const bool isGoingToRest = foughtNpc && !seesUnit && !HasSpawnMode(EnemySpawnMode::Ambush);
-    if (isGoingToRest || ActorIsActing())
+    if (isGoingToRest || ActorIsActing())  // the scripted event decides what an actor does
         CurrentState(State::Idle);
     else if (life.state != State::Retreat && life.state != State::Stun)
         CurrentState(State::MoveToTarget);  // looks for the next target

@@ -22,8 +22,8 @@ constexpr vec3 ITEM_DROP_OFFSET{0, 0, 2};
 void EnemyController::KillThisEnemy() {
     if (life.isDefeated) return;
     life.isDefeated = true;
-    if (combatType == CombatType::Trap) ClearTrappedPlayers();
-    RemoveAnimEventTarget();
+    if (combatType == CombatType::Trap) ClearTrappedPlayers();  // frees the units that the trap holds
+    RemoveAnimEventTarget();                                    // scripted events no longer control the enemy
     if (GameController::HitObj_Enemy() == this) GameController::HitObj_Enemy(nullptr);  // the selected enemy
     CanMove(false);
     enemyDetail.health = 0;
@@ -83,6 +83,7 @@ Sequence EnemyController::Defeated() {
     // fight would then wait for ever.
     if (comrades.empty() && combatType != CombatType::Trap) CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);
     CheckHealthAndDeathTriggers();
+    // From now on, units do not attack the enemy any more, and need no battle points around it.
     RemoveFromActiveEnemies();
     _towerEnemies.Remove(this);
     ClearSurroundPoints();
@@ -102,6 +103,7 @@ Sequence EnemyController::Defeated() {
     }
     co_await Seconds(DEATH_FADE_SECONDS);
 
+    // Until now, it has still counted as a member of the battle.
     enabledEnemies.Remove(this);
     _wanderEnemies.Remove(this);
     GameController::AddDeadEnemySpawnRegistry(life.spawn->name);  // records the group as defeated if nobody is left

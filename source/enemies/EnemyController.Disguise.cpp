@@ -13,10 +13,10 @@
 
 // ---- revealing a group
 
-/// Reveals the enemy's group, unless the group has already come out. The group attacks after the delay in its record.
-/// Without `isForced`, this only works if the enemy is still hidden and a trigger has activated its group.
+/// Reveals the enemy's group, unless the group has already come out. The group attacks after its `revealDelay`. Without
+/// `isForced`, this only works if the enemy is still hidden and a trigger has activated its group.
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
-    ResetDisguisedUnit();
+    ResetDisguisedUnit();  // removes the hints that ask for taps
     if (components.bushDisguise) {
         // Only the captain's bush is shown. It stands for the whole group.
         const EnemyController* captain = IsCaptain() ? this : Captain();
@@ -32,7 +32,7 @@ void EnemyController::RevealDisguisedEnemy(bool isForced) {
         Start(RevealDelayFindTarget());
 }
 
-/// Reveals the enemy's group without any condition, and lets it attack at once.
+/// Reveals the enemy's group and lets it attack at once, without the checks of `RevealDisguisedEnemy(isForced)`.
 void EnemyController::RevealDisguisedEnemy() {
     onDisguiseRevealed();
     Enemies group{this};
@@ -64,7 +64,7 @@ void EnemyController::ComeOutOfDisguise() {
     IsCastingSpell(false);
 }
 
-/// Reveals the enemy's group without any condition, and lets it attack after the delay in its record.
+/// Reveals the enemy's group without any condition, and lets it attack after its `revealDelay`.
 Sequence EnemyController::RevealDelayFindTarget() {
     {
         Hold revealing(this, life.isRevealDelaying);  // isRevealDelaying is true until the end of this block
@@ -72,11 +72,12 @@ Sequence EnemyController::RevealDelayFindTarget() {
         group.insert(group.begin(), this);
         for (EnemyController* member : group) {
             member->HideDisguise();
-            member->CurrentState(State::Idle);
+            member->CurrentState(State::Idle);  // until the delay is over
         }
         ArrangeInCircle(group);
         co_await Seconds(life.spawn->revealDelay);
     }
+    // Ends the fights that the members have begun in their disguise.
     IsBattling(false);
     FindTarget();
     for (EnemyController* comrade : Comrades()) {
@@ -137,7 +138,8 @@ void EnemyController::NudgeDisguisedEnemy() {
     }
     const int neededTaps = NudgeHp();
     if (neededTaps <= 1) {
-        const bool isForced = attackType == AttackType::Melee;  // a ranged enemy only comes out if it is still hidden
+        // This tap always reveals a melee enemy. A ranged one only comes out if it is still hidden.
+        const bool isForced = attackType == AttackType::Melee;
         return RevealDisguisedEnemy(isForced);
     }
     NudgeHp(neededTaps - 1);

@@ -17,8 +17,8 @@ bool EnemyController::CheckComradesStatus() {
     if (!life.spawn) return false;
     GetComrades();  // fills `life.comrades` at the first call
     std::erase_if(life.comrades, [](const Ref<EnemyController>& comrade) {
-        const bool isInBattle = comrade && comrade->Enabled() && comrade->life.spawn;
-        return !isInBattle || comrade->IsDead() || comrade->enemyDetail.health <= 0;
+        const bool isInUse = comrade && comrade->Enabled() && comrade->life.spawn;
+        return !isInUse || comrade->IsDead() || comrade->enemyDetail.health <= 0;
     });
     return true;
 }
@@ -50,7 +50,7 @@ void EnemyController::IsCaptain(bool isCaptain) {
     life.isCaptain = isCaptain;
     if (!isCaptain) {
         Helper::SetActive(components.banner, false);
-        if (components.wanderArea) components.wanderArea->CurEnemySpawn(nullptr);  // removes the points
+        if (components.wanderArea) components.wanderArea->CurEnemySpawn(nullptr);  // removes these points
         return;
     }
     life.hasFoundComrades = false;  // the next call of `Comrades` searches for them again
@@ -90,7 +90,7 @@ EnemyController* EnemyController::Captain() {
     return life.captain;
 }
 
-/// If this enemy is the captain, makes its first comrade the new one.
+/// Called when the enemy dies. If it is the captain of its group, makes its first comrade the new one.
 void EnemyController::ReassignNewCaptain() {
     if (!life.isCaptain) return;
     const Enemies comrades = Comrades();
@@ -102,7 +102,8 @@ void EnemyController::ReassignNewCaptain() {
     _wanderEnemies.Add(newCaptain);  // the player can tap the countdown rings of these captains
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
-    // If the player has called the group early, it must not have to wait longer again.
+    // The group goes on waiting as long as the old captain would have waited. But if the player has called the group
+    // early, the shorter time counts.
     const float shorterWait = std::min(newCaptainLife.waitTimer, life.waitTimer);
     newCaptainLife.waitTimer = newCaptainLife.delayIsCancelled ? shorterWait : life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
@@ -116,6 +117,7 @@ void EnemyController::ReassignNewCaptain() {
 EnemyController::Enemies EnemyController::GetWaitingCaptains() {
     Enemies waitingCaptains;
     for (EnemyController* enemy : enabledEnemies.All()) {
+        // `IsWandering`: it belongs to a Wander group that counts down to its attack.
         const bool isWaitingCaptain =
             enemy->IsCaptain() && enemy->life.state == State::WaitThenFindTarget && enemy->IsWandering();
         if (!isWaitingCaptain || enemy->life.spawn->cannotSkipDelay) continue;

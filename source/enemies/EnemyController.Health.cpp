@@ -31,7 +31,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
             attackerSide = Helper::ViewDirectionXZ(object->Position(), attackerPosition);
             NoticeAttacker(attacker);
         }
-        LetChasersAttack();
+        LetChasersAttack();  // if its group is chasing the summoner, the group attacks now
     }
     if (amount <= 0) return;
 
@@ -39,7 +39,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     Stalemate::CheckForProgress();  // when a fight makes no progress for long, nobody can heal any more
     const bool isImmortalActor = HasRole(EnemySpecialRole::Actor) && life.spawn->actorIsImmortal;
     const bool isImmortal = isImmortalActor || life.immortal || DevManager::EnemyIsImmortal();
-    const bool cannotBeAttacked = !life.isActivated && !IsAttackable();
+    const bool cannotBeAttacked = !life.isActivated && !IsAttackable();  // it is still hidden, for example
     if (isImmortal || cannotBeAttacked) enemyDetail.health = std::max(enemyDetail.health, 1);
     CheckHealthAndDeathTriggers();
 
@@ -78,7 +78,8 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     PlayerController* attacker = damageInfo.attacker ? damageInfo.attacker->Get<PlayerController>() : nullptr;
-    DecrementHealth(amount, attacker, /*isRangeAttack=*/true);  // abilities that react to melee attacks ignore this
+    // `isRangeAttack` is always true here, so that abilities that react to melee attacks ignore this damage.
+    DecrementHealth(amount, attacker, /*isRangeAttack=*/true);
 }
 
 /// Heals the enemy. Does nothing if it is dead, or if the fight has come to a standstill.

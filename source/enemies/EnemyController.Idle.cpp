@@ -73,10 +73,11 @@ bool EnemyController::IsWaitingInDisguise() const {
     return HasSpawnMode(EnemySpawnMode::Disguised) && (!life.spawn->isActivated || life.isRevealDelaying);
 }
 
-/// Attacks if a unit is near. An enemy that hides in a prop waits for a random time first.
+/// Called when the summoner is near. Attacks the nearest unit. An enemy that hides in a prop waits for a random time
+/// first.
 void EnemyController::AttackNearbyUnits() {
     const Players players = PlayerController::EnabledPlayers();
-    // A Blockage group only attacks units that it sees.
+    // A Blockage group only attacks units that it sees. Other groups attack at any distance.
     const PlayerController* unit =
         IsBlockage() ? FindNearestAvailableUnit(players, visionRadius) : FindNearestAvailableUnit(players);
     if (!unit) return;
@@ -175,19 +176,22 @@ void EnemyController::Update_Idle_Patrol() {
     if (!hasRoute) return;
 
     if (!HasArrived()) {
-        // Until it arrives, the enemy swims or walks as at the previous point of the route. Point 1 is location 0.
+        // Until it arrives, the enemy swims or walks as at the previous point of the route. The route begins with the
+        // spawn position, so its point 1 is location 0.
         const int previousPoint = life.patrolPointIndex - 1;
         AdaptToTerrainAt(/*locationIndex=*/previousPoint - 1);
         return;
     }
     const bool waitsForComrades = spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget();
     if (waitsForComrades) return;
+    // A pause lasts for `moveInterval` seconds, or for a random time between this and `moveInterval2`.
     const bool pausesAtPoints = spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2;
     if (pausesAtPoints) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
 
+    // Lets the enemy dive or emerge if it is at the water's edge.
+    const bool isAtWatersEdge = TerrainTypeChanged();
     // The members do not start in step, except in the water and at its edge.
-    const bool isAtWatersEdge = TerrainTypeChanged();  // if so, the enemy dives or emerges
     const bool withRandomDelay = !isAtWatersEdge && life.terrainType != TerrainType::Water;
     const bool hasNextPoint = ChooseNextPatrolPoint(withRandomDelay);
     if (!hasNextPoint) return;
@@ -243,7 +247,7 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
             }
             life.patrolPointIndex = pointCount - 1;
         } else if (HasRole(EnemySpecialRole::Reinforcement)) {
-            life.patrolPointIndex = pointCount;
+            life.patrolPointIndex = pointCount;  // the route is over
             return false;
         } else if (life.spawn->isPingPong) {
             life.pingPongDir = -1;  // backwards
@@ -311,8 +315,9 @@ void EnemyController::GetChaserPoints() {
     if (!startPoint) startPoint = SceneInfoController::GetNearestPathPoint(object->Position());
     const auto indexOf = [&path](const auto& point) { return std::ranges::find(path, point) - path.begin(); };
     const auto startIndex = indexOf(startPoint), lastIndex = std::ssize(path) - 1;
-    if (startIndex > lastIndex) return FindTarget();  // there is no path
+    if (startIndex > lastIndex) return FindTarget();  // the start point was not found, because there is no path
     const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());
+    // On the way back, the first point, where her path begins, is left out.
     if (summonerIndex < startIndex)
         for (auto i = startIndex; i >= 1; --i) life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
     else

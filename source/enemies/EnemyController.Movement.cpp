@@ -67,6 +67,7 @@ bool EnemyController::InRangeWithMoveToTarget() const {
     return glm::dot(toMoveTarget, toMoveTarget) < Const::ColRadiusPowerOfTwo;
 }
 
+/// Whether the enemy stands at its point, and is not about to set out to the next one (`isChangingMoveToTarget`).
 bool EnemyController::HasArrived() const { return InRangeWithMoveToTarget() && !life.isChangingMoveToTarget; }
 
 /// Whether all comrades that walk to the same point of the route have arrived.
@@ -85,7 +86,7 @@ bool EnemyController::ComradesInRangeWithMoveToTarget() {
 void EnemyController::CheckFacingScale() {
     if (IsDead() || IsCastingSpell()) return;
     switch (life.state) {
-        case State::Idle:
+        case State::Idle:  // most idle enemies only turn when they set out, or when they wander
             if (HasRole(EnemySpecialRole::Reinforcement) && CanMove()) SetFacingScale(life.moveTarget);
             return;
         case State::Chaser:
@@ -132,7 +133,7 @@ void EnemyController::ChangeTerrainType(TerrainType type, State stateOnDone) {
     life.terrainChange = Start(ChangeTerrainAnim(stateOnDone));
 }
 
-/// Shows how the enemy enters the water or leaves it, then changes to this state. `State::None` keeps the present
+/// Shows how the enemy enters the water or leaves it, then changes to `stateOnDone`. `State::None` keeps the present
 /// state.
 Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
     const std::string clip = life.terrainType == TerrainType::Land ? "Emerge" : "Submerge";

@@ -29,12 +29,15 @@ bool EnemyController::InRangeWithCurBattlePoint() const { return IsAt(life.ownBa
 
 // ---- the enemy's own battle point
 
+/// Sets the battle point on which the enemy stands or will stand. Null releases the present one.
 void EnemyController::CurBattlePoint(BattlePoint* battlePoint) { life.ownBattlePoint.Occupy(battlePoint, object); }
+/// Sets the battle point next to the target that the enemy reserves for the fight. Null releases the present one.
 void EnemyController::TargetSurroundPos(BattlePoint* battlePoint) {
     life.targetSurroundPos.Occupy(battlePoint, object);
 }
 
-/// Reserves the nearest free battle point from which the enemy can shoot at its target.
+/// Reserves the nearest free battle point from which the enemy can shoot at its target. The point is near the summoner,
+/// because units cannot attack enemies that are further away.
 void EnemyController::AssignCurBattlePoint() {
     if (!life.curTarget) return;
     const float maxTargetDistance = ActiveAttackRadius() * USED_ATTACK_RANGE_SHARE;  // the target may still move a bit
@@ -44,8 +47,8 @@ void EnemyController::AssignCurBattlePoint() {
     CurBattlePoint(shootingPoint);
 }
 
-/// Reserves a battle point next to the unit, from which the enemy will attack it. Does nothing if the enemy has already
-/// reserved one.
+/// Reserves a battle point next to the unit, from which the enemy will attack it. If the enemy has reserved one
+/// before, it keeps this point, unless the unit has walked on.
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     if (!unit || blowsItselfUp) return;  // an enemy that blows itself up needs no place to fight
     const BattlePoint* reservedPoint = life.targetSurroundPos;
@@ -63,8 +66,8 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
 // ---- battle points around the enemy
 
 /// Chooses the battle points around the enemy, where units stand when they attack it. The body of a large enemy covers
-/// some of these points, so the enemy occupies them itself. `currentBattlePoint` is only used for General Novak, a boss
-/// whose body has a special shape.
+/// some of these points, so the enemy occupies them itself. `currentBattlePoint` is where General Novak stands, a boss
+/// whose body has a special shape. All other enemies stand on their own battle point.
 void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     ClearSurroundPoints();
     const bool isNovak = classType == ClassType::General_Novak;

@@ -23,13 +23,14 @@ constexpr vec3 OFFSET_IN_FRONT_OF_PROP{0, 0, 0.1f};
 void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.prevEnemySpawn = life.spawn;
     life.spawn = std::make_shared<EnemySpawn>(spawn);
+    // Factors below 1 count as 1, because records leave unused factors at 0.
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();
-    life.patrolPoints.clear();     // the route of the previous group
-    life.multiTriggers.clear();    // the fired triggers for which the previous group has waited
-    ResetEnemySpawnTriggerSets();  // the triggers that the new group will fire
+    life.totalEnemyAmt += spawn.TotalSpawnCount();  // a patrol only asks whether this is above 1
+    life.patrolPoints.clear();                      // the route of the previous group
+    life.multiTriggers.clear();                     // the fired triggers for which the previous group has waited
+    ResetEnemySpawnTriggerSets();                   // the triggers that the new group will fire
 
     CheckAssignedEnemySpawn();  // starts the new behaviour
     // The captain keeps the points between which his group wanders. A new group gets new points around its position.
@@ -60,6 +61,7 @@ void EnemyController::CheckAssignedEnemySpawn() {
     if (HasRole(EnemySpecialRole::Actor) && !life.animEventTargetComp)
         life.animEventTargetComp = object->Add<AnimEventTargetController>();
     onJoinedGroup(spawn);  // abilities listen to this
+    // In all other groups, the record says for each member to which side it looks.
     if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
     const bool hasJustAppeared = !life.spawnIsConvert;  // otherwise its group has only turned into another one
     if (hasJustAppeared) SetFacingScale();              // looks to its initial side
@@ -106,6 +108,7 @@ void EnemyController::InitVisibility() {
     if (!figure) return;
 
     const bool hidesInBush = ComesDisguised() && combatType != CombatType::Trap;  // a disguised trap is visible
+    // The enemy that has called a reinforcement also fades it in.
     const bool isInvisibleReinforcement = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
     const bool startsInvisible = hidesInBush || isInvisibleReinforcement || isFadingIn;
     figure->Alpha(startsInvisible ? 0 : 1);  // must come first: the shadow copies it as soon as the figure is active
@@ -159,8 +162,8 @@ void EnemyController::ConvertToNewSpawn() {
     if (!newSpawn) return;
     life.spawnIsConvert = true;
     newSpawn->multipleSpawns = life.spawn->multipleSpawns;  // the group keeps its members
-    newSpawn->activateOnSpawn = true;
-    const Enemies comrades = Comrades();  // must be read before the enemy gets another record
+    newSpawn->activateOnSpawn = true;                       // it is already there, and needs no activation clip
+    const Enemies comrades = Comrades();                    // must be read before the enemy gets another record
     AssignedEnemySpawn(*newSpawn);
     MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
@@ -169,6 +172,7 @@ void EnemyController::ConvertToNewSpawn() {
         // Without an id, the members cannot be told apart from those of another group.
         if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
         if (newSpawn->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);
+        // Each member converts its comrades, so another one may have done this already.
         const bool isConverted = comrade->life.spawn->id == newSpawn->id;
         if (isConverted) continue;
         if (!comrade->life.convertToSpawn) comrade->life.convertToSpawn = newSpawn;

@@ -34,7 +34,7 @@ float EnemyController::FireProjectile(const Blow& blow) {
     vec3 end = blow.target->object->Position();
     const bool hitsTarget = blow.damage > 0 || appearsAtTarget;
     if (hitsTarget) {
-        end.z += waistHeight;  // on its body, not at its feet
+        end.z += waistHeight;  // on its body, not at its feet; z points up on the screen
     } else {
         const bool passesOnLeft = Chance::IntBelow(0, 2) != 0;
         end.x += passesOnLeft ? -MISS_DISTANCE : MISS_DISTANCE;
@@ -90,12 +90,12 @@ void EnemyController::DealDamage(const Blow& blow) {
         if (unit == target || !AddMaths::IsInRange(unit->object->Position(), splashCentre, splashDamageRadius))
             continue;
         unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", /*isEffectOnGround=*/false);
-        OnAttackOpponent(target->object);  // reports each splash hit as one more hit of the main target
+        OnAttackOpponent(target->object);  // abilities take it for one more hit of the main target
     }
 }
 
-/// Called when an attack has dealt no damage. Shows "Dodge" above the target if the attack was accurate or the target
-/// is able to dodge, otherwise "Miss" above the enemy.
+/// Called when an attack has dealt no damage. Shows "Miss" above the enemy if it has missed a target that never dodges,
+/// otherwise "Dodge" above the target.
 void EnemyController::ShowMissOrDodge(const Blow& blow) {
     PlayerController* target = blow.target;
     const bool hasTargetDodged = blow.isAccurate || target->characterDetail.EvadeRate() > 0;

@@ -58,6 +58,7 @@ void EnemyController::FindTarget() {
     if (unit && unit != summoner) nowAttacksUnit = ChangeTarget(unit);  // false if it cannot attack this unit now
     if (!nowAttacksUnit && summoner && life.curTarget != summoner->object) ChangeTarget(summoner);
 
+    // These groups do not wait for a trigger. The first member that finds a target lets all others attack.
     const bool wakesComrades = life.curTarget && (IsBlockage() || IsTowering());
     if (wakesComrades)
         for (EnemyController* comrade : Comrades())
@@ -106,6 +107,7 @@ bool EnemyController::CanChangeTarget(PlayerController* target) {
 
     if (!target->IsSummoner()) {
         if (blowsItselfUp) return false;  // such an enemy only attacks the summoner
+        // The target already fights as many enemies as it can, and this enemy is not one of them.
         const bool hasEnoughEnemies = target->DontHaveSpaceAndNotHandlingEnemy(this);
         if (hasEnoughEnemies) return false;
     }
@@ -118,7 +120,7 @@ bool EnemyController::CanChangeTarget(PlayerController* target) {
 bool EnemyController::ChangeTarget(PlayerController* target) {
     if (!CanChangeTarget(target)) return false;
     StopBattle();
-    Helper::SetActive(hitEffect, false);
+    Helper::SetActive(hitEffect, false);  // the effect of the last hit
     LeaveTarget();
     // Releases the battle point next to the old target. The enemy keeps a point at the obstacle in the summoner's way.
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
@@ -173,16 +175,16 @@ Sequence EnemyController::PauseWithoutTarget(float duration) {
 // ---- choosing a target
 
 /// Chooses a target among the characters on the player's side, or returns null. An enemy that is far away takes the
-/// summoner. Near her, a melee enemy prefers units with a high `aggroLevel`, a value that draws enemies to a unit. A
-/// ranged enemy takes the nearest unit in range.
+/// summoner. Near her, an enemy that stays in its place takes the nearest unit. A melee enemy prefers units with a high
+/// `aggroLevel`, a value that draws enemies to a unit. A ranged enemy takes the nearest unit in range.
 PlayerController* EnemyController::FindTargetAlgorithm() {
     const vec3 here = object->Position();
     SummonerController* summoner = SummonerController::summoner;
     const bool isFarFromSummoner = !SummonerController::InVisionRange(here);
     const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool prefersSummoner = isFarFromSummoner || blowsItselfUp || walksInDisguise;
-    const bool isBehindObstacle = summoner && summoner->AtObstacleDirection(here);
-    if (summoner && prefersSummoner && !isBehindObstacle) return summoner;
+    const bool isObstacleBetween = summoner && summoner->AtObstacleDirection(here);
+    if (summoner && prefersSummoner && !isObstacleBetween) return summoner;
 
     const bool staysInPlace = IsHidden() || IsTowering();
     if (staysInPlace)

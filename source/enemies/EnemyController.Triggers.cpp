@@ -39,8 +39,8 @@ void EnemyController::SwitchModes(const std::string& triggerName) {
     }
 }
 
-/// Called when a trigger fires. Lets the idle groups with this spawn mode attack that have waited for the trigger. A
-/// Wander group first counts down the delay before its attack.
+/// Called when a trigger fires. Finds the idle groups with this spawn mode that have waited for the trigger, and lets
+/// them attack. A Wander group first counts down the delay before its attack.
 void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
@@ -65,6 +65,7 @@ void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMo
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
         const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
+        // A Disguised group can have a second trigger, which only activates it.
         const bool isSecondTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
         if (!spawn.isActivated && (isReleased || isSecondTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
@@ -92,7 +93,7 @@ Sequence EnemyController::DelayEnemySpawnActivation(float delay) {
 
 // ---- groups that wait in a ring before they attack
 
-/// Starts the countdown to the attack of the whole group. If the group has no delay, the enemy attacks in the next
+/// Starts the countdown to the attack of this enemy and its comrades. Without a delay, the enemy attacks in the next
 /// frame, or when it has come out of the prop that hides it.
 void EnemyController::FindTargetForEnemy_Wander() {
     const bool isAsleep = life.wanderType == WanderType::Sleep;
@@ -103,7 +104,7 @@ void EnemyController::FindTargetForEnemy_Wander() {
         _wanderEnemies.Add(this);  // the player can tap the countdown rings of these captains
     if (isAsleep && !life.isWakingUp) Start(WakeUp());
     CurrentState(State::WaitThenFindTarget);
-    FindTargetForEnemy_Wander_RemindComrades();
+    FindTargetForEnemy_Wander_RemindComrades();  // starts the countdown of the comrades
 }
 
 /// Starts the countdown of the comrades, too. Stunned comrades have none, and attack as soon as the stun ends.
@@ -187,7 +188,7 @@ Sequence EnemyController::Activate(State changeToState) {
             PlayAnim(idleAnim, /*startsAtRandomFrame=*/true);
         }
     }
-    const bool isTrap = combatType == CombatType::Trap;  // a trap continues as before, but is visible now
+    const bool isTrap = combatType == CombatType::Trap;  // a trap keeps its state, because it does not walk or fight
     if (changeToState != State::None && !isTrap) CurrentState(changeToState);
 }
 
@@ -201,7 +202,8 @@ void EnemyController::CheckEnemyActivation() {
                                       : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
         if (!isNearTarget) return;
     }
-    const bool cameReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;  // needs no activation clip
+    // With `activateOnSpawn`, a group appears ready to fight and needs no activation clip.
+    const bool cameReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;
     const bool playActivateAnim = !cameReadyToFight || HasSpawnMode(EnemySpawnMode::Blockage);
     ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);
 }
@@ -227,7 +229,7 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     const auto isConditionMet = [this](const TriggerSet& condition) {
         const int livingComrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
-            case TriggerSet::Type::Before_Team_Die: {
+            case TriggerSet::Type::Before_Team_Die: {  // only the captain is left, and is about to fall
                 const bool hasLostHalfItsHealth = enemyDetail.health * 2 < enemyDetail.Health();
                 return livingComrades == 0 && hasLostHalfItsHealth;
             }
@@ -244,6 +246,7 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
                 return false;
         }
     };
+    // Counts the event for each trigger of which it meets a condition. A trigger fires after enough such events.
     life.enemySpawnTriggerSets->CountEvent(eventType, isConditionMet);
 }
 
@@ -264,7 +267,7 @@ void EnemyController::ActivateReinforcers(const std::string& triggerName) {
         EnemySpawn& spawn = *enemy->life.spawn;
         if (spawn.isActivated || spawn.reinforcementTrigger != triggerName) continue;
         spawn.isActivated = true;
-        enemy->life.reinforcementCount = 0;              // begins with the first group of its list
+        enemy->life.reinforcementCount = 0;              // it has not called any group yet
         enemy->life.intervalTimer = spawn.callInterval;  // the first call comes at once
     }
 }
@@ -282,7 +285,9 @@ void EnemyController::Update_Idle_Reinforcer() {
         if (placementIndex < spawn.placements.size())
             MoveReinforcements(spawn.name, spawn.reinforcements[groupIndex], spawn.placements[placementIndex].pos);
     };
-    const auto newGroup = static_cast<std::size_t>(life.reinforcementCount);  // index into the list of groups
+    // The groups are called in the order of their list, so the number of earlier calls is the index of the next group.
+    // The group of the previous call goes on to placement 1, the one before it to placement 2, and so on.
+    const auto newGroup = static_cast<std::size_t>(life.reinforcementCount);
     for (std::size_t earlierGroup = 0; earlierGroup < newGroup; ++earlierGroup)
         sendGroup(earlierGroup, /*placementIndex=*/newGroup - earlierGroup);
     PathPointController::SpawnEnemy(
@@ -304,7 +309,7 @@ void EnemyController::MoveReinforcements(const std::string& reinforcerName, cons
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->HasRole(EnemySpecialRole::Reinforcement)) continue;
         const EnemySpawn& spawn = *enemy->life.spawn;
-        const std::string& callerName = spawn.reinforcementTrigger;  // in the record of a called group
+        const std::string& callerName = spawn.reinforcementTrigger;  // a called group stores its caller's name here
         if (callerName == reinforcerName && spawn.name == groupName) group.push_back(enemy);
     }
     if (group.empty()) return;
@@ -312,6 +317,7 @@ void EnemyController::MoveReinforcements(const std::string& reinforcerName, cons
     const vec3 centre = Helper::yZeroed(destination);
     std::vector<vec3> positions{centre};
     if (group.size() > 1) {
+        // The circle also has places for members that have fallen.
         const int originalSize = TotalAmountOfEnemyToSpawn(group.front()->AssignedEnemySpawn());
         positions = PathPointController::CirclePositions(originalSize, centre);
     }

@@ -33,7 +33,8 @@ struct EnemyController::StateFunctions {
     void (EnemyController::*onFrame)() = nullptr;
 };
 
-/// Returns the functions of a state: one that runs when the state begins, and one that runs in every frame.
+/// Returns the functions of a state: one that runs when the state begins, and one that runs in every frame. In states
+/// without functions, a sequence or the code of a trap decides what the enemy does.
 const EnemyController::StateFunctions& EnemyController::FunctionsOf(State state) {
     using E = EnemyController;
     static const std::array<StateFunctions, 15> functions{{
@@ -92,8 +93,8 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
 
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 
-/// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack. A boss may
-/// have taken such a point away from a unit before, and uses it if it is near.
+/// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack. A spell of
+/// a boss may have taken a unit's point for this purpose (`novakCachedBP`). It is used if it is near.
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
     CurBattlePoint(nullptr);  // releases the point where it stands
@@ -151,7 +152,7 @@ void EnemyController::OnCreated() {
 }
 
 void EnemyController::FindComponents() {
-    FindFigureParts("Effect Sprite");
+    FindFigureParts(/*hitEffectName=*/"Effect Sprite");
     components.banner = FindAndGetSprite("Sprite/Banner");
     if (components.banner) {  // only a captain shows it
         components.banner->object->Position(HealthBarSliderPos());
@@ -179,7 +180,7 @@ void EnemyController::CheckSpritesSortingOrder() {
 /// Runs when the enemy is taken from the pool.
 void EnemyController::OnEnabled() {
     enabledEnemies.Add(this);
-    ZemHelper::RemoveSpellEffects(object);  // effects that have hit the disabled enemy
+    ZemHelper::RemoveSpellEffects(object);  // of spells that have reached the enemy while it was disabled
     GameController::AddCharacter(object);
     enemyDetail.ResetToDefault();
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
@@ -222,7 +223,7 @@ void EnemyController::HideAndReset() {
     attackSoundName = initialValues.attackSoundName;
     isBoss = initialValues.isBoss;
     faceLeftOnEnable = initialValues.faceLeftOnEnable;
-    const int health = enemyDetail.health;  // a fallen enemy must still count as fallen
+    const int health = enemyDetail.health;  // code that still refers to a fallen enemy must see that it has fallen
     enemyDetail = initialValues.enemyDetail;
     enemyDetail.health = health;
 
@@ -249,7 +250,7 @@ void EnemyController::EnableCollider(bool isEnabled) {
 /// Lets the enemy act according to its state, and updates what the player sees of it.
 void EnemyController::OnFrame() {
     BasicAnimate();
-    const bool mustHoldStill = SkipEnabled();  // ends its fight if so
+    const bool mustHoldStill = SkipEnabled();  // if so, this call has also ended the enemy's fight
     if (mustHoldStill) return ActWhilePaused();
 
     if (life.state != State::None) {
@@ -277,6 +278,7 @@ void EnemyController::OnFrame() {
 /// Returns whether the enemy must hold still in this frame: the battle is paused or has not started, or all characters
 /// hold still. Ends the enemy's fight in that case.
 bool EnemyController::SkipEnabled() {
+    // A battle is first Ready, then it starts. With `triggerBeforeStart`, a group acts as soon as the battle is Ready.
     const bool isBattleRunning = !GameController::GameIsPaused() && GameController::MoreThanReady();
     const bool mayActBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
     const bool mayActYet = GameController::GameStarted() || mayActBeforeStart;
@@ -286,8 +288,8 @@ bool EnemyController::SkipEnabled() {
     return true;
 }
 
-/// Called in every frame in which the enemy must hold still. An idle enemy may still wander around. When the battle has
-/// ended, the enemy stands idle.
+/// Called in every frame in which the enemy must hold still. Idle enemies may already wander around before the battle
+/// starts. When it has ended, all enemies stand idle.
 void EnemyController::ActWhilePaused() {
     if (GameController::GameState() == GameController::State::End) {
         CurrentState(State::None);
@@ -310,7 +312,7 @@ void EnemyController::ShowFigure() {
 /// Called in every frame of a fight. Lets a ranged enemy defend itself in melee, and makes sure that there are battle
 /// points around the enemy from which units can attack it.
 void EnemyController::UpdateFight() {
-    const bool isCheckDue = Instant::FrameCountReachedHalf();  // twice a second
+    const bool isCheckDue = Instant::FrameCountReachedHalf();  // true in one frame of each half second
     if (attackType == AttackType::Range && isCheckDue) AttackUnitInMeleeRange();
 
     if (!life.surroundPoints.empty()) return;  // the points have already been chosen
@@ -429,14 +431,14 @@ bool EnemyController::IsFadeOut() const {
         const float visibleAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;
         return figure && figure->Alpha() < visibleAlpha;
     }
-    return life.spawn->canFadeIn && !life.isFadedIn;
+    return life.spawn->canFadeIn && !life.isFadedIn;  // groups with other spawn modes can fade in, too
 }
 
 bool EnemyController::IsInvisible() const { return minVisibleAlpha > 0 && figure && figure->Alpha() < minVisibleAlpha; }
 
 bool EnemyController::IsAmbushing() const { return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(figure); }
 
-/// Whether the enemy or its captain waits for the end of the countdown to the group's attack.
+/// Whether the enemy belongs to a Wander group, and it or its captain counts down to the group's attack.
 bool EnemyController::IsWandering() {
     if (!IsWanderSpawn()) return false;
     const EnemyController* captain = Captain();
@@ -450,6 +452,7 @@ bool EnemyController::ActorIsActing() const {
 
 void EnemyController::EnableChosenUI(bool isVisible) { Helper::SetActive(ChosenUiSprite(), isVisible); }
 
+/// Returns the object of the figure, which is a child of the enemy's own object.
 Object* EnemyController::AnimTransform() const { return figure ? figure->object : nullptr; }
 
 /// Removes the ring that counts down until the enemy's group attacks.

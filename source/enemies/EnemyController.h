@@ -47,7 +47,7 @@ public:
     using OnDelayChangeState = Event<DelayChangeStateEnum>;
     using OnTapColliderEventHandler = Event<EnemyController*>;
 
-    /// The effect of a trap on the units that it catches.
+    /// What a trap does to the units that it catches. Only traps use this.
     struct EnemySkill {
         float effect = 0, effectRadius = 0;
         AilmentDetail ailmentToCause;
@@ -59,10 +59,10 @@ public:
     bool isBoss = false;
     CharacterDetail enemyDetail;
     int scores = 0;              // points that the player gets for this enemy in endless mode
-    float activateRadius = 0;    // distance to the target at which the enemy becomes able to fight; 0: any distance
+    float activateRadius = 0;    // how near the target must be before the enemy can fight; 0: any distance
     int battlePointsHeight = 1;  // how many rows of battle points the body of the enemy covers
     bool hideFromMobileAttacker = false;
-    bool isRooted = false;  // the enemy grows in the ground; its collider stays enabled even while it is unused
+    bool isRooted = false;  // the enemy grows in the ground, like a treant; its collider is never switched off
     bool faceLeftOnEnable = false;
     int maxNudgeHp = 3;  // how many taps reveal a disguised enemy
     std::string idleAnim = "Idle", rangedIdleAnim = "Ranged Idle", walkAnim = "Walk",
@@ -88,7 +88,7 @@ public:
     inline static Registry<EnemyController> enabledEnemies;
     /// Enemies that are fighting or on their way to a fight.
     inline static Registry<EnemyController> activeEnemies;
-    /// Returns the captains of groups that wait before they attack.
+    /// Returns the captains of all groups that count down to their attack, on and off the screen.
     static const Registry<EnemyController>& WanderEnemies() { return _wanderEnemies; }
     static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& excluded = {});
     static Enemies GetActiveEnemies(vec3 midPoint, float radius, const Enemies& excluded = {});
@@ -100,7 +100,7 @@ public:
     static Enemies TowerEnemies(PlayerController* attacker, vec3 midPoint, float radius);
     /// Returns up to `amount` unused enemies of this class.
     static Enemies GetAvailableEnemies(ClassType classType, int amount);
-    /// Returns an enemy from the group of this name that scripted events control, or null.
+    /// Returns the enemy that scripted events control in the group of this name, or null.
     static EnemyController* GetActor(const std::string& spawnName);
     /// Returns the enemy that a touch at this point selects, or null.
     static EnemyController* SelectEnemy(vec3 hitPoint);
@@ -156,12 +156,12 @@ public:
     void EnableChosenUI(bool isVisible);
 
     // ---- disguises (EnemyController.Disguise.cpp)
-    /// Reveals the enemy's group, unless the group has already come out. The group attacks after the delay in its
-    /// record. Without `isForced`, this only works if the enemy is still hidden and a trigger has activated its group.
+    /// Reveals the enemy's group, unless the group has already come out. The group attacks after its `revealDelay`.
+    /// Without `isForced`, this only works if the enemy is still hidden and a trigger has activated its group.
     void RevealDisguisedEnemy(bool isForced);
     /// Reveals the enemy's group without any condition, and lets it attack at once.
     void RevealDisguisedEnemy();
-    /// Reveals the enemy's group without any condition, and lets it attack after the delay in its record.
+    /// Reveals the enemy's group without any condition, and lets it attack after its `revealDelay`.
     Sequence RevealDelayFindTarget();
     /// Called for an enemy that a retreating enemy has called for help. Lets it appear and attack.
     void RetreatRevealFindTarget();
@@ -193,7 +193,7 @@ public:
     static void ActivateReinforcers(const std::string& triggerName);
     /// Called when a trigger fires. Activates the groups with this spawn mode that have waited for it.
     static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
-    /// Sends a group to another position. `reinforcerName` is the name of the group whose member has called it.
+    /// Sends the group `groupName` to another position. `reinforcerName` is the group that has called it.
     static void MoveReinforcements(const std::string& reinforcerName, const std::string& groupName, vec3 destination);
     /// Called when a trigger fires. Fires `OnWaveTriggeredEvent` for each boss whose record names this trigger.
     static void CheckBossTriggerCall(const std::string& triggerName);
@@ -202,7 +202,8 @@ public:
     /// Records that a trigger has fired. Returns true if this was the last trigger that the enemy's group waited for.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
-    /// Fires a trigger of this boss. The group's id is put before the name, so that it belongs to him alone.
+    /// Fires a trigger of this boss. Its full name begins with the id of his group, because other bosses can have
+    /// triggers with the same name.
     void CallBossTrigger(const std::string& triggerName);
     /// Fires the trigger with this index in the boss's record. Does nothing if there is none.
     void CallBossTrigger(int triggerIndex);
@@ -269,8 +270,8 @@ public:
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* battlePoint);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
-    /// Chooses the battle points on which units stand when they attack this enemy. `currentBattlePoint` is the one on
-    /// which the enemy itself stands. If the enemy is large, its body covers some of the points around it.
+    /// Chooses the battle points on which units stand when they attack this enemy. If the enemy is large, its body
+    /// covers some of the points around it. `currentBattlePoint` is the point on which the enemy itself stands.
     void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
     void ClearSurroundPoints();
     bool HaveSpaceToAttack() const;
@@ -367,10 +368,10 @@ public:
     // ---- for later (spare/EnemyController.cpp)
     static int ClassTypeCount();
     static int WanderTypeCount();
-    /// With `AttackType::Melee`: whether any enemy is fighting.
-    /// With `AttackType::Range`: whether there is a ranged enemy in the battle, fighting or not.
+    /// With `AttackType::Melee`: whether any enemy is fighting, with melee attacks or with shots.
+    /// With `AttackType::Range`: whether any enemy in the battle is a ranged one. It need not be fighting.
     static bool IsAttacking(AttackType attackType);
-    /// Whether another member of the group is within the radius around this enemy. `pos` is not used.
+    /// Despite its name, ignores `pos`: whether another member of the group is within the radius around this enemy.
     bool PosIsCloseToComrades(vec3 pos, float radius);
     Players FollowersWithAggro(bool availableOnly) const;
     void PlayAilmentAnim(const std::string& animeName);
@@ -412,7 +413,7 @@ private:
         Ref<BushesController> bushDisguise;
         Ref<EnemySpawnController> wanderArea;  // the points between which the group wanders; only a captain uses them
         Abilities abilities;
-        std::vector<Ref<BaseActiveSkill>> activeSkills;  // the first one that is ready replaces a plain attack
+        std::vector<Ref<BaseActiveSkill>> activeSkills;  // by priority: the first one that is ready is used
     };
     Components components;
     /// The template's values that other code can change during a battle. They are restored for the enemy's next life.

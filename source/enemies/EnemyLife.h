@@ -40,9 +40,10 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    /// The group can wait for several sets of triggers. For each set: the triggers that have fired.
+    /// The group can wait for several sets of triggers, and is released when one set is complete. For each set: the
+    /// triggers that have fired.
     std::vector<std::vector<std::string>> multiTriggers;
-    std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;  // the triggers that the captain fires for the group
+    std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;  // the triggers that the group's leader, its captain, fires
 
     // ---- hiding and activation
     bool isActivated = false;

@@ -58,8 +58,8 @@ bool EnemySpawnController::CanAddToWanderPoints(vec3 localPos) {
     return true;
 }
 
-/// Occupies a random free point for the caller instead of its present one, and returns the position of this point.
-/// Returns the caller's own position if no point is free.
+/// Releases the caller's present point and occupies a random free one. Returns the position of the new point, or the
+/// caller's own position if no point was free.
 vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     std::vector<BattlePoint*> freePoints;
     for (const auto& point : wanderPoints) {
@@ -73,8 +73,8 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     return chosenPoint->globalPos;
 }
 
-/// Returns the free point nearest to the captain, or null. Only considers points from which a character looks the same
-/// way at `facingPos` as from `callerPos`: to the left or right, and up or down.
+/// Finds a new place for a character at `callerPos` who looks at `facingPos`, so that he need not turn round there.
+/// Returns the free point nearest to the captain, who leads the group and owns this component, or null if none fits.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
     const auto directionToFacingPos = [facingPos](vec3 from) {
         const int leftOrRight = Helper::ViewDirectionXZ(from, facingPos);

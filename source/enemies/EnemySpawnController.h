@@ -10,8 +10,8 @@ class EnemyController;
 struct EnemySpawn;
 
 /// The points between which the members of an enemy group wander. They form a diagonal grid around the group's spawn
-/// position. Only the captain's component is in use. A member occupies the point to which it walks until it chooses the
-/// next one.
+/// position. Only the component of the captain, who leads the group, is in use. A member occupies the point to which it
+/// walks until it chooses the next one.
 class EnemySpawnController : public Behaviour {
 public:
     using Points = std::vector<std::unique_ptr<BattlePoint>>;

@@ -43,7 +43,7 @@ void EnemyTrapController::CurrentState(State state) {
     life.state = state;
     const bool needsTapHints = state == State::Wait && !life.alreadyReveal;
     if (needsTapHints) {
-        life.alreadyReveal = true;
+        life.alreadyReveal = true;  // for a trap: the hints have been shown
         life.showTapGO = ZemHelper::ShowFingerTap(this);
         life.nudgeBar = ZemHelper::ShowNudgeBar(this);
     }
@@ -91,9 +91,9 @@ void EnemyTrapController::State_Update() {
         trap.timer += Time::Delta();
         if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
         trap.timer = 0;
-        // Shows the hint that asks for taps again if it is gone. The units can cover the trap, so the player needs it.
+        // Shows the finger that asks for taps again if it is gone. The trapped units can hide the trap.
         if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
-        onWaitingForTaps();
+        onWaitingForTaps();  // a tutorial can then explain the taps
     }
 }
 
@@ -104,6 +104,7 @@ void EnemyTrapController::State_Update() {
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
+    // The victims are chosen anew only if a character has come or gone. So the summoner cannot escape in the delay.
     const bool hasNumberChanged = units.size() != trap.trappedPlayers.size();
     if (hasNumberChanged) {
         trap.trappedPlayers.clear();

@@ -63,7 +63,8 @@ bool IsAnotherBossFighting() {
                                [](const EnemyController* enemy) { return enemy->IsBoss() && !enemy->IsDead(); });
 }
 
-/// Moves the camera to a position and zooms at the same time. `newSize` is the new orthographic size.
+/// Moves the camera to a position and zooms at the same time. `newSize` is the new orthographic size. In endless
+/// battles the camera stays with the summoner, because the player fights on.
 void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;
@@ -86,8 +87,8 @@ void Farewell::OnStarted() {
         Helper::AddOnce(boss->OnDeadEventHandler, this, &Farewell::OnBossDefeated);
 }
 
-/// Starts the scene when the boss dies. The figures of the scene are placed relative to him. So he is first moved to
-/// where he is drawn, which can be beside his real position in a crowd.
+/// Starts the farewell, the scene that follows the death of a boss. Its figures are placed relative to him. So he is
+/// first moved to where he is drawn, which can be beside his real position in a crowd.
 void Farewell::OnBossDefeated(Object* boss) {
     if (auto* bossFigure = boss->Get<GroupSpriteController>()) {
         const bool battleGoesOn = SceneInfoController::isEndless() || IsAnotherBossFighting();
@@ -96,7 +97,7 @@ void Farewell::OnBossDefeated(Object* boss) {
         else
             bossFigure->DrawInFrontOfAll();  // also moves him
     }
-    Stop(&Farewell::Play);  // the scene of his previous life, if it is still running
+    Stop(&Farewell::Play);  // still runs if he died a short time ago and has appeared again
     Start(Play());
     if (!GameController::GameStarted()) return;
     Start(ShowSlowMotion());

@@ -55,8 +55,8 @@ void PassiveSkill_Invisibility::OnFrame() {
     }
 }
 
-/// Makes the enemy invisible, unless it is detected meanwhile. The enemy also casts a spell on itself that makes its
-/// first attack critical.
+/// Makes the enemy invisible, unless a unit with the skill `PassiveSkill_Detection` detects it meanwhile. The enemy
+/// also casts a spell on itself that makes its first attack critical.
 Sequence PassiveSkill_Invisibility::FadeOut() {
     Hold fading(this, &PassiveSkill_Invisibility::isFadingOut);  // isFadingOut is true until this sequence ends
     if (BaseStaff* staff = Enemy()->Staff()) {
@@ -83,7 +83,8 @@ void PassiveSkill_Invisibility::Detected() {
     if (!isDetected) Start(ShowDetected());
 }
 
-/// Makes the enemy half visible, so that units can attack it. Its comrades are detected together with it.
+/// Makes a detected enemy half visible, so that units can attack it. Only their first attack reveals it completely. Its
+/// comrades are detected together with it.
 Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
     co_await Seconds(DETECTION_DELAY_SECONDS);

@@ -2,15 +2,16 @@
 
 #include "spells/BaseAbility.h"
 
-/// Makes an enemy invisible shortly after it has found a target, and visible again when it is near that target. Units
-/// that detect the enemy can attack it earlier; their first attack reveals it.
+/// Makes an enemy invisible shortly after it has found a target, and visible again when it is near that target. If a
+/// unit with the skill `PassiveSkill_Detection` comes near, units can attack the enemy earlier. Their first attack
+/// makes it visible.
 class PassiveSkill_Invisibility : public BaseAbility {
 public:
     NESTED_ENUM(State, None, Normal, Invisible)  // None: the enemy stays visible for the rest of its life
 
     float revealRadius = 0;  // distance to the target at which the enemy becomes visible
     float fadeOutDelay = 1;  // seconds with a target before the enemy fades out
-    float fadeOutSpeed = 6;  // opacity per second
+    float fadeOutSpeed = 6;  // how much opacity the figure loses per second; 1 is all
     float fadeInSpeed = 6;
     float detectedAlpha = 0.5f;
 

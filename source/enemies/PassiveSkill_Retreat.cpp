@@ -19,7 +19,7 @@ bool PassiveSkill_Retreat::IsDelaying() const { return Enemy()->life.isDelaying;
 /// Resets the skill for a new life, or prevents further retreats if `isUsed` is true.
 void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
     healthConditions = isUsed ? std::vector<float>() : healthConditionsForSkill;
-    hasCalledReinforcements = true;  // becomes false when the next retreat begins
+    hasCalledReinforcements = true;  // nobody is called before the next retreat, which sets this to false
 }
 
 /// Called when the enemy has lost health. During a fight, the enemy retreats when its health falls below one of the

@@ -21,7 +21,8 @@ std::vector<vec3> PositionsAround(vec3 centre, std::size_t count) {
 }
 }  // namespace
 
-/// Keeps a copy of the record and waits for its trigger. Ignores records that are not for reinforcers.
+/// Keeps a copy of the record and waits for its trigger. Ignores records that are not for reinforcers, which are points
+/// from which enemy groups come one after another.
 void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     if (spawn.spawnMode != EnemySpawnMode::StaticReinforcer || spawn.reinforcements.empty()) return;
     _assignedEnemySpawn = std::make_shared<EnemySpawn>(spawn);
@@ -99,8 +100,9 @@ void StaticReinforcerController::OnFrame() {
     if (Enabled() && LetsEnemiesWalkFreely()) CollectArrivedEnemies();
 }
 
-/// Calls the next group of the list, and lets the earlier ones move on. When all groups have come and no enemy has to
-/// move on, switches the reinforcer off. `reinforcementCount` is the number of list entries that have been used.
+/// Calls the next group of the list, and lets the earlier ones move on. Switches the reinforcer off when nothing is
+/// left to do. `reinforcementCount` is the number of list entries that have been used. `finalReinforcements` are the
+/// enemies that have the last location as their destination.
 void StaticReinforcerController::ProcessNextEntry() {
     const bool isPause = IsDelay(ListEntry(reinforcementCount));  // this pause is over now
     if (isPause) ++reinforcementCount;
@@ -111,10 +113,10 @@ void StaticReinforcerController::ProcessNextEntry() {
     else if (HasFinished())
         return Enabled(false);
 
-    const std::size_t previousCount = finalReinforcements.Count();
+    const std::size_t previousArrivedCount = finalReinforcements.Count();
     if (MovesEnemiesAtEachCall()) MoveReinforcements();  // to their next location
     for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
-    const bool haveEnemiesArrived = finalReinforcements.Count() != previousCount;
+    const bool haveEnemiesArrived = finalReinforcements.Count() != previousArrivedCount;
     if (haveEnemiesArrived) ArrangeFinalReinforcements();
     spawnTimer = 0;
     ++reinforcementCount;
@@ -140,7 +142,7 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const bool visitsEachLocation =
         record->spawnMode != EnemySpawnMode::Buffer && record->specialRole == EnemySpecialRole::Reinforcement;
     if (visitsEachLocation) {
-        pathCount = 0;  // the new enemies have not moved on yet
+        pathCount = 0;  // counts the moves from location to location, for the newest group
         walkers = group;
     } else {
         for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
@@ -158,7 +160,7 @@ std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const Enem
     if (record->spawnMode != EnemySpawnMode::Buffer) return record;
 
     record->spawnOnStart = record->isActivated = true;                // walks at once, without waiting for a trigger
-    const std::string& nextGroupName = record->assignedTriggerName2;  // for Buffer groups this is no trigger
+    const std::string& nextGroupName = record->assignedTriggerName2;  // in a Buffer group this names a group
     const auto nextGroup = nextGroupName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextGroupName);
     if (!nextGroup) return record;
     TargetLocation routeEnd;
@@ -205,7 +207,8 @@ void StaticReinforcerController::MoveReinforcements() {
         if (currentLocation == locations.end()) continue;
         const auto nextLocation = currentLocation + 1;
         if (nextLocation != locations.end()) {
-            // The members of a group do not start in step, except in the water and at its edge.
+            // On land, each enemy starts after a random delay, so that the group does not walk in step. Into the water,
+            // through it and out of it, all enemies start together.
             const bool withRandomDelay =
                 enemy->curTerrainType() == nextLocation->terrainType && nextLocation->terrainType != TerrainType::Water;
             enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), withRandomDelay);

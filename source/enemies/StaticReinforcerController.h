@@ -61,7 +61,8 @@ private:
     void OnEnemyDisabled(Object* enemy);
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
-    /// This reinforcer can wait for several sets of triggers. For each set: the triggers that have fired.
+    /// The reinforcer can wait for several sets of triggers, and begins when one set is complete. For each set: the
+    /// triggers that have fired.
     std::vector<std::vector<std::string>> multiTriggers;
     TriggerCounter enemySpawnTriggerSets;
     bool hasBeenActivated = false;
@@ -71,8 +72,10 @@ private:
     int pathCount = 0;           // how often the enemies have moved on since the last call of a group
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;
-    Registry<EnemyController> reinforcements;       // enemies that are still walking
-    Registry<EnemyController> finalReinforcements;  // enemies at the last location
+    /// Called enemies that walk from location to location. They stay in this list when they have reached the last one.
+    Registry<EnemyController> reinforcements;
+    /// Called enemies that wait at the last location or are on the way there.
+    Registry<EnemyController> finalReinforcements;
     inline static Registry<StaticReinforcerController> staticReinforcers;
     DESCRIBE(StaticReinforcerController, (CachedTransformObject), reinforcementCount, defeatedReinforcementCount)
 };

@@ -48,8 +48,8 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // While a saved game is uploaded or downloaded, the game goes on in the background, with its sound. But if the game
-    // has been muted here before, the sound must still return.
+    // While a saved game is uploaded or downloaded, the game goes on in the background, with its sound. But if the
+    // sound was muted before that began, the code below has to bring it back.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
@@ -85,6 +85,7 @@ void ErrorReporter::ReleaseMemory() {
         textures->UnloadUnusedAssets();
         return;
     }
+    // A new screen appears while the black layer in front of it fades out.
     const bool isScreenOpening = Tween::IsTweening(UiMenuController::LoadFadeOutTween());
     if (!isScreenOpening) {
         Start(textures->ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false,

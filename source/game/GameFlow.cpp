@@ -43,9 +43,9 @@ void GameFlow::OpenPauseMenu() {
 /// Saves the game when it goes to the background, because the player may close it there.
 void GameFlow::OnPaused(bool isPaused) {
     if (!isPaused || !MenuController::IsLoaded()) return;
-    // A player who has only opened an empty slot does not want a saved game in it.
+    // A player who has opened an empty slot, but has not begun a fight yet, does not want a saved game in it.
     const bool hasNotPlayedYet =
         SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start);
     if (hasNotPlayedYet) return;
-    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);  // upgrades are saved when the player buys them
 }

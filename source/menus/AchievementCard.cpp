@@ -13,7 +13,7 @@ constexpr float GLOW_SECONDS = 0.5f;
 TweenOptions BackAndForth() { return Instant::HashLoop(TweenType::linear, TweenType::pingPong); }
 }  // namespace
 
-/// Shows the card as claimed, as ready to be claimed, or as sealed.
+/// Updates the card's look. Until its achievement is claimed, the card is dark, with a band across it.
 void AchievementCard::CurrentState(State state) {
     currentState = state;
     switch (state) {
@@ -25,12 +25,12 @@ void AchievementCard::CurrentState(State state) {
             DisableDarkenSprite();
             break;
         case State::Available:
-            CanClaim();  // starts the glow
-            ShowSealed("label_sealed_small2");
+            CanClaim();                         // starts the glow
+            ShowSealed("label_sealed_small2");  // a band with a bow, like a gift
             break;
         case State::NotAvailable:
-            StopClaim();  // ends the glow
-            ShowSealed("label_sealed_small");
+            StopClaim();                       // ends the glow
+            ShowSealed("label_sealed_small");  // a band with a wax seal
             break;
     }
     Helper::SetActive(icon, true);

@@ -36,8 +36,8 @@ public:
     void CancelTweens();
 
     // ---- for later, to set up new card layouts (spare/AchievementCard.cpp)
-    /// Sets up the card in a new layout: finds its sprites by the names of their objects, and sets `id` to the first
-    /// two characters of its own object's name. The layout still has to replace `id` with the achievement's name.
+    /// Sets up the card in a new layout: finds its sprites by the names of their objects. Sets `id` to the number with
+    /// which the name of the card's object begins, such as "01", until the layout sets the achievement's name there.
     void Reset();
 
 private:

@@ -21,8 +21,9 @@ DESCRIBED_BEHAVIOUR(AchievementHandler);
 namespace {
 using Condition = GameData::Achievement::Condition;
 
-/// Returns how many won levels in the saved game meet the achievement's conditions. Without a condition for the mode or
-/// the difficulty, this counts the story levels won on easy. Returns 0 if the saved game cannot answer a condition.
+/// Returns how many won levels in the saved game meet the achievement's conditions. Without a condition for the mode,
+/// only story levels count, and without one for the difficulty, only easy levels. Returns 0 if the saved game cannot
+/// answer a condition.
 int CountMatchingLevels(const GameData::Achievement& achievement) {
     const Condition* mode = achievement.GetConditionByType(Condition::Type::Mode);
     const Condition* difficulty = achievement.GetConditionByType(Condition::Type::Diff);
@@ -116,7 +117,8 @@ void AchievementHandler::Listen(bool shouldListen) {
 void AchievementHandler::AddToCounts(Condition::Type type, int amount) {
     for (const Achievement* achievement : WithSingleCondition(type)) AddToCount(*achievement, amount);
 }
-void AchievementHandler::OnRegen(int healCount) { AddToCounts(Condition::Type::SkillUse_Regen, healCount); }
+/// Called when the Summoner's healing skill, Regen, has healed ghosts.
+void AchievementHandler::OnRegen(int ghostCount) { AddToCounts(Condition::Type::SkillUse_Regen, ghostCount); }
 void AchievementHandler::OnStarfall(int count) { AddToCounts(Condition::Type::SkillUse_StarFall, count); }
 void AchievementHandler::OnUnlockedUnit(int unlockedCount) { AddToCounts(Condition::Type::Unit_Count, unlockedCount); }
 
@@ -133,7 +135,7 @@ void AchievementHandler::OnTrap(int killsOfThisTrap) {
             AchievementManager::Instance()->GetAchievementModel(achievement->model.achievementName);
         const bool isStillOpen = model && !model->isAchieved;
         if (AchProgress() && isStillOpen) AchProgress()->trapKillCount = killsOfThisTrap;
-        AddToCount(*achievement, killsOfThisTrap);
+        AddToCount(*achievement, killsOfThisTrap);  // keeps the highest number, because of the achievement's type
     }
 }
 
@@ -164,7 +166,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     countIfMet(WithSingleCondition(Condition::Type::Level));
     const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    // Achievements for a mode count a level once, at whatever difficulty. `levelIsDone` does not include this win yet.
+    // A level that is won at another difficulty counts again, but not for achievements that ask for a mode.
+    // `levelIsDone` is true for all difficulties after the first win. This win is not included yet.
     const bool isFirstWinInMode = progress && !progress->levelIsDone;
     if (isFirstWinInMode) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));
@@ -173,7 +176,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
 
 // ---- counts that follow from the slot
 
-/// Raises the counts of achievements that are lower than the won levels and stars of the active saved game.
+/// Raises the counts of achievements that are lower than the won levels and stars of the active saved game. They can be
+/// lower if an achievement is newer than the saved game.
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;
     AchievementManager* manager = AchievementManager::Instance();

@@ -32,7 +32,7 @@ private:
     void OnLevelComplete(int stars);
     void OnLevelCompleteAgain(int stars);
     void OnTrap(int killsOfThisTrap);
-    void OnRegen(int healCount);
+    void OnRegen(int ghostCount);
     void OnStarfall(int count);
     void OnUnlockedUnit(int unlockedCount);
 
@@ -42,7 +42,7 @@ private:
     /// achievements that need a single win. The others need wins of different levels.
     void CountWonLevel(int stars, bool isFirstWin);
 
-    std::array<Achievements, 11> achievement_single;  // achievements with one condition: a list for each type of it
+    std::array<Achievements, 11> achievement_single;  // achievements with one condition, by its `Condition::Type`
     Achievements achievement_multiple;                // achievements with several conditions
     DESCRIBE(AchievementHandler, (CachedTransformObject))
 };

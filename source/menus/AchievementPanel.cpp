@@ -57,7 +57,7 @@ void AchievementPanel::OnShown() {
                            : model->isClaimed           ? State::Claimed
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
-        const bool isFirstCard = model && !activeCard;
+        const bool isFirstCard = model && !activeCard;  // no other card has been selected yet
         if (!isFirstCard) continue;
         ActiveCard(card);        // selects the card and shows its achievement large
         CheckActiveCardState();  // shows whether the achievement is still sealed
@@ -139,7 +139,7 @@ void AchievementPanel::ChangeProgressValue(float current, float max) {
     Helper::rescaleX(progressFill->object, std::max(fullProgressSize.x * filledFraction, fullProgressSize.y));
 }
 
-/// Shows whether the selected achievement is sealed, or has been claimed.
+/// Shows whether the selected achievement is sealed, or has been claimed. Selecting a claimed one plays a sound.
 void AchievementPanel::CheckActiveCardState() {
     using State = AchievementCard::State;
     const State state = activeCard->CurrentState();
@@ -156,6 +156,7 @@ void AchievementPanel::CheckActiveCardState() {
         DisableDarkenSpriteMain();  // ends the effect of `Darken`
         MainController::PlayAudio_SoundEffect("Achievement_Achieved");
     } else {
+        // A band with a bow if the achievement can be claimed, otherwise one with a wax seal.
         Helper::ChangeSprite(sealedIcon, state == State::Available ? "label_sealed_big2" : "label_sealed_big");
         Darken();
     }
@@ -220,7 +221,7 @@ void AchievementPanel::OnLeaving() { UiLevelSelectController::UpdateAchievementA
 void AchievementPanel::OnDisabled() {
     MapScreen::OnDisabled();
     for (const auto& card : cards) card->CancelTweens();
-    // Deselects the card here, because the panel can also be closed from outside.
+    // Deselects the card here and not in `OnLeaving`, which does not run if other code closes the panel.
     ActiveCard(nullptr);
     unlockParticle->Enabled(false);
 }

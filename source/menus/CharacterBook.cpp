@@ -57,7 +57,8 @@ void CharacterBook::Select(int index) {
 
 // ---- selected character
 
-/// Shows the values of the selected character. The icons depend on them, too.
+/// Shows the values of the selected character. The icons also depend on `attackType`, which is melee or ranged,
+/// and on `combatType`, the kind of damage.
 void CharacterBook::ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,
                               CombatType combatType) {
     const ValueRange& attack = stats.attackValueRange;

@@ -39,6 +39,7 @@ void CreditManager::OnFrame() {
     if (y >= fFinalY) return Init();  // starts again
 
     // If a touch has dragged the panel, the credits take over the distance, and the panel returns to its place.
+    // The drag has also moved the panel's clip range.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         y += dragPanel->LocalPosition().y;
         Helper::reposLocalY(dragPanel, 0);

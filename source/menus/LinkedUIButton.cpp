@@ -35,8 +35,9 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-/// Sets the state. `Activated` buys the upgrade, unless it was bought earlier and is only restored. A saved game is
-/// loaded with all stars that the player has ever earned, so the price of a restored upgrade is subtracted, too.
+/// Sets the state. `Activated` buys the upgrade and subtracts its price. With `isRestored`, the upgrade was bought
+/// earlier, and its price is only subtracted if `payForRestored` is true. This is necessary after loading a saved game,
+/// which gives the player all stars that he has ever earned.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
         const bool isPurchase = !isRestored;
@@ -79,6 +80,7 @@ void LinkedUIButton::DrawPrice(State shownState) {
     const PriceState priceState = canBeBought                   ? PriceState::Available
                                   : shownState == State::Locked ? PriceState::Locked
                                                                 : PriceState::NotAvailable;
+    // A price that the player cannot pay is pale. It becomes red when he tries to buy the upgrade nevertheless.
     const ColorName textColor = isPriceRed    ? ColorName::RedText
                                 : canBeBought ? ColorName::DarkPurplePriceText
                                               : ColorName::NotEnoughResourceText;

@@ -26,8 +26,9 @@ public:
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
     /// Sets the state. `Activated` buys the upgrade: its price is subtracted from the stars, and `OnUpgrade` fires.
-    /// `isRestored` means that the upgrade was bought earlier, so `OnUpgrade` does not fire. `payForRestored` subtracts
-    /// its price nevertheless, because a saved game is loaded with all stars that the player has ever earned.
+    /// `isRestored` means that the upgrade was bought earlier, so `OnUpgrade` does not fire, and the price is only
+    /// subtracted if `payForRestored` is true. This is necessary after loading a saved game, which gives the player all
+    /// stars that he has ever earned.
     void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;
@@ -65,7 +66,7 @@ private:
 
     Ref<Object> root;  // the parent of all upgrade buttons on the screen
     Ref<Collider> nextUIButtonCollider;
-    Ref<UISprite> upgradeLink;  // the line to the next upgrade
+    Ref<UISprite> upgradeLink;  // the picture that connects this upgrade with the next one
     Ref<SpriteWithText> priceSpriteAndText;
 
     const UpgradeFacilityData* data = nullptr;

@@ -57,7 +57,8 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start:
-            // The main panel waits until no other panel is sliding.
+            // All panels share one place, so the main panel waits while another one slides out. This is what
+            // `isShowing...` means: the panel is sliding, in or out.
             if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
@@ -115,6 +116,7 @@ void MainMenuPanel::ShowSaveSlotsPanel(bool shouldShow) {
     if (isShowingSaveSlotsPanel) return;  // the panel is sliding, in or out
     const bool changesAtOnce = !useTweenOnStateChange;
     if (changesAtOnce && darkenLayer) darkenLayer->Alpha(shouldShow ? 1 : 0);
+    // If the panel changes at once, this call moves it to its place and returns false.
     const bool hasToSlide = PrepareSlide(saveSlotsPanel, shouldShow, SLOTS_PANEL_SLIDE.hiddenY);
     if (!hasToSlide) return;
     isShowingSaveSlotsPanel = true;  // until the slide has ended
@@ -142,19 +144,20 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     Object* panel = menu.creditsPanel;
     const bool changesAtOnce = !menu.useTweenOnStateChange;
     if (changesAtOnce && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
+    // If the panel changes at once, this call moves it to its place and returns false.
     const bool hasToSlide = menu.PrepareSlide(panel, shouldShow, CREDITS_PANEL_SLIDE.hiddenY);
     if (!hasToSlide) return;
 
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
-    menu.isShowingCreditsPanel = true;  // until the slide has ended
-    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;
+    menu.isShowingCreditsPanel = true;                  // until the slide has ended
+    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // the panel's depth after the slide
     // The black layer that hides changes of the screen also dims the title screen behind the credits.
     if (shouldShow) {
-        UiMenuController::BlackScreenLoadFade(0, CREDITS_BLACK_SCREEN_ALPHA, UiMenuController::BlackScreenLoadTweenTime,
-                                              CREDITS_BLACK_SCREEN_Z);
+        UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
+                                              UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
         Helper::reposLocalZ(panel, CREDITS_Z);
     } else {
-        UiMenuController::BlackScreenLoadFade(CREDITS_BLACK_SCREEN_ALPHA, 0);
+        UiMenuController::BlackScreenLoadFade(/*startAlpha=*/CREDITS_BLACK_SCREEN_ALPHA, /*endAlpha=*/0);
     }
     const bool resetBlackScreenZ = !shouldShow;  // for the function that is called after the slide
     CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
@@ -168,7 +171,8 @@ void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
     Helper::reposLocalZ(creditsPanel, creditPanelZPos);
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad(); blackScreen && resetBlackScreenZ)
         Helper::reposLocalZ(blackScreen->object, BLACK_SCREEN_Z);
-    if (IsOn()) SlidePanelsForState();  // the state may have changed during the slide
+    // The state may have changed during the slide. If the title screen has been closed, nothing may slide any more.
+    if (IsOn()) SlidePanelsForState();
 }
 
 // ---- the back button
@@ -212,6 +216,7 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
     if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, Instant::Hash(::TweenType::easeInQuint));
+    // With both, the fade lasts as long as the movement, but the button stays active for the longer of the two times.
     const float hideSeconds = !moves  ? backBtnFadeTime
                               : fades ? std::max(backBtnFadeTime, backBtnDownTime)
                                       : backBtnDownTime;

@@ -94,6 +94,7 @@ void MainMenuPanel::Open() {
     MainController::PlayAudio_Music("BGM_Menu");
     UiWorldMapDrag::CanDrag(false);  // the world map lies behind the title screen
     const auto signIn = [] {
+        // `Init` signs the player in to the platform's game service, if he has agreed to that before.
         if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init();
     };
     mainMenu->CallLater(signIn, RealSeconds(SECONDS_BEFORE_SIGN_IN));
@@ -132,6 +133,7 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
         if (!shine) return nullptr;
         logoShineSprite = shine->Get<AnimatedSprite>();
         logoShineAnchor = shine->Parent()->Get<UIAnchor>();
+        // SHINE_SCALE fits an interface that is DESIGN_HEIGHT units high. `ManualHeight` returns its real height.
         shine->LocalScale(
             vec3(static_cast<float>(UiMenuController::ManualHeight()) / Const::DESIGN_HEIGHT * SHINE_SCALE));
     }
@@ -143,7 +145,7 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);
-    if (logoShineAnchor) logoShineAnchor->relativeOffset.y = SHINE_RELATIVE_Y;
+    if (logoShineAnchor) logoShineAnchor->relativeOffset.y = SHINE_RELATIVE_Y;  // level with the logo
     const float secondsPerShine = logoShineSprite->ClipLength(SHINE_ANIM) + logoShineInterval;
     for (int i = 0; i < SHINES_PER_ROUND; ++i) {
         logoShineSprite->Play(SHINE_ANIM);
@@ -247,7 +249,7 @@ void MainMenuPanel::OnFrame() {
     if (!Input::BackReleased()) return;
     // A key that was pressed elsewhere, such as in an alert or on the map, has already been handled there.
     const bool wasPressedHere = std::exchange(isBackKeyDownHere, false);
-    if (!wasPressedHere || !getInput) return;
+    if (!wasPressedHere || !getInput) return;  // `getInput` is false for a moment after `AskToQuit`
     if (_currentState == State::Start) AskToQuit();
     if (_currentState == State::Credit || _currentState == State::SlotSelect) CurrentState(State::Start);
 }

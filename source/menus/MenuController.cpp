@@ -25,7 +25,8 @@ void MenuController::Init() {
 void MenuController::InitMenu() {
     const bool hasChosenSlot = isLoaded;
     if (hasChosenSlot) {
-        // The saved game has already been written if the player has just won a battle.
+        // The saved game has already been written if the player has just won a battle. Upgrades are left out, because
+        // they are saved as soon as they are bought.
         if (!MainController::GameIsSaved()) SaveDataController::SaveGameData(/*includeUpgrade=*/false);
         UiLevelSelectController::Open();
     } else {

@@ -55,6 +55,7 @@ void QuestReward::ShowReward() {
     coinReward2->Enabled(reward == 2);
     coinReward3->Enabled(reward == 3);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
+    // The dim screen of `UiMenuController` stays behind the tavern. This panel borrows the one of `BlackScreenLoan`.
     UiMenuController::OpenPanel(REWARD_PANEL, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     BlackScreenLoan::ShowBlackScreenBehind(object, true);  // dims the tavern
 
@@ -81,6 +82,7 @@ void QuestReward::OnRewardClick() {
 
     isSliding = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_QuestCoin");
+    // Ends the burst of stars that `StopSlide` has started when the purse had arrived.
     if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
     BlackScreenLoan::ShowBlackScreenBehind(object, false);
     const TweenOptions thenClose = Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object);

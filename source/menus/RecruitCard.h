@@ -13,7 +13,8 @@ public:
     /// Makes the card show the unit of this class. Despite its name, this does not recruit the unit.
     void UnitRecruit(PlayerClassType classType);
     PlayerClassType UnitRecruit() const { return unitRecruit; }
-    /// Hires the unit if `isConfirmed` is true. With `subtractsPrice`, the player pays its price in coins.
+    /// Hires the unit if `isConfirmed` is true. The player pays its price in coins, or nothing if `subtractsPrice` is
+    /// false.
     void OnUnitRecruited(bool isConfirmed, bool subtractsPrice);
 
     void OnEnabled() override;

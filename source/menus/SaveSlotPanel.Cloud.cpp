@@ -72,7 +72,7 @@ void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
 
 /// Uploads the saved game to the cloud, with a picture of the screen.
 Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
-    isShowPreLoader = true;  // the game goes on in the background until the upload has ended
+    isShowPreLoader = true;  // an upload is running, so the game is not paused when it goes to the background
     // Some cloud services report the result by this event, others by the callback below.
     Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
     co_await EndOfFrame();  // the picture shows the finished frame
@@ -128,7 +128,7 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
 /// Despite its name, starts to download the saved game from the cloud: asks whether there is one. The callback then
 /// downloads it.
 Sequence SaveSlotPanel::SaveZemFile() {
-    isShowPreLoader = true;  // the game goes on in the background until the download has ended
+    isShowPreLoader = true;  // a download is running, so the game is not paused when it goes to the background
     Start(TimeOutForLoadSavedGame());
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
         cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,
@@ -156,7 +156,7 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
             Log::Warning("The copy in the cloud cannot be read: {}", error.what());
         }
     }
-    // The cloud has no saved game, or did not answer.
+    // The cloud did not answer, or has no saved game. One that cannot be read counts as none.
     if (result.isSuccess)
         ShowNoSaveFileFoundDialog();
     else

@@ -60,6 +60,7 @@ void SaveSlotPanel::OnDisabled() {
     if (isShowPreLoader) HidePreLoaderSoon();
 }
 
+// The panels are only destroyed together, with the title screen.
 void SaveSlotPanel::OnDestroyed() { saveSlotPanels.Clear(); }
 
 // ---- display
@@ -73,7 +74,7 @@ void SaveSlotPanel::Setup(int newSlotIndex) {
     CurrentState(StateWithClosedSettings());
     if (damaged) damaged->Active(isFileUnreadable);  // covers the panel
     if (!assignedSaveSlot) return;
-    // The file may come from an older version with fewer levels.
+    // Adds missing levels, because the file may come from an older version of the game.
     SaveDataController::CheckSaveSlot(*assignedSaveSlot);
 
     SetTextAndShadow(unitCollection, unitCollectionShadow,
@@ -101,9 +102,10 @@ void SaveSlotPanel::CurrentState(State state) {
     const bool hasSettings = state != State::None || isFileUnreadable;  // they can delete an unreadable file
     ShowSettingBtn(hasSettings && !isConfirming);
     const bool areSettingsOpen = state == State::Setting;
-    // In state Slot there is a saved game. The settings and the question leave the panel as it is.
+    // Settings and question open on a panel that shows its slot already. The other states change what it shows. Of
+    // these, only Slot has a saved game.
     if (!areSettingsOpen && !isConfirming) ShowNewGame(state != State::Slot);
-    if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);  // the last question has hidden it
+    if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);  // the question has hidden it
     ShowSettings(areSettingsOpen);
     if (!isConfirming) return;
 
@@ -141,7 +143,8 @@ void SaveSlotPanel::ShowSettings(bool shouldShow) {
     SetButtonActive(delSaveBtn, true);
     SetButtonActive(iCloudBtn, hasSavedGame);
     SetButtonActive(downloadCloudBtn, isEmpty);
-    // For an unreadable file, the delete button is alone and in the middle. For an empty slot, it is dark.
+    // For an unreadable file, the delete button is alone and in the middle. For an empty slot, the button is dark,
+    // because there is nothing to delete.
     Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnXBesideCloudBtn);
     for (UISprite* sprite : delSaveBtn->Sprites()) isEmpty ? Helper::Darken(sprite) : Helper::Whiten(sprite);
     if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
@@ -191,7 +194,7 @@ void SaveSlotPanel::OnSlotBtnClick() {
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);
         MainMenuPanel::ShowBackBtn(false, /*isAnimated=*/true);
     } else {
-        SelectSlot();
+        SelectSlot();  // starts the first battle, whose loading panel replaces the title screen with all its buttons
     }
     MainMenuPanel::CurrentStateStatic(MainMenuPanel::State::None);  // the title screen ignores further taps
 }

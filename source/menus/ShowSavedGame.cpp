@@ -29,9 +29,9 @@ void RequestCardAnimation() {
 /// mode. Does nothing if the card already has the stamp.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    // The map may show its back button, unless RequestCardAnimation hides it until the new stamp has been shown.
+    // If there is a stamp to show, `RequestCardAnimation` below hides the map's back button again.
     UiLevelSelectController::CanShowBackBtn(true);
-    if (card.CurrentState() == State::Challenged) return;  // the card has the stamps for both modes
+    if (card.CurrentState() == State::Challenged) return;  // the card has the stamps for story and challenge
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
         Saves::NewLevelUnlocked(true);  // lets the map reveal the next level
@@ -46,12 +46,13 @@ void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
 void PrepareWinAnimations(const Saves::WonBattle& win) {
     UiLevelCard* card = UiLevelSelectController::GetLevelCard(win.sceneName);
     if (!card) return;
-    if (card->currentStarCount() < win.newStars) {
+    if (card->currentStarCount() < win.newStars) {  // the level now has more stars than its card shows
         card->playStarAnim = true;
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    // Counts wins that the map still has to show. After the end of the story, it may then ask for a rating.
+    // After the end of the story, the map asks the player questions when he has won, for example for a rating. Despite
+    // its name, `completedLevel` counts the wins since it last did so.
     if (Saves::isGameCompleted()) ++card->completedLevel;
 }
 
@@ -77,7 +78,8 @@ void UpdateMenusFromSlot(const SaveSlot& slot) {
     TutLevelSelectController::HideBtns();  // the map will only show the buttons that this game has unlocked
     UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
-    // The bought upgrades are needed here, because a new game begins with a battle, before the map opens.
+    // The bought upgrades are needed here, because a new game begins with a battle, before the map opens. Upgrades for
+    // units that the player has not met are only locked when the upgrade screen opens.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

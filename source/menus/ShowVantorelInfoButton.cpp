@@ -73,7 +73,8 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     co_await TextureResourceManager::Instance()->LoadTexture("Atlas/Main_Menu/AtlasMainMenu");
 
     creditPanel->Active(true);
-    // The buttons behind the panel must not react to touches.
+    // The buttons behind the panel must not react to touches. No loading icon is shown, so its
+    // atlas is not needed.
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
         blocker->Activate(/*showLoadingSprite=*/false, SwitchAtlasPanel::AtlasType::None);
     Tween::MoveLocalY(creditPanel, 0, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeOutBack));
@@ -90,8 +91,8 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
 void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     if (!canUsebutton || !creditPanel) return;
-    canUsebutton = false;  // ignores further taps for a moment
-    CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);
+    canUsebutton = false;                                          // ignores further taps for a moment
+    CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);  // in game time, like the slide
 
     Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeInBack));
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {

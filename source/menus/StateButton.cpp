@@ -20,7 +20,8 @@ constexpr Color UNTINTED_COLOR{1, 1, 1, 1}, COST_LABEL_COLOR{0.89f, 0.82f, 0.96f
 
 void StateButton::OnCreated() { CurrentState(State::Unavailable); }
 
-/// Listens to all buttons with which the player can select an upgrade.
+/// Listens to all buttons with which the player can select an upgrade: a `LinkedUIButton` stands for a unit upgrade, an
+/// `UpgradeFacilityLevelButton` for a skill.
 void StateButton::OnStarted() {
     for (LinkedUIButton* button : root->AllBelow<LinkedUIButton>(Inactive::Include))
         button->OnButtonClicked.Add(this, &StateButton::OnButtonClicked);
@@ -110,9 +111,9 @@ void StateButton::OnClick() {
         return;
     }
     if (auto* unitUpgrade = selectedButtonGO->Get<LinkedUIButton>()) {
-        unitUpgrade->SetState(LinkedUIButton::State::Activated, /*isRestored=*/false,
-                              /*payForRestored=*/false);  // pays for the upgrade
-        OnButtonClicked(unitUpgrade);                     // shows that it has been bought
+        // Subtracts the price. `payForRestored` is only read if `isRestored` is true.
+        unitUpgrade->SetState(LinkedUIButton::State::Activated, /*isRestored=*/false, /*payForRestored=*/false);
+        OnButtonClicked(unitUpgrade);  // shows that it has been bought
     } else if (auto* skill = selectedButtonGO->Get<UpgradeFacilityLevelButton>()) {
         skill->PurchaseUpgrade();
         OnLevelButtonSelected(skill);  // shows the price of the next level

@@ -34,7 +34,7 @@ void TutLevelSelectController::OnCreated() {
     achievementPos = achievementBtn->LocalPosition();
     tavernPos = tavernBtn->LocalPosition();
     HideNewLabel();
-    object->LocalPosition(vec3(0));
+    object->LocalPosition(vec3(0));  // the buttons below it are laid out for this position
 }
 
 /// Moves all buttons out of sight at once.
@@ -85,17 +85,18 @@ void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition,
 
 // ---- the label
 
-/// Shows the label "new" at the right edge of this button, where it moves up and down.
+/// Shows the label "new" on the upper left corner of this button's card, where it moves up and down. The layout
+/// puts the origin of a button about half a card's width to the left of this corner.
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
     // The label and the button have different parents, so the position of the button's parent is added.
     const vec3 groupPosition = button->Parent()->LocalPosition();
     const vec3 buttonPosition = button->LocalPosition();
     const Object* card = button->Child("Card");
-    const float halfButtonWidth = card ? card->LocalScale().x / 2 : 0;
+    const float halfCardWidth = card ? card->LocalScale().x / 2 : 0;  // the scale of a sprite is its size
     Object* label = newLabel->object;
     label->LocalPosition(
-        {groupPosition.x + buttonPosition.x + halfButtonWidth, groupPosition.y + buttonPosition.y, NEW_LABEL_Z});
+        {groupPosition.x + buttonPosition.x + halfCardWidth, groupPosition.y + buttonPosition.y, NEW_LABEL_Z});
     newLabel->Enabled(true);
 
     Tween::MoveLocalY(label, label->LocalPosition().y + NEW_LABEL_BOB_HEIGHT, NEW_LABEL_BOB_SECONDS,

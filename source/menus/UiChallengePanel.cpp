@@ -30,7 +30,8 @@ void UiChallengePanel::OnDisabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);
 }
 
-/// Opens the panel with the rules for a level's challenge. If the level has no such rules, the previous ones stay.
+/// Opens the panel with the rules for a level's challenge. They are part of the level's file. If the file is missing,
+/// the panel has nothing new to show and keeps the previous rules.
 void UiChallengePanel::LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty difficulty) {
     if (!uiChallenge) return;
     uiChallenge->Enabled(true);
@@ -60,5 +61,5 @@ void UiChallengePanel::PanelDetail(const SceneInfoData::ChallengePanel* rules) {
     unitCategoryLabel->text = Localized("NO \n" + Text::Upper(category));
     const std::string level = std::to_string(rules->maxUpgradeLevel);
     maxUpgradeLabel->text = Localized("UPGRADES \nMAX LV.") + level;
-    maxUpgradeValueLabel->text = level;
+    maxUpgradeValueLabel->text = level;  // the number on the icon
 }

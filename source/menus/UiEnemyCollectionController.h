@@ -31,7 +31,7 @@ private:
 
     Ref<UILabel> tipsLabel;
     Ref<UITexture> display;
-    std::vector<EnemyCollection> collections;  // the enemies of the book, each with a flag that unlocks it
+    std::vector<EnemyCollection> collections;  // the enemies of the book; `stats.unlocked` if the player has met them
     std::vector<EnemyClassType> unlockedClasses;
     DESCRIBE(UiEnemyCollectionController, (CharacterBook), tipsLabel, display, unlockedClasses)
 };

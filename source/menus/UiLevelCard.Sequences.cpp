@@ -33,7 +33,7 @@ bool IsMapVisible() { return !UiLevelSelectController::IsCovered(); }
 /// Plays the animation that stamps the card of a won level. Afterwards shows what the win has unlocked.
 Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(true);
-    co_await Seconds(defaultWait);
+    co_await Seconds(defaultWait);  // the map has only just opened
     co_await Until(IsMapVisible);
     const float scrollSeconds = ScrollToCard();
     co_await Seconds(scrollSeconds);
@@ -54,18 +54,18 @@ Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
-/// Scrolls the map to this card. If the card is near the middle of the screen already, scrolls to the first new card
-/// instead. Returns the duration in seconds.
+/// Scrolls the map up or down if this card lies in the upper or lower part of the map. If the card lies near the
+/// middle, scrolls to the first new card instead. Returns the duration in seconds.
 float UiLevelCard::ScrollToCard() {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
     // The picture of a card lies above the card's position.
     const float pictureOffset = std::abs(cardSprite->object->LocalPosition().y);
-    // Returns -1 to scroll up, 1 to scroll down, and 0 if the card is near the middle of the screen.
+    // Returns -1 for a card in the upper part of the map, 1 for one in the lower part, and 0 near the middle.
     const auto scrollDirectionTo = [&](const UiLevelCard* card) {
-        const float distanceFromTop = std::abs(card->object->LocalPosition().y) - pictureOffset;
-        return distanceFromTop <= UPPER_SCROLL_LIMIT * screenHeight   ? -1
-               : distanceFromTop >= LOWER_SCROLL_LIMIT * screenHeight ? 1
-                                                                      : 0;
+        const float distanceFromTopOfMap = std::abs(card->object->LocalPosition().y) - pictureOffset;
+        return distanceFromTopOfMap <= UPPER_SCROLL_LIMIT * screenHeight   ? -1
+               : distanceFromTopOfMap >= LOWER_SCROLL_LIMIT * screenHeight ? 1
+                                                                           : 0;
     };
     int direction = scrollDirectionTo(this);
     if (direction == 0 && !newLevelCards.empty() && newLevelCards.front())
@@ -100,8 +100,8 @@ Sequence UiLevelCard::PlayStarAnim() {
     if (waitForCardAnim) {  // the level was won for the first time
         co_await PlayMapTrailAnim();
         waitForCardAnim = false;
-    } else if (completedLevel > 0) {
-        CheckPrompt();  // asks for a rating, for example
+    } else if (completedLevel > 0) {  // the number of wins since the map last asked questions
+        CheckPrompt();                // asks for a rating, for example
     } else {
         ShowMapButtons();
     }

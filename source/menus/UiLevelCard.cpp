@@ -46,8 +46,8 @@ void UiLevelCard::OnCreated() {
     Helper::reposLocalZ(object, CARD_Z);
     // Move the object's origin to the bottom of the shadow, because a new card grows from its origin. The sprites and
     // the area for touches stay where they are.
-    shadowSprite->MovePivot(UISide::Bottom);
-    const float shadowBottomY = shadowSprite->object->LocalPosition().y;
+    shadowSprite->MovePivot(UISide::Bottom);                              // now the shadow's position is its lower edge
+    const float shadowBottomY = shadowSprite->object->LocalPosition().y;  // negative, because it lies below the origin
     Helper::reposLocalY(object, object->LocalPosition().y + shadowBottomY);
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
         Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y - shadowBottomY);
@@ -131,6 +131,7 @@ void UiLevelCard::CheckLevelProgress() {
             hardestWonMode = std::max(hardestWonMode, mode);
         }
 
+    // An endless level keeps the state Endless, no matter how often it has been played.
     if (isEndless || !isCompleted) {
         if (!wasUnlocked) QueueIfNew();  // the map will reveal the card with an animation
         CurrentState(isEndless ? State::Endless : State::New);
@@ -230,7 +231,7 @@ void UiLevelCard::CardNew() {
 /// Shows the card of a won level with its stamp. If the level has just been won for the first time (`playModeAnim`),
 /// starts the animation that adds the stamp.
 void UiLevelCard::CardDone() {
-    if (!CardAnimator())
+    if (!CardAnimator())  // the layout of this card has no animations, so a picture shows the stamp
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
     waitForCardAnim = playModeAnim;  // new stars wait until the card has its stamp
@@ -252,7 +253,7 @@ void UiLevelCard::CardDone() {
         if (completedLevel > 0 && !playStarAnim) AskQuestionsSoon();
     }
     if (!mapTrailAnim) return;
-    // Show the finished trail to the next level.
+    // The trail to the next level was drawn after an earlier win, so it is shown without an animation.
     mapTrailAnim->Alpha(1);
     mapTrailAnim->Stop();
     Helper::PlayOnce(mapTrailAnim, levelName + " Idle");
@@ -262,7 +263,7 @@ void UiLevelCard::CardDone() {
 void UiLevelCard::CheckStarSprite() {
     starSprite->Enabled(_currentStarCount > 0 && !playStarAnim);
     if (_currentStarCount <= 0) return;
-    if (!StarAnimator()) {
+    if (!StarAnimator()) {  // the layout of this card has no animations, so a picture shows the stars
         starSprite->Enabled(true);
         Helper::ChangeSprite(starSprite, "levelstar_" + std::to_string(_currentStarCount));
     } else if (playStarAnim) {
@@ -289,6 +290,7 @@ void UiLevelCard::Unlocked() {
     // Only a level that was locked before gets sparkles. They are null if other cards use them all.
     ParticleHandler* sparkles = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
     if (!sparkles) return;
+    // The position of the shadow is its lower edge, and the scale of a sprite is its size.
     const Object* shadow = shadowSprite->object;
     const float topOfShadow = shadow->LocalPosition().y + shadow->LocalScale().y;
     sparkles->object->Parent(object, Transform::KeepLocal);

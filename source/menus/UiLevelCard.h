@@ -16,7 +16,7 @@ class UiLevelCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Locked, New, Completed, Challenged, Endless)
 
-    /// The name of the level whose card the player has tapped last.
+    /// The name of the level that the player has selected, by its card or by a quest.
     inline static std::string selectedScene;
     /// Cards of unlocked levels that the map still has to reveal. It reveals them one after the other.
     inline static std::vector<Ref<UiLevelCard>> newLevelCards;

@@ -43,7 +43,8 @@ void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, M
     const std::string level = UiLevelCard::selectedScene;
     // Only used for the texts of the level, which are the same at all difficulties.
     const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
-    if (!progress) {  // there is no such level in this mode
+    // The level does not exist in this mode, so nothing changes. Warn only about what the caller wanted to change.
+    if (!progress) {
         if (difficulty != MainController::Difficulty())
             Log::Warning("Cannot switch Difficulty to {}", ToText(difficulty));
         if (mode != MainController::Mode()) Log::Warning("Cannot switch Mode to {}", ToText(mode));
@@ -89,7 +90,8 @@ void UiLevelDetailController::SwitchToNextDifficulty() {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
     };
     Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
-    // In a quest, `canChangeDifficulty` means that the difficulties below `questDifficulty` are skipped.
+    // Despite its name, `canChangeDifficulty` makes the button skip the difficulties below `questDifficulty`. Without a
+    // quest, `questDifficulty` is Easy, so none is skipped.
     const bool isTooEasy = uiLevelDetail->canChangeDifficulty && nextDifficulty < uiLevelDetail->questDifficulty;
     if (isTooEasy) nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
@@ -150,7 +152,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
             if (mode == MainController::Mode()) hardestWonDifficulty = DisplayName(difficulty);
         }
     uiLevelDetail->ShowStars(storyStarCount, isChallengeWon);
-    // While this mode of the level is locked, `completion` keeps its text.
+    // A level that is locked in this mode has no result here, so the line `completion` is left as it is.
     if (SaveDataController::LevelIsUnlocked(sceneName, MainController::Mode()))
         showCompletion(hardestWonDifficulty.empty() ? ""
                                                     : Localized("Completed in " + hardestWonDifficulty + " Mode."));

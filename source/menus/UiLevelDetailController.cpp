@@ -61,7 +61,7 @@ void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
     // Despite its name, `canChangeDifficulty` makes the panel skip the difficulties below `questDifficulty`. A quest
-    // for Hard skips none.
+    // for Hard skips none, although only a win on Hard completes it.
     uiLevelDetail->canChangeDifficulty = difficulty < Difficulty::Hard;
     if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
@@ -77,8 +77,8 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
-    // The menus have a dark layer behind each screen. It only has to stay if the panel lies over the tavern, because
-    // the panel itself uses another dark layer.
+    // This panel has a dark layer of its own, `BlackScreenLoan`. The dark layer of the menus is hidden, unless the
+    // tavern is open behind this panel and needs it.
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
     BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
 
@@ -141,7 +141,7 @@ void UiLevelDetailController::Play() {
     levelImage->texture = nullptr;
     const auto loadLevel = [this] {
         isPlaying = false;
-        // While this flag was set, the map ignored touches, although it was visible again.
+        // The panel has closed and the map is visible, but until now this flag has made the map ignore touches.
         UiLevelSelectController::WorldMapUiIsOpen(false);
         UiLevelSelectController::LoadSelectedScene();
     };

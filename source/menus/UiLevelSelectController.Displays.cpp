@@ -69,7 +69,7 @@ std::vector<UIPanel*> UiLevelSelectController::Badges() const {
 
 /// Moves the origin of a badge from its upper left corner to its centre, because the badge pulses around its origin.
 void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
-    if (badge == upgradeAlert)
+    if (badge == upgradeAlert)  // the only badge with a number
         if (Object* label = badge->object->Child("upgrade label")) label->LocalPosition(UPGRADE_LABEL_POSITION);
     if (Object* background = badge->object->Child("zbg")) {
         background->Get<UISprite>()->MovePivot(UISide::Center);
@@ -110,6 +110,7 @@ Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
     for (const UIPanel* badge : Badges()) {
         if (!badge->Enabled()) continue;
         StopPulse(badge);
+        // Despite its name, `alertScaleSpeed` is the time in which a badge grows, in seconds.
         Tween::Scale(badge->object, vec3(alertScale), alertScaleSpeed, Instant::Hash(TweenType::pingPong));
     }
     co_await Seconds(BADGE_PULSE_SECONDS);

@@ -112,6 +112,7 @@ void UiLevelSelectController::Open() {
     if (!uiLevelSelect) return;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;
+    // If another screen has just closed, this flag is still set. `OpenSequence` resets it.
     const bool isReturning = WorldMapUiIsOpen();
     if (!isReturning) {
         uiLevelSelect->HideUnlockParticles();

@@ -121,7 +121,7 @@ private:
     Ref<UIPanel> upgradeAlert, achievementAlert, questAlert;
     Ref<Object> levelSelectContainer, levelCardsContainer, mapTrailsContainer;
     std::vector<Ref<ParticleHandler>> cardUnlockParticles;
-    Ref<ParticleHandler> _cardUnlockedParticle;  // always hidden; the cards use `cardUnlockParticles` instead
+    Ref<ParticleHandler> _cardUnlockedParticle;  // hidden and not used yet; the cards use `cardUnlockParticles`
 
     State _currentState = State::None;
     std::vector<Ref<UiLevelCard>> levelCards;

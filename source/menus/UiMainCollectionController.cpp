@@ -24,7 +24,7 @@ void ClosePanelOfShelf() {
 }
 }  // namespace
 
-UiMainCollectionController::UiMainCollectionController() : MapScreen(MenuPanel::Type::Collection, {}) {}
+UiMainCollectionController::UiMainCollectionController() : MapScreen(MenuPanel::Type::Collection, /*atlases=*/{}) {}
 
 /// Listens to the buttons, and stores the size to which each of the three books grows when the screen opens.
 void UiMainCollectionController::OnCreated() {
@@ -45,7 +45,7 @@ void UiMainCollectionController::Open() {
 
 /// Makes the three books grow to their full size, one after the other. Each book is a button.
 void UiMainCollectionController::OnShown() {
-    const vec3 startScale(1);  // the layout gives the books a larger scale
+    const vec3 startScale(1);  // each `fullScale` is above 1
     float delaySeconds = 0;
     for (const auto& [button, fullScale] : {std::pair{openUnitBtn, initUnitBtnScale},
                                             {openEnemyBtn, initEnemyBtnScale},

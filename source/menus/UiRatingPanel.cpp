@@ -58,7 +58,8 @@ const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) con
     return (slot->userHasRated ? thanksPages : askPages)[phase];
 }
 
-/// Hides the page that is shown now, and shows this one instead, unless it is null.
+/// Hides the page that is shown now, and shows `page` instead, unless it is null. `panel` is the whole rating panel, to
+/// which all pages belong. Each page also has a `panel` of its own, which draws it.
 void UiRatingPanel::ActivePanel(const RatingPanel* page) {
     if (!panel || page == panel->_activePanel) return;
     if (page) HideButtonsWithoutWebPage(*page);
@@ -118,6 +119,7 @@ void UiRatingPanel::OnCloseClick() {
     if (isTweening) return;
     isTweening = true;
     MainController::GenericTapSFX(/*soundIndex=*/0);
+    // Shrinks the panel, then calls the function `Close` below.
     UiOpenCloseController::Close(container, UiOpenCloseController::defaultTweenTime, object, "Close",
                                  /*fadeOutDimScreen=*/true);
 }
@@ -128,7 +130,8 @@ void UiRatingPanel::Close() {
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(RATING_ATLASES);
     ActivePanel(nullptr);  // hides the page
-    // If a level card has opened the panel, it listens, and shows the buttons of the map after its last question.
+    // After a won level, the level's card asks several questions, each on a panel of its own. This panel is the first.
+    // The card listens to `onPanelClose`, and then opens the next one.
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ShowMapButtons();
 }

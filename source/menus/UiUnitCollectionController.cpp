@@ -28,19 +28,20 @@ void UiUnitCollectionController::OnCreated() {
     unitCollection = this;
     innerTabLevelBtns = {innerTabLevel1, innerTabLevel2, innerTabLevel3, innerTabLevel4, innerTabLevel5};
     for (const auto& tab : innerTabLevelBtns)
-        tab->onButtonClick2.Add(this, &UiUnitCollectionController::OnClick_InnerTabLevel);
+        tab->onButtonClick2.Add(this, &UiUnitCollectionController::OnClick_InnerTabLevel);  // passes the tapped tab
 }
 
 // ---- revealed units
 
-/// Fills the book with all units, still locked. `CheckCompletedLevel` then unlocks those of each won level.
+/// Fills the book (`unitCollection`) with copies of the units in the game data, except hidden ones. All of them are
+/// locked at first. `CheckCompletedLevel` then unlocks those of each won level.
 void UiUnitCollectionController::Init() {
     const GameData* data = MainController::GameData();
     if (!unitCollection || !data) return;
-    auto& collections = unitCollection->collections;
+    auto& bookUnits = unitCollection->collections;
     unitCollection->unlockedUnitClass.clear();
-    collections.clear();
-    std::ranges::copy_if(data->collection.units, std::back_inserter(collections),
+    bookUnits.clear();
+    std::ranges::copy_if(data->collection.units, std::back_inserter(bookUnits),
                          [](const UnitCollection& unit) { return !unit.hidden; });
     unitCollection->CreateBoxes();
 }
@@ -103,7 +104,8 @@ void UiUnitCollectionController::ShowCharacter(int index) {
 
 /// Whether the player can look at this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
-    // `stats` has one entry for each level, and a last one that only tells whether the highest level is unlocked.
+    // A unit has one level less than `stats` has entries. The last entry belongs to no level, but its `unlocked` counts
+    // for the highest level, instead of that level's own.
     const auto& stats = collections[unitIndex].upgradeStats;
     const int highestLevel = static_cast<int>(stats.size()) - 1;
     if (level > highestLevel) return false;
@@ -126,7 +128,7 @@ void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {
 void UiUnitCollectionController::ShowLevel(int level) {
     const UnitCollection& unit = collections[SelectedIndex()];
     cardTexture->texture.reset();  // frees the memory before the next image is loaded
-    cardTexture->texture = UnitCard::LoadTexture(unit.classType, level - 1);  // the card for reaching this level
+    cardTexture->texture = UnitCard::LoadTexture(unit.classType, level - 1);  // cards are numbered from 0
     const auto& selectedTab = innerTabLevelBtns[level - 1];
     // The selected tab sticks out of the page.
     for (const auto& tab : innerTabLevelBtns)

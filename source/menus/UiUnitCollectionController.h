@@ -9,7 +9,8 @@ struct UnitCollection;
 class UiUnitCollectionController : public CharacterBook {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
-    /// Fires whenever the player may have unlocked a class of units. Passes the number of classes that he can use.
+    /// Fires at the end of `CheckCompletedLevel`, even if the level unlocks no units. Passes the number of classes that
+    /// the player can use.
     inline static Event<int> onUnlockedUnit;
 
     /// Locks all units of the book. The caller then has to call `CheckCompletedLevel` for each level that the player
@@ -47,7 +48,7 @@ private:
     Ref<UITexture> cardTexture;
     Ref<UiButtonCustomController> innerTabLevel1, innerTabLevel2, innerTabLevel3, innerTabLevel4, innerTabLevel5;
     std::vector<Ref<UiButtonCustomController>> innerTabLevelBtns;
-    std::vector<UnitCollection> collections;  // the units of the book; each of their levels has a flag that unlocks it
+    std::vector<UnitCollection> collections;  // the units of the book, with a flag for each unlocked level
     DESCRIBE(UiUnitCollectionController, (CharacterBook), cardTexture, innerTabLevel1, innerTabLevel2, innerTabLevel3,
              innerTabLevel4, innerTabLevel5, unlockedUnitClass)
 };

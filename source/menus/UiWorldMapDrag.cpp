@@ -33,9 +33,10 @@ void UiWorldMapDrag::OnStarted() {
     const bool isWholeMapVisible = std::ranges::find(HEIGHTS_WITHOUT_DRAG, height) != std::end(HEIGHTS_WITHOUT_DRAG);
     allowDrag = !isWholeMapVisible;
 
+    // The player can drag the map by half of `dragRange` to either side of `centre`, which is 0.
     const auto setOffsetLimits = [](float centre, float dragRange, float& minOffset, float& maxOffset) {
         minOffset = maxOffset = 0;
-        if (std::abs(centre - dragRange / 2) < MIN_DRAG_OFFSET) return;  // too little to be worth dragging
+        if (std::abs(centre - dragRange / 2) < MIN_DRAG_OFFSET) return;  // a few pixels are not worth dragging
         minOffset = centre - dragRange / 2;
         maxOffset = centre + dragRange / 2;
     };
@@ -69,9 +70,10 @@ vec3 UiWorldMapDrag::MapPosClamped(vec3 position) const {
     return {std::clamp(position.x, minOffsetX, maxOffsetX), std::clamp(position.y, minOffsetY, maxOffsetY), position.z};
 }
 
-/// Scrolls the map by itself: to its upper part for -1, and to its lower part for 1. Returns the duration in seconds.
+/// Scrolls the map by itself: to its upper part for -1, and to its lower part for 1. Returns the seconds for which the
+/// caller has to wait. They are the same if the whole map is visible and need not scroll.
 float UiWorldMapDrag::SetTweenRequest(int direction) {
-    if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;  // the map does not move
+    if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
     UiWorldMapDrag& map = *uiWorldMapDrag;
     map.tweenRequest = direction;
     const float targetX = std::clamp(0.0f, map.minOffsetX, map.maxOffsetX);  // the middle, or as near as possible

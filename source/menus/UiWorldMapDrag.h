@@ -2,7 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// Lets the player drag the map if the screen does not show all of it, and scrolls to a card when its animation starts.
+/// Moves the world map if the screen does not show all of it: the player can drag the map, and after a won level it
+/// scrolls to the card of this level by itself.
 class UiWorldMapDrag : public CachedTransformObject {
 public:
     inline static Ref<UiWorldMapDrag> uiWorldMapDrag;
@@ -33,7 +34,7 @@ private:
     bool mouseDownJor = false;  // whether the player is holding the map with a finger
     vec2 startMousePos{0};
     vec3 startMapPos{0};
-    vec3 initPos{0};
+    vec3 initPos{0};  // where the map is until it is dragged or scrolls
     float minOffsetX = 0, maxOffsetX = 0, minOffsetY = 0, maxOffsetY = 0;
 
     DESCRIBE(UiWorldMapDrag, (CachedTransformObject), minDragDist, speed, lockScreen, allowDrag, _canDrag, tweenRequest,

@@ -15,7 +15,7 @@ void MapEntity::Init() {
     UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, delayOnStart ? delay : 0);
 }
 
-/// Moves the figures along their path, and starts again after `delay` seconds.
+/// Moves the figures, such as a flock of birds, along their path over the map. Starts again after `delay` seconds.
 void MapEntity::Tween() {
     const auto fade = [this](float alpha) { SetEntitiesAlpha(alpha); };
     // The figures fade in at the first point of their path.

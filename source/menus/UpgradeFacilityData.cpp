@@ -6,7 +6,8 @@
 #include "records/UnitData.h"
 
 namespace {
-/// Loads the texts and prices of all upgrades. Returns them in the order of `UpgradeItem`.
+/// Loads the texts and prices of all upgrades, in the order of `UpgradeItem`. They are in the file UnitData, which also
+/// defines what each upgrade does.
 std::vector<UpgradeFacilityData> LoadUpgrades() {
     // Begin with an empty entry for each upgrade, because the file may lack some or have another order.
     std::vector<UpgradeFacilityData> upgrades;

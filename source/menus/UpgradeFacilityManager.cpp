@@ -25,7 +25,8 @@ constexpr std::array SAVE_KEYS = {"currentKnightCount", "currentArcherCount", "c
                                   "currentSkillCCount"};
 }  // namespace
 
-/// Finds the buttons of the unit upgrades by their names, such as "btnWARRIOR_2".
+/// Finds the buttons of the unit upgrades by their names. For example, "btnWARRIOR_2" is the second upgrade (tier 2) in
+/// the line for Warriors.
 void UpgradeFacilityManager::OnCreated() {
     BoughtUpgrades::isActivated = &IsUpgradeActivated;  // battles use this function, but do not know this class
     _instance = this;
@@ -71,18 +72,18 @@ void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lock
     upgrades->OnInit(upgrades->object);
 }
 
-/// Reads how many upgrades of each line have been bought.
+/// Reads how many upgrades of each line have been bought. LOCKED_LINE means that the player cannot buy any yet.
 void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
     boughtCounts.fill(0);
     if (data)
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
-    // A new game can be saved while all lines are still locked. The first stars unlock them.
+    // A new game can be saved while all lines are still locked. As soon as the player has stars, they are open.
     if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
         boughtCounts.fill(0);
 
-    // The skills of the Summoner are locked at the beginning of the game.
+    // The lines of the Summoner's skills are locked until a certain level is won, whatever the saved game says.
     const bool hasSkills = IsActiveSkillUnlocked();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
         boughtCounts[line] = hasSkills ? std::max(boughtCounts[line], 0) : LOCKED_LINE;
@@ -116,16 +117,16 @@ void UpgradeFacilityManager::ResetLinkedUIButtons() {
 void UpgradeFacilityManager::ActivatedButtons() {
     // Each unit upgrade has a button of its own, which also subtracts the price.
     for (int line = 0; line < UNIT_LINE_COUNT; ++line)
-        for (int tier = 0; tier < boughtCounts[line]; ++tier)
-            if (unitButtons[line][tier])
-                unitButtons[line][tier]->SetState(LinkedUIButton::State::Activated, /*isRestored=*/true,
-                                                  /*payForRestored=*/true);
+        for (int upgradeIndex = 0; upgradeIndex < boughtCounts[line]; ++upgradeIndex)
+            if (unitButtons[line][upgradeIndex])
+                unitButtons[line][upgradeIndex]->SetState(LinkedUIButton::State::Activated, /*isRestored=*/true,
+                                                          /*payForRestored=*/true);
 
     // Each skill has a single button, which shows the level of the skill.
     BaseResourceManager* purse = BaseResourceManager::Instance();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
-        for (int tier = 0; tier < boughtCounts[line]; ++tier)
-            purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), tier));
+        for (int boughtBefore = 0; boughtBefore < boughtCounts[line]; ++boughtBefore)
+            purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), boughtBefore));
     for (int skill = 0; UpgradeFacilityLevelButton * button : SkillButtons())
         button->CurrentLevel(boughtCounts[FIRST_SKILL_LINE + skill++]);
 }
@@ -208,7 +209,7 @@ void UpgradeFacilityManager::ResetUpgradeFacility() {
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
         if (data.Tier() <= BoughtCount(data.Line())) refund += data.cost;
     boughtCounts.fill(0);
-    // If the Summoner's skills were locked before, they stay locked.
+    // `fill` has unlocked all lines. Lock the Summoner's skills again if the player has not earned them yet.
     if (!IsActiveSkillUnlocked()) std::fill(boughtCounts.begin() + FIRST_SKILL_LINE, boughtCounts.end(), LOCKED_LINE);
     BaseResourceManager::Instance()->AddStars(refund);
 }

@@ -63,7 +63,7 @@ public:
     int GetUpgradesCount() const;
     /// Returns how many unit upgrades the player has bought.
     int GetUpgradedFacilitiesCount() const;
-    /// Draws all buttons again. A layout can name this function as the click handler of a button.
+    /// Draws all upgrade buttons again. For a future button on the upgrade screen, which would call this when clicked.
     void OnClickButton(Object*) { OnStarsChanged(0); }
 
 private:

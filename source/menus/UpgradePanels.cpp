@@ -139,10 +139,10 @@ void SelectionPanel::ApplyUpgradeButton(const UpgradeFacilityData& data) {
     object->Active(true);
     title->text = Localized(data.title, uppercasedTitle ? Helper::Style::Upper : Helper::Style::None);
     description->text = Localized(data.description);
-    facTitleLabel->text.clear();  // a second title, which stays empty
+    facTitleLabel->text.clear();  // the layout has a second title, but upgrades have only one
     const std::string cost = std::to_string(data.cost);
     costLabel->text = "-" + cost;
-    Helper::ChangeSprite(flagLine, "info_" + cost + "star");
+    Helper::ChangeSprite(flagLine, "info_" + cost + "star");  // a picture with as many stars as the upgrade costs
 }
 
 void ClassSelection::OnStarted() {
@@ -160,12 +160,13 @@ void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
     if (upgradeType == _upgradeType) return;
     _upgradeType = upgradeType;
     const std::size_t line = static_cast<std::size_t>(upgradeType);
-    // The groups are in the same order as `UnitCategoryUpgrade`. For a skill, all of them are hidden.
+    // The first four lines of upgrades are for the four groups of units, in this order. The other lines are for skills:
+    // then all groups are hidden.
     for (std::size_t groupIndex = 0; Object * groupObject : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
         Helper::SetActive(groupObject, groupIndex++ == line);
     const bool isForUnits = line < std::size(UNIT_SPRITES);
     const GroupSprites& sprites = isForUnits ? UNIT_SPRITES[line] : SKILL_SPRITES;
-    Helper::ChangeSprite(cirtleTitleSprite, sprites.title);
+    Helper::ChangeSprite(cirtleTitleSprite, sprites.title);  // the ribbon behind the name
     lineName->text = Localized(LINE_NAMES[line]);
     backgroundSprite->spriteName = sprites.background;
     backgroundSprite->object->LocalScale(sprites.size);
@@ -186,7 +187,7 @@ void ActiveSkillPanel::OnEnabled() {
     CurrentState(isLocked ? State::Lock : State::Unlock);
 }
 
-/// Shows the skills, or a lock instead of them.
+/// Shows the skills, or a lock instead of them. None changes nothing on the screen.
 void ActiveSkillPanel::CurrentState(State state) {
     _currentState = state;
     if (state == State::None) return;

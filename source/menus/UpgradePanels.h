@@ -133,8 +133,8 @@ public:
 private:
     void OnUnitsTabClick();
     void OnSkillsTabClick();
-    /// Slides to the page of the unit upgrades, unless it is open. The reset button selects the first upgrade there,
-    /// even if the player is on the page of the skills.
+    /// Called when the first unit upgrade is selected. The reset button does this, too, even on the page of the skills.
+    /// Then slides to the page of the unit upgrades.
     void OnFirstUnitUpgradeClicked(LinkedUIButton* button);
     void SlideToPage(bool isSkillsPage, float seconds);
 

@@ -78,9 +78,9 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
+                // A won challenge gives one star, at whatever difficulty.
                 if (sameLevel && sameLevel->stars > bestStars)
-                    bestStars =
-                        mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;  // a challenge has only one star
+                    bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
             total += bestStars;
         }
@@ -98,7 +98,7 @@ int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel) {
     return static_cast<int>(levels.size()) - firstIndex - static_cast<int>(endlessCount);
 }
 
-/// Returns the best stars that the player has won in the last regular level, plus one star if he has won its challenge.
+/// Returns the player's best stars in the level that ends the story, plus one star if he has won its challenge.
 int LastRegularLevelScore(const SaveSlot& slot) {
     int stars = 0, challengeStars = 0;
     for (Difficulty difficulty : DIFFICULTIES) {
@@ -135,7 +135,8 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    // The settings can mark levels as won from the start. This ends at the first level that the player has to win.
+    // The settings can mark levels that count as won from the start (`completeLevels`). Only the marks before the first
+    // level that the player still has to win are used.
     bool hasUnwonLevel = false;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
         const bool isWonFromStart = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
@@ -169,8 +170,8 @@ void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Gam
     unlockedQuests.insert(unlockedQuests.begin(), newQuests.begin(), newQuests.end());
 }
 
-/// Marks a quest as completed if its goal was to win this level, at this difficulty or a lower one, with these stars or
-/// fewer.
+/// Called when the player has won a level. Marks the quests as completed whose goal was to win this level, if the
+/// difficulty and the stars are high enough.
 void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                           const std::string& levelName, Difficulty difficulty, Mode mode, int stars) {
     for (const GameData::Quest& gameQuest : gameQuests) {
@@ -184,6 +185,7 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
     std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });  // belongs to no quest
+    // This also adds the quests that no level unlocks, so they appear as soon as the player has won any level.
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);

@@ -17,15 +17,15 @@ using Mode = SceneInfoData::Mode;
 
 constexpr Mode MODES[] = {Mode::Story, Mode::Challenge};
 constexpr Difficulty DIFFICULTIES[] = {Difficulty::Easy, Difficulty::Medium, Difficulty::Hard};
-constexpr const char* LAST_REGULAR_LEVEL = "Level 12";
-/// Winning the last regular level unlocks all of these levels.
+constexpr const char* LAST_REGULAR_LEVEL = "Level 12";  // ends the story
+/// Additional levels after the end of the story. Winning LAST_REGULAR_LEVEL unlocks all of them.
 constexpr const char* SPECIAL_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
 bool IsSpecialLevel(std::string_view levelName);
 constexpr int STORY_STARS = 3, CHALLENGE_STARS = 1, STARS_PER_LEVEL = STORY_STARS + CHALLENGE_STARS;
 constexpr int MAX_COINS = 999;
 
 // ---- levels
-/// Returns a list of levels with one entry for each stage.
+/// Returns what the menus show of each stage, such as its name and description.
 std::vector<SceneData> GenerateNewSceneDatas(const std::vector<SceneInfoData::SceneInfo>& sceneInfos);
 /// Returns a list with an unplayed entry for each level. Returns no list if there are no levels.
 SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& levels);
@@ -38,7 +38,7 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel);
 /// Counts the levels from `firstLevel` on, without endless ones. Returns 0 if there is no such level.
 int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel);
-/// Returns the best stars that the player has won in the last regular level, plus one star if he has won its challenge.
+/// Returns the player's best stars in the level that ends the story, plus one star if he has won its challenge.
 int LastRegularLevelScore(const SaveSlot& slot);
 
 /// Unlocks what winning the level opens: its challenge, the next level, and the levels that the settings name.
@@ -60,8 +60,8 @@ void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Gam
 /// required difficulty or a harder one.
 void CompleteQuestsFromProgress(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                                 const SaveSlot& slot);
-/// Marks a quest as completed if its goal was to win this level, at this difficulty or a lower one, with these stars or
-/// fewer.
+/// Called when the player has won a level. Marks the quests as completed whose goal was to win this level, if
+/// `difficulty` and `stars` are high enough.
 void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                           const std::string& levelName, Difficulty difficulty, Mode mode, int stars);
 /// Sorts the quests into four groups: completed but not claimed, new, open, claimed. Within each group, the latest

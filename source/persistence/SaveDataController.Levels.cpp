@@ -93,11 +93,12 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
         progress->stars = Progress::CHALLENGE_STARS;
     } else if (starAmt > progress->stars) {
         progress->stars = std::min(starAmt, Progress::STORY_STARS);
-        wonBattle.newStars = progress->stars;
+        wonBattle.newStars = progress->stars;  // the level's new total
     }
 
     gameIsJustCompleted(false);  // a listener of `onBattleWon` sets this if the win completes the story
-    if (progress->isCompleted) {
+    const bool wasWonAtThisDifficulty = progress->isCompleted;
+    if (wasWonAtThisDifficulty) {
         _instance->onLevelCompleteAgain(progress->stars);
     } else {
         _instance->onLevelComplete(progress->stars);
@@ -168,5 +169,6 @@ void SaveDataController::ReportScores() {
     const std::pair<const char*, int> leaderboardScores[] = {{LEADERBOARD_EASY, slot.scores},
                                                              {LEADERBOARD_MEDIUM, slot.scores_normal},
                                                              {LEADERBOARD_HARD, slot.scores_hard}};
+    // Sends each score, except those of 0.
     for (const auto& [leaderboard, score] : leaderboardScores) SubmitScore_R(leaderboard, score);
 }

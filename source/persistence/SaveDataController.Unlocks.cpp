@@ -121,8 +121,8 @@ bool SaveDataController::PromptRatingUI(const std::string& levelDone) {
     return true;
 }
 
-/// Updates three achievements: for the stars of the last level, for the number of levels won on hard, and for the
-/// number of those with three stars.
+/// Updates three achievements: for the stars of the level that ends the story, for the number of levels won on Hard,
+/// and for the number of those with three stars.
 void SaveDataController::CheckHardcodedAchievements() {
     const SaveSlot* slot = ActiveSaveSlot();
     if (!slot) return;
@@ -131,7 +131,7 @@ void SaveDataController::CheckHardcodedAchievements() {
     achievements->AddAchievementCount("ach_006", static_cast<float>(Progress::LastRegularLevelScore(*slot)));
 
     const SaveSlot::Progresses& hardLevels = slot->sceneProgresses_hard;
-    const SceneProgress* firstLevel = SaveSlot::GetSceneProgress(hardLevels, "Level 0");
+    const SceneProgress* firstLevel = SaveSlot::GetSceneProgress(hardLevels, "Level 0");  // begins the story
     if (!firstLevel) return;
     const SceneProgress* levelsEnd = hardLevels->data() + hardLevels->size();
     const auto wonCount =

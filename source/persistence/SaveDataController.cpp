@@ -87,7 +87,8 @@ int SaveDataController::selectedGameSlot() { return Instance() ? _instance->_sel
 
 // ---- reading
 
-/// Returns the saved game as text. A version that could not be written yet is newer than the file.
+/// Returns the saved game as text. If the last save could not be written to the slot's file, returns the text of this
+/// save, which is newer than the file.
 std::string SaveDataController::SlotText(int slotIndex) {
     if (Instance())
         if (const auto unsavedText = _instance->unsavedSlotTexts.find(slotIndex);
@@ -166,7 +167,7 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     UpdateUnitEnemyCollection();
     onSlotChosen(*slot);
     OnLoaded(this);
-    if (!slot->achProgress) slot->achProgress.emplace();
+    if (!slot->achProgress) slot->achProgress.emplace();  // a new game begins with counts of 0 for its achievements
 }
 
 /// Updates the slot's lists to the game's present levels, and keeps the player's results.
@@ -212,7 +213,7 @@ bool SaveDataController::SaveGameData(bool includeUpgrade) {
 }
 
 /// Copies the player's progress into the active slot, and writes the slot to its file. Lists that are empty do not
-/// replace those in the slot.
+/// replace those in the slot. `includeUpgrade` is only true after the player has bought or reset upgrades.
 void SaveDataController::Save(bool includeUpgrade) {
     isNew = false;  // new means: never saved
     SaveSlot& slot = *_activeSaveSlot;
@@ -230,7 +231,8 @@ void SaveDataController::Save(bool includeUpgrade) {
     WriteSlot(slot);
 }
 
-/// Writes the slot, and all slots that could not be written before. At the first failure, the player gets a message.
+/// Writes the slot, and all slots that could not be written before. At the first failure, the player gets a message. A
+/// text that is too long to be loaded again also counts as a failure: the file keeps the last version.
 void SaveDataController::WriteSlot(const SaveSlot& slot) {
     std::string xml = XmlManager::SerializeObject(slot);
     const bool canBeReadAgain = xml.size() <= MAX_SLOT_FILE_BYTES;  // the game refuses to load longer files

@@ -81,7 +81,7 @@ public:
     static void RecordEndlessScore(int score);
     /// Counts the levels that were won in this mode and difficulty with at least `minStars` stars.
     static int TotalCompletedLevels(Mode mode, Difficulty difficulty, int minStars);
-    /// Whether the last regular level has been won.
+    /// Whether the player has won the level that ends the story.
     static bool isGameCompleted();
     /// Whether the level is unlocked in the current mode.
     static bool LevelIsUnlocked(const std::string& levelName);
@@ -143,7 +143,7 @@ public:
     /// Asks the player to rate the game after winning one of the last levels, unless he was asked before. Returns
     /// whether he is asked.
     static bool PromptRatingUI(const std::string& levelDone);
-    /// Updates the achievements for the number of levels won on Hard, and for the result in the last regular level.
+    /// Updates the achievements for the levels won on Hard, and for the result in the level that ends the story.
     static void CheckHardcodedAchievements();
 
     void OnCreated() override;

@@ -17,7 +17,7 @@ bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isEntryAvailable)
 bool IsLevelComplete(const std::string& levelName) {
     for (const SceneInfoData::Difficulty difficulty : Progress::DIFFICULTIES) {
         const auto* progress = SaveDataController::GetSceneProgress(levelName, difficulty, SceneInfoData::Mode::Story);
-        if (!progress) return false;
+        if (!progress) return false;  // no such level; all difficulties have the same ones
         if (progress->isCompleted) return true;
     }
     return false;

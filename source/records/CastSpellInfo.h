@@ -47,9 +47,11 @@ struct CastSpellInfo {
     Ref<Object> target;
     vec3 targetPositionAtStart{0};  // where the target was when the cast began
     vec3 spellTargetLocation{0};    // where a spell on the ground is cast; (0, 0, 0) if not set
-    vec3 drawnOffset{0};            // from the target's position to where it is drawn; crowded figures are drawn apart
-    LayerMask respondingLayer;      // the layers of the characters that the spell affects
-    Ref<AnimatedSprite> animator;   // the caster's sprite
+    /// In a crowd, figures are drawn a little beside their real positions. This is the target's offset. The spell is
+    /// drawn with the same one.
+    vec3 drawnOffset{0};
+    LayerMask respondingLayer;     // the layers of the characters that the spell affects
+    Ref<AnimatedSprite> animator;  // the caster's sprite
     Ref<BaseSpellEffect> spellEffectPrefab;
     /// A second effect, for the other side: for friends of the caster if `spellEffectPrefab` is for his enemies, and
     /// the reverse.

@@ -15,7 +15,8 @@ std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::t
 namespace {
 /// Whether the base value of a stat has been set. 0 means that it has not.
 bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
-/// The base of the ailment resistance is always valid, even if it is 0. `base` is recognised by its address.
+/// The ailment resistance is an exception: its base is valid even if it is 0, which means no resistance. The address of
+/// `base` tells which stat it belongs to.
 bool HasBaseValue(const CharacterDetail& detail, const float& base) {
     const bool isAilmentResistance = &base == &detail.baseAilmentResistance;
     return base != 0 || isAilmentResistance;
@@ -26,6 +27,7 @@ bool HasBaseValue(const CharacterDetail& detail, const ValueRange& base) {
     return base.min != 0 && (base.max != 0 || isMeleeRange);
 }
 
+/// Whether a stat can be set back to its base value. Stats without a positive base keep their current value.
 bool IsPositiveBase(float base) { return base > 0; }
 bool IsPositiveBase(ValueRange base) { return base.max > 0; }
 

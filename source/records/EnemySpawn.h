@@ -87,7 +87,8 @@ struct TargetLocation {
     DESCRIBE(TargetLocation, (), pos, useAdvanced, trigger, terrainType, useIndvPos, indvPos)
 };
 
-/// A trigger to which the boss's spell books react. They are told about it once, when it fires.
+/// A trigger for which spell books of a boss wait. They react only when it fires for the first time. Afterwards
+/// `isUsed` is true.
 struct TriggerCall {
     std::string assignedTrigger;
     Unread<std::string> methodName;
@@ -132,7 +133,7 @@ struct EnemySpawn {
     bool hideFromMelee = false;
     bool hideFromMobileAttacker = false;
     SwitchMode switchMode;
-    /// Factors for stats of the group's enemies. A factor below 1 counts as 1.
+    /// Factors for stats of the group's enemies. 0 means that the factor is not set. All factors below 1 count as 1.
     float attackMultiplier = 0, speedMultiplier = 0, attackRangeMultiplier = 0;
     std::vector<MultipleSpawn> multipleSpawns;  // the group's enemies if `arrangement` is Auto
     bool cannotSkipDelay = false;
@@ -150,7 +151,8 @@ struct EnemySpawn {
     Unread<std::vector<std::string>> assignedTriggers;
     std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, replaces `assignedTriggerName`
     /// Has a different meaning for each spawn mode. Buffer: the name of the group that this group turns into. Chaser:
-    /// the path point at which the group begins to run. Disguised and Fade_In: a second trigger.
+    /// the path point at which the group begins to run. Disguised: the trigger after which taps on the hidden group
+    /// count. Fade_In: the trigger for which the group waits after it has appeared.
     std::string assignedTriggerName2;
     Unread<bool> isTrigger;
     Unread<TriggerSet::Type> triggerType;

@@ -137,7 +137,7 @@ struct SceneInfoData {
     /// A stage: its path, enemies, allowed units and rules.
     struct SceneInfo {
         struct TerrainSize {
-            float width = 0, height = 0;  // size of the ground; 4 are one unit of distance
+            float width = 0, height = 0;  // size of the ground in pixels; 4 pixels are one unit of distance
             DESCRIBE(TerrainSize, (), width, height)
         };
 
@@ -171,7 +171,7 @@ struct SceneInfoData {
         Unread<std::vector<PreSummonUnit>> preSummonUnits;
         Unread<std::vector<MessageList>> messageLists;
         std::vector<ComponentType> allowableMainSkills;
-        std::vector<SkipDelayBonus> skipDelayBonuses;  // each enemy group chooses one by its index
+        std::vector<SkipDelayBonus> skipDelayBonuses;  // `EnemySpawn::skipDelayBonusTier` is an index in this list
         std::vector<StarScoreCondition> starScoreConditions;
         std::vector<CardUnlock> cardUnlocks;
         int maxExpPoints = 0;

@@ -35,9 +35,9 @@ void SpellBookInfo::Deserialize(std::string_view text) {
     spellName = fields[0];
     spellDescription = fields[1];
     unitSkill = FromText<UnitSkill>(fields[2]).value_or(UnitSkill::None);
-    spellbookName = fields[3];
+    spellbookName = fields[3];  // the template's name; players see `spellName`
     classType = FromText<PlayerClassType>(fields[4]).value_or(PlayerClassType::Summoner);
-    toLevel = FromText<int>(fields[5]).value_or(0);
+    toLevel = FromText<int>(fields[5]).value_or(0);  // the level at which the unit learns the skill
 }
 
 std::string SpellBookInfo::Serialize(const std::vector<SpellBookInfo>& spellBooks) {
@@ -52,7 +52,7 @@ std::vector<SpellBookInfo> SpellBookInfo::BatchDeserialize(std::string_view text
     entries.pop_back();  // the text ends with a separator
     std::vector<SpellBookInfo> spellBooks(entries.size());
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        Log::Info("{}|{}", entries[i], i);
+        Log::Info("{}|{}", entries[i], i);  // helps to find mistakes in a text that was edited by hand
         spellBooks[i].Deserialize(entries[i]);
     }
     return spellBooks;

@@ -136,7 +136,8 @@ void GooglePlayManager::SubmitCachedScores() {
     CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, SECONDS_UNTIL_SCORES_DELETED);
 }
 
-/// Reports the scores that could not be reported before. The preferences contain them as a text: "1200;3400;".
+/// Reports the scores that could not be reported before. The preferences keep them under the id of the leaderboard, as
+/// a text: "1200;3400;". `SubmitCachedScores` deletes this text later.
 void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId) {
     for (const std::string& scoreText : Text::Split(Preferences::Text(leaderboardId), ";")) {
         std::int64_t score = 0;

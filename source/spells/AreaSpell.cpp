@@ -83,8 +83,8 @@ void AreaSpell::Pulse(const CastSpellInfo& info) {
                                        : affectedLayers.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
                                                                                  : 0;
     if (!affectedSide) return;
-    if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);
-    OnSpellActivated(this);  // tells the listeners
+    if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);  // one effect on the ground instead
+    OnSpellActivated(this);                                          // tells the listeners
     ApplyEffectToSide(affectedSide, info.spellEffectPrefab, info);
     const Ref<BaseSpellEffect>& otherSideEffect = info.alterSpellEffectPrefab;
     if (otherSideEffect) ApplyEffectToSide(ZemHelper::ReverseLayer(affectedSide), otherSideEffect, info);
@@ -95,7 +95,8 @@ void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>
                                   const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    // The pictures on enemies move in time with the aura, if the spell has one.
+    // If the spell has an aura, the effect's pictures on enemies play the same clip as the aura. Those on the player's
+    // characters play their own clips.
     if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);
@@ -120,7 +121,8 @@ void AreaSpell::DestroySpell() {
     Start(PlayEndAndRemove());
 }
 
-/// Plays the end clip, or fades the sprite out if there is none. Then the spell returns to its pool.
+/// Plays the end clip. If there is none, fades the sprite out, unless the flag `fadeOutSprite` is false. Then the spell
+/// returns to its pool.
 Sequence AreaSpell::PlayEndAndRemove() {
     if (spellSprite && !endAnimationName.empty()) {
         co_await spellSprite->PlayToEnd(endAnimationName);

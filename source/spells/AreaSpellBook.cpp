@@ -25,7 +25,7 @@ Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) 
     if (!PrepareCast(info, onError)) co_return;
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     const float playedSeconds = co_await BeginCast(info);        // until the clip reaches the hit
-    // The wave starts where the caster is drawn.
+    // In a crowd, figures are drawn a little beside their real positions. The wave starts where the caster is drawn.
     if (spellType == SpellType::Wave && info.caster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
     InstantiateAreaSpell(info, areaSpellPrefab);
     co_await EndCast(info, playedSeconds);
@@ -53,7 +53,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     IUnitWithWeapon* watchedCaster = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr;
     if (watchedCaster)  // the spell ends when its caster dies
         casterDeathSubscription = watchedCaster->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
-    Sides::MoveImagesToFigure(spell->object, info);
+    Sides::MoveImagesToFigure(spell->object, info);  // by info.drawnOffset
     spell->Start(spell->Activate(info));
 }
 
@@ -62,7 +62,8 @@ void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spel
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     const bool isAimedAtPosition = IsSet(info.spellTargetLocation);
     const Object* aimedCharacter = selfCast ? info.caster.Get() : info.target.Get();
-    // A spell that is cast at a character appears where the figure of this character is drawn.
+    // A spell that is cast at a character appears where this character is drawn. In a crowd, this is a little beside
+    // the real position.
     if (!isAimedAtPosition && aimedCharacter) info.drawnOffset = FigureSpacing::DrawOffset(aimedCharacter);
     if (selfCast) return spell.object->Position(info.caster->Position());
     if (!isAimedAtPosition && info.target) info.spellTargetLocation = Sides::TargetPosition(info);

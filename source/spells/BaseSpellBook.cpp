@@ -47,15 +47,15 @@ BaseCastSpellCond* BaseSpellBook::CastSpellCond() {
     return *_castSpellCond;
 }
 
-/// Estimates the damage of one hit. The damage of an effect has a fixed range, or depends on the weapon of the book's
-/// owner.
+/// Estimates the damage of one hit. If the effect has a fixed range of damage, this is a random value from the range.
+/// Otherwise the damage depends on the weapon of the book's owner.
 float BaseSpellBook::GetPredictDamage() {
     if (!spellEffectPrefab) return 0;
     const Object* effectObject = spellEffectPrefab->object;
     if (const auto* fixedDamage = effectObject->GetBelow<OneTimeDamage>(Inactive::Include))
         return Chance::Between(fixedDamage->GetDamageInfo().minDamage, fixedDamage->GetDamageInfo().maxDamage);
     auto* weaponBasedDamage = effectObject->GetBelow<OneTimeDamageWeaponPercent>(Inactive::Include);
-    const Object* staff = object->Parent();
+    const Object* staff = object->Parent();  // the book belongs to a staff, and the staff to the owner
     const Object* ownerObject = staff ? staff->Parent() : nullptr;
     auto* owner = weaponBasedDamage && ownerObject ? ownerObject->Get<IUnitWithWeapon>() : nullptr;
     return owner ? StrongerWeaponDamage(owner) * weaponBasedDamage->DamageMultiplier() : 0;
@@ -147,6 +147,7 @@ Answering<float> BaseSpellBook::CoWaitAnimationTriggered(Ref<AnimatedSprite> ani
     const float startTime = Time::Now();
     const float timeout = waitForAnimationTimeout < 0 ? std::numeric_limits<float>::max() : waitForAnimationTimeout;
     bool hasTakenEffect = false;
+    // onFrameEvent fires only for frames that have an event, so their EventText is never null.
     const Subscription subscription =
         animator->onFrameEvent.Listen([&hasTakenEffect, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
             hasTakenEffect |= playedClip->name == clip && *playedClip->EventText(frame) == EFFECT_FRAME_EVENT;

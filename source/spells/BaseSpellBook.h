@@ -33,9 +33,10 @@ public:
 
     // ---- settings in the template
     SpellType spellType = SpellType::SingleTarget;
-    LayerMask spellRespondLayer;  // the side that the spell affects; for the caster's own side, castingRange is ignored
+    /// The side that the spell affects. If this is the caster's own side, the target may be at any distance.
+    LayerMask spellRespondLayer;
     float areaOfEffect = 400;
-    float preBattleCastingRange = 40;  // casting range before the fight begins; never less than castingRange
+    float preBattleCastingRange = 40;  // casting range before the fight begins; raised to castingRange if it is less
     int hitProbability = 100;          // in percent
     float castingRange = 500;
     Ref<BaseSpellEffect> spellEffectPrefab;
@@ -125,7 +126,7 @@ protected:
     Sequence CastFollowUpBook(CastSpellInfo info, SpellErrorHandler onError);
     /// Starts the cool-down. An upgrade shortens it if the caster is one of the player's units.
     void CoolDowning(const Object* caster);
-    /// Only plays the spell's sound.
+    /// Plays the spell's sound, without firing the event OnCastingSpell.
     void OnCastingSpellHandler() const;
     /// Plays the spell's sound and fires the event OnCastingSpell.
     void OnCastingSpellEvent();

@@ -83,7 +83,7 @@ Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
 
     ChainSpellBook* chainBook = object->Get<ChainSpellBook>();
     if (!chainBook) co_return;
-    ::CastSpellInfo chainInfo;
+    ::CastSpellInfo chainInfo;  // the record; without "::", this would be the function of the same name
     chainInfo.target = info.target;
     chainInfo.respondingLayer = info.respondingLayer;
     chainBook->Start(chainBook->Activate(chainInfo, nullptr));
@@ -115,7 +115,7 @@ Sequence BaseSpellEffect::DoMagic() {
         if (!magicFragments[i]->parallel) co_await run;  // the next fragment starts when this one is done
         runs.push_back(run);
     }
-    for (const SequenceHandle& run : runs) co_await run;
+    for (const SequenceHandle& run : runs) co_await run;  // until the parallel fragments are done, too
     if (magicFragments.empty()) co_return;  // without fragments, the effect stays until DestroySpellEffect is called
 
     InstantiateSpellGraphic(endSpellGraphicInfo);
@@ -195,7 +195,7 @@ void BaseSpellEffect::Splash() {
     if (!_castSpellInfo.alterSpellEffectPrefab) return;  // no effect on the other side
     ::CastSpellInfo otherSideInfo = _castSpellInfo;
     otherSideInfo.respondingLayer = ZemHelper::ReverseLayer(otherSideInfo.respondingLayer);
-    const vec3 otherSideCentre = centre + otherSideInfo.spellOffset;
+    const vec3 otherSideCentre = centre + otherSideInfo.spellOffset;  // only some bosses move this centre
     CastSplashSpell(Sides::GetTargets(otherSideInfo.respondingLayer, otherSideCentre, otherSideInfo.alterAreaOfArea),
                     otherSideInfo.alterSpellEffectPrefab, otherSideInfo);
 }
@@ -206,7 +206,7 @@ void BaseSpellEffect::CastSplashSpell(const std::vector<Object*>& targets, const
     for (Object* target : targets) {
         if (target == _castSpellInfo.target) continue;
         BaseSpellEffect* neighbourEffect = InstantiateAndInit(effectPrefab, target);
-        if (!neighbourEffect) return;
+        if (!neighbourEffect) return;  // effectPrefab is null, so no character receives an effect
         ::CastSpellInfo neighbourInfo = info;
         neighbourInfo.target = target;
         neighbourInfo.spellType = SpellType::SplashRipple;  // so that the splash does not spread further

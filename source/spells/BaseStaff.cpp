@@ -80,7 +80,8 @@ std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castS
         if (book->spellType == SpellType::Aura) continue;  // has been cast when it was added
         BaseCastSpellCond* condition = book->CastSpellCond();
         if (condition && !condition->ShouldCastSpell(castSpellInfo)) continue;
-        AddCDSpellToSpellBooks(readyBooks, book, castSpellInfo, isTargetOptional);  // unless it is cooling down
+        // Adds the book if its cool-down has ended and the target is in range.
+        AddCDSpellToSpellBooks(readyBooks, book, castSpellInfo, isTargetOptional);
     }
     return readyBooks;
 }

@@ -43,7 +43,8 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     if (targetSummoner) info.target = SummonerController::summoner->object;
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
-    if (!ableToAttack) boss->ModIsUnitAttackAble(false);         // nobody can attack him now
+    // `ableToAttack` means that units can attack the boss during the cast.
+    if (!ableToAttack) boss->ModIsUnitAttackAble(false);
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
@@ -122,7 +123,8 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
         playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     else
         co_await Seconds(leapSeconds);
-    info.spellTargetLocation = landingPosition;  // in the middle of the ring, even if the boss is drawn beside it
+    // The middle of the ring. In a crowd, the boss may be drawn a little beside it.
+    info.spellTargetLocation = landingPosition;
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
 }
@@ -154,7 +156,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     const CastingBoss boss(info);
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
-    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
     LastingSound warningSound(channelingSound);
 
     vec3 holePosition(0);
@@ -191,6 +193,7 @@ Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     CastSpellInfo holeInfo;
     holeInfo.spellTargetLocation = info.spellTargetLocation;
     holeInfo.caster = info.caster;
+    // This copy returns to its pool only some time after this function has ended, so its cast can go on.
     const BorrowedSpellBook holeBook = CreateNewSpellBook(blackHoleSpellBookPrefabs);
     if (holeBook) Start(holeBook->Activate(holeInfo, nullptr));
     co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);

@@ -24,8 +24,8 @@ public:
     CastingBoss(const CastingBoss&) = delete;
     CastingBoss& operator=(const CastingBoss&) = delete;
     ~CastingBoss() { RestoreState(); }
-    /// Undoes what the spell has changed: the boss can be attacked and killed again, and is immune again. The
-    /// destructor calls this, too.
+    /// Undoes what the spell has changed: the boss can be attacked again, is no longer immortal, and is immune to stuns
+    /// and the like again. The destructor calls this, too.
     void RestoreState();
     EnemyController* operator->() const { return &*boss; }
     EnemyController& operator*() const { return *boss; }
@@ -86,8 +86,8 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
 /// Moves the boss towards the destination by one step. Returns true if he has arrived there.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// Takes the unit's battle point, the place where it stands in the fight, and gives this point to the boss. When he is
-/// stunned the next time, units gather around the point to attack him. The Summoner always keeps her own point.
+/// Takes the battle point away from the unit, and gives it to the boss. A battle point is a place for one fighter.
+/// While the boss is stunned, units gather around this point to attack him. The Summoner always keeps her own point.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

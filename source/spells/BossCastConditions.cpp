@@ -73,6 +73,7 @@ bool BossChargeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (initTime == 0) initTime = Time::Now();  // the fight has just begun
     if (Time::Now() <= initTime + FIRST_CHARGE_DELAY_SECONDS) return false;
 
+    // The template of the book can set further limits for the health.
     const bool hasHealthLimits = minHpToCast != -1;
     const bool isHealthAllowed = !hasHealthLimits || IsBetween(health, minHpToCast, maxHpToCast);
     const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position());
@@ -121,9 +122,10 @@ void RingMasterSummonCloneSpellCond::OnDisabled() {
 
 // ---- enemies that need healing
 
-/// True if the weakest enemy nearby has lost much health. That enemy becomes the target of the healing.
+/// True if one of the caster's comrades nearby has lost much health. The caster is an enemy of the player, so his
+/// comrades are the other enemies. The weakest of them becomes the target of the healing.
 bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    const bool isFighting = info.target;
+    const bool isFighting = info.target;  // without a fight, the caster has no target
     if (!isFighting) return false;
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(thisSpellBook().castingRange, info.caster->Position());
     const auto weakestEnemy =

@@ -26,7 +26,7 @@ void BossPhaseController::Init() {
     for (BossPhaseInfo& phase : bossPhaseInfos) {
         const bool hadBegun = std::exchange(phase.isDones, false);
         if (!hadBegun) continue;
-        // Back to the first value, which is usually true: the book cannot be cast.
+        // The template says whether the book is locked at first. Usually it is, until its phase begins.
         phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
         phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
     }

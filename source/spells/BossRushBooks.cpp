@@ -71,7 +71,7 @@ Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandle
     PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     const CastingBoss boss(info);
-    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
     info.animator->Play(channelingAnimationName);
     const vec3 destination = GetTargetPos(info);
     boss->SetFacingScale(destination);
@@ -283,6 +283,7 @@ Answering<Ref<Object>> MorgukSpinAttackSpellBook::ChaseUnits(CastSpellInfo info,
         const vec3 targetPosition = target->object->Position();
         boss->SetFacingScale(targetPosition);
         const float speedFactor = 1 + Ease(TweenType::easeInOutQuad, elapsed / spinDuration);  // rises from 1 to 2
+        // The random offset makes him whirl about instead of running straight at the target.
         BossCasts::StepTowards(targetPosition + GetSpinAimPosOffSet(), spinSpeed * speedFactor * Time::Delta(), *boss);
         co_await NextFrame();
     }

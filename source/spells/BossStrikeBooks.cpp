@@ -98,8 +98,8 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 
 // ---- cancelled by tapping
 
-/// The boss shields himself for some time, and then casts the follow-up book. The player can prevent that by tapping
-/// him often enough.
+/// The boss applies an effect to his target, shields himself for some time, and then casts the follow-up book. The
+/// player can prevent this book by tapping him often enough.
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
@@ -122,8 +122,8 @@ Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
     if (castsFollowUp) co_await CastFollowUpBook(info, onError);
 }
 
-/// Shows the player that he must tap the boss. Returns true as soon as he has tapped often enough, or false when the
-/// time is up.
+/// Shows the player that he must tap the boss. Returns true as soon as he has tapped more than `numOfTapToCancel`
+/// times, or false when the time is up.
 Answering<bool> BossTapSpellBook::WaitForCancellingTaps(CastSpellInfo info) {
     int tapCount = 0;
     const Subscription tapSubscription =

@@ -160,7 +160,7 @@ Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyCont
     for (int i = 0; i < chargeCount; ++i) {
         OnCastingSpellEvent();  // plays the sound and tells the listeners
         co_await CoWorzulDoTunnelSpell(info, boss);
-        boss->ModIsUnitAttackAble(false);                    // he has been attackable since he dug out
+        boss->ModIsUnitAttackAble(false);                    // digging out has made him attackable again
         co_await CastCopyOf(multiRangeAreaSpellbook, info);  // throws the projectiles
         info.animator->Play(IDLE_ANIMATION);
     }
@@ -185,14 +185,14 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 
 // ---- summoned helpers
 
-/// The boss tunnels and summons minions, several times. He heals himself again and again as long as enough minions
-/// live.
+/// The boss tunnels and summons minions, several times. Each time he heals himself once, and then again and again as
+/// long as enough minions live.
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();  // plays the sound and tells the listeners
     co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
         if (wave > 0) co_await CoWorzulDoTunnelSpell(info, boss);
-        boss->ModIsUnitAttackAble(false);  // he has been attackable since he dug out
+        boss->ModIsUnitAttackAble(false);  // digging out has made him attackable again
         co_await CastCopyOf(summonUnitsSpellbookPrefab, info);
         info.animator->Play(IDLE_ANIMATION);
         // The minions appear after a while.
@@ -213,7 +213,7 @@ Sequence WorzulHideSummonThrowBombSpellbook::Perform(CastSpellInfo info, Ref<Ene
     boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
-        boss->ModIsUnitAttackAble(false);  // he has been attackable since he dug out
+        boss->ModIsUnitAttackAble(false);  // digging out has made him attackable again
         co_await CastCopyOf(summonUnitsSpellbookPrefab, info);
         co_await BossCasts::PlayWholeClip(info.animator, hideAnim);
         info.animator->Play(HIDE_IDLE_CLIP);

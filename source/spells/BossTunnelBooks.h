@@ -68,7 +68,7 @@ private:
     std::vector<vec3> targetLocations;  // places around the Summoner where the boss will still dig out in this cast
 };
 
-/// The boss tunnels and summons helpers. He heals himself again and again as long as enough helpers live.
+/// The boss tunnels and summons minions. He heals himself again and again as long as enough minions live.
 class WorzulHideSummonHealSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
@@ -82,7 +82,7 @@ protected:
     Sequence Perform(CastSpellInfo info, Ref<EnemyController> boss) override;
 };
 
-/// The boss tunnels, summons helpers and hides. He throws bombs until the helpers are defeated.
+/// The boss tunnels, summons minions and hides. He throws bombs until the minions are defeated.
 class WorzulHideSummonThrowBombSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;

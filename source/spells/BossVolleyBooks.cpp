@@ -96,6 +96,7 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
     const vec3 startPosition = GetProjecileInitPos(shotInfo);
     const float flightSeconds =
         GetDuration(projectileTravelSpeed, projectileHeight, startPosition, shot.landingPosition, /*isStraight=*/true);
+    // The ring grows for as long as the projectile will fly, within these limits.
     const float growthSeconds = std::clamp(flightSeconds, MIN_RING_GROWTH_SECONDS, shot.maxRingGrowthSeconds);
     Ref<VectorScaleTween> warningRing;
     if (showRedCircle) warningRing = ShowRedCircle(shot.landingPosition, boss, growthSeconds);
@@ -145,6 +146,7 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
     const auto projectileCount = static_cast<std::size_t>(bufferedProjectileCount);
     std::vector<vec3> landingPositions;
     std::size_t aimedCount = 0;
+    // The number of tries is limited, because there may be no free place left.
     for (int i = 0; i <= MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
         vec3 position = summonerPosition;
         const bool aimsAtUnit =
@@ -186,6 +188,7 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
     for (const vec3 direction : dirs)
         candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
     if (candidates.empty()) candidates.push_back(summonerPosition);
+    // There is no previous position to leave out, which (0, 0, 0) stands for.
     const vec3 crowdPosition =
         BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, /*previousPosition=*/vec3(0));
     const bool hasNoFollowers = PlayerController::enabledFollowers.Empty();
@@ -250,6 +253,7 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     BulletController* projectile =
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, GetProjecileInitPos(shotInfo));
     if (warningRing) {
+        // Only an estimate: the projectile may start elsewhere than at the caster.
         const vec3 casterPosition = info.caster->Position();
         const float flightSeconds =
             GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, /*isStraight=*/true);

@@ -14,7 +14,7 @@ class VectorScaleTween;
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float projectileDamageArea = 10;   // radius in which each projectile does damage
-    int bufferedProjectileCount = -1;  // projectiles in each volley; `maxTargetCount` is the total
+    int bufferedProjectileCount = -1;  // projectiles in each volley; `maxTargetCount` is the total. -1 throws none
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";

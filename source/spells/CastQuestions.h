@@ -28,7 +28,7 @@ inline float RangedWeaponDamage(const Object& unit) {
 }
 
 // ---- for bosses
-/// Returns the enemy that casts the spell.
+/// Returns the caster, who must be an enemy. He is usually a boss.
 inline EnemyController& BossOf(const CastSpellInfo& info) { return *info.caster->Get<EnemyController>(); }
 /// Returns the part of its health that the enemy still has, from 0 to 1.
 inline float HealthFraction(EnemyController& enemy) {

@@ -16,6 +16,7 @@ constexpr float LINK_SCALE_PER_UNIT = 2;  // the image of a link is 192 pixels l
 
 AnimatedSprite* ChainSprite::ChainSpriteAnimator() const { return object->GetBelow<AnimatedSprite>(Inactive::Include); }
 
+/// Hides the link until it has a target.
 void ChainSprite::OnCreated() { ChainSpriteAnimator()->Scale(vec3(0)); }
 
 /// Stretches the link from its own position to the target. The link disappears after `chainDuration` seconds.
@@ -70,6 +71,8 @@ void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
     const bool isFirstTarget = info.bounceCount == 0;
     const Object* startCharacter = isFirstTarget ? info.caster : info.chainTargets->back();
+    // The caster's figure has a mark for the start of the first link. The next links start at the previous target,
+    // whose position is in `info.initPos`.
     vec3 startPosition = isFirstTarget ? GetInitPos(info) : GetInitPosElseCasterPos(info);
     if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);
     Pool::Take(chainSprite->object, &startPosition)->Get<ChainSprite>()->Target(info.target);

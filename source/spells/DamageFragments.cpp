@@ -85,9 +85,10 @@ float OneTimeDamageWeaponPercent::DamageMultiplier() const {
 /// it as health.
 Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    // `DamageMultiplier()` returns a new random factor, while `damageMultiplier` is a fixed one.
+    // `DamageMultiplier()` is random: its lower limit is `damageMultiplier`.
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
-    // Characters beside the main target of a splash receive less or more: both fixed factors are applied, too.
+    // Characters beside the main target of a splash receive less or more. For them, `damageMultiplier` is applied once
+    // more, and also the splashMultiplier of the book.
     const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
     if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;
     DamageInfo hit;  // without an attacker, so that the target does not strike back
@@ -102,7 +103,8 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     caster->ReduceHealth(healing);
 }
 
-/// Several hits, which share the caster's weapon damage. Ends earlier if the target dies.
+/// Several hits, which share the damage of the caster's stronger weapon: the ranged or the melee one. Ends earlier if
+/// the target dies.
 Sequence WeaponDamageOvertime::Activate(CastSpellInfo info) {
     const float totalDamage = damageMultiplier * StrongerWeaponDamage(WeaponOwner(info.caster));
     const float damage = totalDamage / static_cast<float>(occurCount);  // of each hit

@@ -32,7 +32,9 @@ private:
     const LvlUpSkillsInfo* SkillsAtLevel(int level) const;
     void LevelUpEventHandler(PlayerController* controller);
 
-    inline static Registry<LevelUpListener> listeners;  // one for each class of units: the first that was created
+    /// The first listener of each class of units. One is enough for GetSkillInfo, because all units of a class learn
+    /// the same.
+    inline static Registry<LevelUpListener> listeners;
     std::optional<Ref<PlayerController>> _controller;
     std::optional<Ref<BaseStaff>> _staff;
 

@@ -22,8 +22,8 @@ Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError)
     }
     if (HasCastClip(info.animator)) {
         co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
-        if (!extraAnim.empty()) co_await info.animator->PlayToEnd(extraAnim);
+        if (!extraAnim.empty()) co_await info.animator->PlayToEnd(extraAnim);  // the caster's second clip
     }
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // in spite of its name, finishes the cast: starts the cool-down
     co_await CastFollowUpBook(info, onError);
 }

@@ -47,7 +47,8 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
             reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
         const float speed = GetSuctionPower(centre, position, info.areaOfEffect);
         info.target->Position(position + direction * speed * Time::Delta());
-        // If a place for a fighter is free directly beside the Summoner, the target jumps there.
+        // If a battle point directly beside the Summoner is free, the target is put there in every frame, however far
+        // away it is. So it cannot be pulled.
         const BattlePoint* battlePoint =
             GameController::GetNearestBattlePoint(info.target->Position(), MAX_CATCH_DISTANCE_FROM_SUMMONER);
         if (battlePoint) info.target->Position(battlePoint->globalPos);
@@ -65,14 +66,16 @@ Sequence Teleport::Activate(CastSpellInfo info) {
     if (!enemy || !SummonerController::summoner) co_return;
     const vec3 casterPosition = info.caster->Position();
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
-    const bool goesToFarthestFollower = useCastSpellInfoTarget;  // in spite of the member's name
+    const bool goesToFarthestFollower = useCastSpellInfoTarget;  // the member's name is misleading
+    // Before it disappears, the caster faces the present target of the cast. The farthest follower only becomes the
+    // target below.
     const vec3 facedPosition = goesToFarthestFollower && info.target ? info.target->Position() : summonerPosition;
     enemy->ResetTarget();
     enemy->SetFacingScale(facedPosition);
     enemy->ClearSurroundPoints();  // units no longer gather at its old place
 
     vec3 destination = teleportLocation;
-    if (goesToFarthestFollower) {  // this follower becomes the target of the cast
+    if (goesToFarthestFollower) {  // and makes this follower the target of the cast
         const PlayerController* target = ZemHelper::GetFurthestPlayerController(casterPosition);
         if (!target) target = SummonerController::summoner;
         destination = NearestFreeBattlePointPosition(RandomPositionAround(target->object->Position()));

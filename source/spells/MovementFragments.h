@@ -36,7 +36,7 @@ private:
     /// the cast.
     bool useCastSpellInfoTarget = false;
     std::vector<vec3> fixedTeleportLocations;  // the caster appears at one of these places, if there are any
-    vec3 teleportLocation{0};                  // the destination if none of the other members chooses one
+    vec3 teleportLocation{0};  // the destination if neither of the two members above is set and randomPosRad is 0
     float minRandomPosRad = 0, randomPosRad = 0;
     Ref<AnimatedSprite> teleportAnimator;  // plays its clip after the move; can be null
     DESCRIBE(Teleport, (MagicFragment), useCastSpellInfoTarget, fixedTeleportLocations, teleportLocation,

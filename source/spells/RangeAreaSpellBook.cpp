@@ -19,8 +19,8 @@ Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
     co_await ActivateBaseSpellBook(info);
 }
 
-/// Shoots the first projectile at the target, and the others in the other directions. All of them land at the same
-/// distance from the caster.
+/// Shoots projectiles in directions that are spread evenly around the caster. The first one flies to the target, and
+/// all of them land at the same distance from the caster.
 void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
     InstaniateAndShootProjectile(info);  // also stores in info.spellTargetLocation where this projectile lands
     if (!info.caster) return;
@@ -30,7 +30,8 @@ void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
         const float angle = 360.0f * static_cast<float>(i) / static_cast<float>(maxTargetCount);
         CastSpellInfo nextInfo = info;
         nextInfo.spellTargetLocation = casterPosition + ToRotation({0, angle, 0}) * firstOffset;
-        ApplyInstaniateAndShootProjectile(nextInfo, projectileTravelSpeed);  // shoots at spellTargetLocation
+        // Unlike InstaniateAndShootProjectile, this function does not change spellTargetLocation.
+        ApplyInstaniateAndShootProjectile(nextInfo, projectileTravelSpeed);
     }
 }
 
@@ -73,7 +74,7 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     } else {
         spell->object->Position(info.spellTargetLocation);
     }
-    Sides::MoveImagesToFigure(spell->object, info);
+    Sides::MoveImagesToFigure(spell->object, info);  // in a crowd, the target is drawn beside its real position
     info.currentSpell = spell;
     spell->Start(spell->Activate(info));
 }

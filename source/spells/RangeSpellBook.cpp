@@ -20,8 +20,8 @@ constexpr int TOPMOST_SORTING_ORDER = 10000;
 
 float SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
-/// Returns the caster's child with this name, or null. An enemy that is disguised as bushes has this child inside its
-/// child BUSHES.
+/// Returns the caster's child with this name, which marks where projectiles start, or null. The caster can also be an
+/// enemy. If he is disguised as bushes, the mark is inside his child BUSHES.
 const Object* GetPlayerCustomPos(const Object& caster, std::string_view childName) {
     for (const Object* child : caster.Children()) {
         if (child->name == childName) return child;
@@ -119,7 +119,8 @@ void RangeSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
     if (BaseSpellEffect* effect = InstantiateAndInit(spellEffectPrefab, target)) effect->ProjectileDoneTweening(info);
 }
 
-/// Moves a shadow on the ground below the projectile until it lands.
+/// Moves a shadow, a dark blob on the ground, below the falling projectile until it lands. Height is shown as movement
+/// up the screen, the z axis. So the ground below the projectile always has the z position of the landing point.
 Sequence RangeSpellBook::BlobFollow(Ref<BulletController> projectile, vec3 start, vec3 end, float duration) {
     const Object* shadowPrefab = Templates::Load(SHADOW_TEMPLATE);
     if (!shadowPrefab) co_return;
@@ -142,9 +143,10 @@ float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to,
 vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     using Type = ProjectileInfo::Type;
     const bool leavesCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
-    if (!leavesCaster) return GetInitPosElseCasterPos(info);  // the projectile is invisible or falls from above
-    if (IsSet(projectileOffset)) return projectileOffset;     // a fixed position in the world
-    if (info.caster)
+    // The other types are DirectSpawn, which shows no projectile, and MoveStraightFromTop, which falls from above.
+    if (!leavesCaster) return GetInitPosElseCasterPos(info);
+    if (IsSet(projectileOffset)) return projectileOffset;  // a fixed position in the world
+    if (info.caster)  // the mark for spells takes precedence over the one for shots
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
             if (const Object* mark = GetPlayerCustomPos(*info.caster, markName)) return mark->Position();
     return GetInitPosElseCasterPos(info);

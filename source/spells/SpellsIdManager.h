@@ -7,8 +7,8 @@
 class SpellsIdManager : public Singleton<SpellsIdManager> {
 public:
     /// Whether a character can have the effects of both skills at the same time. If not, the new effect replaces the
-    /// current one. False if the skills are equal (except `UnitSkill::Stackable`), and if both belong to the same class
-    /// of units, such as Knight.
+    /// current one. False if the skills are equal, and if both belong to the same class of units, such as Knight. But
+    /// a character can have any number of effects whose skill is `UnitSkill::Stackable`.
     bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const;
 
     DESCRIBE(SpellsIdManager, (CachedTransformObject))

@@ -21,7 +21,7 @@ constexpr float LOWEST_STAT_CHANGE = -0.9999f;  // a change of -1 would make the
 Sequence StatBuff::Activate(CastSpellInfo info) {
     if (!info.target || IsShielded(info.target)) co_return;
     if (delay > 0) co_await Seconds(delay);
-    auto* stats = info.target ? info.target->Get<IUnitWithStats>() : nullptr;
+    auto* stats = info.target ? info.target->Get<IUnitWithStats>() : nullptr;  // the target may be gone by now
     if (!stats) co_return;
 
     // Bosses are immune to stuns and frost, Berserkers to everything while they cast a spell.
@@ -41,7 +41,7 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     const float duration = BuffDuration(info.target);
     if (duration <= 0) co_await Forever();  // until the spell effect is removed
     co_await Seconds(duration);
-    OnStatBuffActivated(info);  // in spite of its name, called when the buff ends
+    OnStatBuffActivated(info);  // called at the end, in spite of its name: frost, for example, bursts now
     OnPreDestroy();             // takes back the change
 }
 

@@ -86,6 +86,7 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     std::vector<vec3> shuffledPositions = spawnPositions;
     ZemHelper::Shuffle(shuffledPositions);
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
+    // The copies take the first positions, and the caster takes the last one.
     const int copyCount = std::min(amountToSpawn, static_cast<int>(shuffledPositions.size()));
     for (int i = 0; i < copyCount; ++i) {
         const vec3 copyPosition = FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]);
@@ -117,6 +118,7 @@ void MirrorImage::CastAtSummoner(EnemyController& copy) {
     info.caster = copy.object;
     info.target = SummonerController::summoner->object;
     info.animator = copy.Animator();
+    // The copy may already have chosen another target. So it first gives up this target and its places for the fight.
     copy.ResetTarget();
     copy.ClearSurroundPoints();
     copy.Start(copy.DoNewSkill(copy.Staff()->SpellBooks(), info));

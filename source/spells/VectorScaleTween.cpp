@@ -17,14 +17,14 @@ constexpr float DISC_RADIUS = 20;
 constexpr float MIN_VISIBLE_RADIUS = 0.05f;
 }  // namespace
 
-/// Shows a warning on the ground: a red ring with a disc inside. The ring disappears when its owner, the attacking
-/// boss, dies.
+/// Shows a warning on the ground: a red ring with a disc inside. On the screen both are ellipses, because the ground is
+/// seen at an angle. The ring disappears when its owner, the attacking boss, dies.
 VectorScaleTween* VectorScaleTween::DrawRing(EnemyController* owner, vec3 centre, float radius) {
     VectorLine* line = CircleRangeFactory::CreateEllipse("line", radius, RED, RING_VERTICES);
     line->object->Position(centre);
     if (const Object* disc = Templates::Load(DISC_TEMPLATE))
         disc->Copy(centre, line->object)->LocalScale(vec3(radius / DISC_RADIUS));
-    auto* ring = line->object->Add<VectorScaleTween>();
+    auto* ring = line->object->Add<VectorScaleTween>();  // can change the size of the line and the disc
     ring->Init(line, radius, owner);
     return ring;
 }
@@ -38,7 +38,7 @@ void VectorScaleTween::Init(VectorLine*, float radius, EnemyController* owner) {
 }
 
 /// Lets the ring grow or shrink to this radius. The ring is destroyed when it has become too small to be seen, or when
-/// the projectile lands.
+/// the projectile lands. To remove the ring, callers pass INVISIBLE_RADIUS; 0 is treated as a mistake.
 void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletController* projectile) {
     if (toRadius == 0) return Log::Warning("toRadius shouldn't be 0. {}", toRadius);
     Tween::Cancel(tweenId);

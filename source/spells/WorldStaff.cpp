@@ -12,7 +12,8 @@ WorldStaff* MainController::WorldStaff() {
 
 void WorldStaff::CastSpell(UnitSkill unitSkill, Object* target) { Start(CastSpell_c(unitSkill, target)); }
 
-/// Casts the skill once at the target. The staff has the spell book only during this cast.
+/// Casts the skill once at the target. The world staff belongs to no unit: it casts the spells of traps, for example.
+/// It has the spell book only during this cast.
 Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     BaseSpellBook* prefab = library ? library->GetSpellBook(unitSkill) : nullptr;

@@ -153,7 +153,7 @@ void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
     CastSpellInfo info;
     info.caster = damageInfo.target;
     info.target = damageInfo.attacker;
-    info.customValue = damageInfo.damage;
+    info.customValue = damageInfo.damage;  // for effects that return a part of the damage
     info.isRangeAttack = damageInfo.isRangeAttack;
     CastReactionBooks(SpellType::SelfBind, /*castWhenDead=*/false, info);
 }

@@ -20,7 +20,8 @@ DESCRIBED_BEHAVIOUR(BulletController);
 
 namespace {
 constexpr float MAX_LIFETIME_SECONDS = 5;
-constexpr float TARGET_OFFSET_DOWN = 0.5f;
+constexpr float TARGET_OFFSET_DOWN =
+    0.5f;  // on the screen, projectiles end this far below the point at which they are aimed
 constexpr float FLOOR_EFFECT_OFFSET_DOWN = 5;
 constexpr float MAX_ARROW_SWING_SCALE = 0.8f;  // for an arrow that is shot straight up
 constexpr float MIN_ARC_RISE = 2;              // above the higher end of the arc
@@ -68,7 +69,8 @@ void BulletController::OnCreated() {
 /// Prepares the projectile for a new flight.
 void BulletController::OnEnabled() {
     activeBullets.Add(this);
-    GameController::AddCharacter(object);  // sorts it by depth, unless it is on the layer "Projectile"
+    // Sorts the projectile by depth, unless it is on the layer "Projectile", which is drawn above all characters.
+    GameController::AddCharacter(object);
     aliveTimer = 0;
     isMiss = hasPlayedHitSound = false;
     object->LocalScale(vec3(1));  // the last flight may have changed the length of an arrow
@@ -194,9 +196,10 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
                                               float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
-    // An arrow becomes shorter on its way and long again, which looks as if it tilted.
+    // An arrow becomes shorter on its way and long again, which looks as if it tilted. `punch` swings back to the
+    // start.
     if (bulletType == BulletType::Arrow) {
-        TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};  // there and back, in real time
+        TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};  // in real time
         Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingOptions);
     }
     start = Helper::yZeroed(start);
@@ -221,7 +224,8 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
 /// Calculates the points of the flight, a Bezier curve. Height is shown as movement up the screen, which is the z axis.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // If one end is higher than the other by more than `height`, the arc rises just a little above the higher end.
+    // An arc is too flat if its control points are not above the higher end by more than half of the difference between
+    // the ends. Then they are moved to just above the higher end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
     const bool isTooFlat = start.z != end.z && std::abs(higherEndZ - controlPointZ) <= halfDifference;
     if (isTooFlat) controlPointZ = higherEndZ + MIN_ARC_RISE;
@@ -266,7 +270,7 @@ Sequence BulletController::FlyStraight(vec3 end, float flightSeconds) {
     if (spawnAnim()) co_await PlayMuzzleFlash();
     const bool hasBody = ShowBody();
     if (!hasBody) co_return;
-    if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);
+    if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);  // in front of all characters
     Tween::Move(object, end, flightSeconds);
     co_await Seconds(flightSeconds);
     Disable();  // shows the impact
@@ -306,7 +310,7 @@ Sequence BulletController::EndFlight() {
     const bool sticksInGround = hasMissed && bulletType == BulletType::Arrow;
     if (sticksInGround && bodyAnim()) co_await ShowArrowInGround();
     if (AnimatedSprite* body = bodyAnim()) {  // hides the body and resets it for the next flight
-        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);
+        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);  // in front of all characters
         body->object->LocalPosition(vec3(0));
         body->object->LocalEulerAngles(vec3(0));
         body->Alpha(0);

@@ -21,7 +21,7 @@ public:
     // ---- shooting. These functions return null if there is no template for the projectile.
     static BulletController* FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float flightSeconds);
     static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float flightSeconds);
-    /// Shows a projectile that appears directly at the target.
+    /// Shows a projectile that appears directly at the target, and hides it `disableDelay` seconds after its clip.
     static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
     /// Fires a projectile of the shooter's type. Returns null if it does not fly, but appears at the target. Corrects
     /// `start` and `end` if the characters are drawn beside their real positions.
@@ -43,7 +43,7 @@ public:
     float bulletSpawnDelay = 0;    // seconds between the shot and the flight; 0 means the length of the muzzle flash
     float controlPointWidth = 0.3f;
     bool effectIsFloor = false;
-    int endSortingOrder = 10000;
+    int endSortingOrder = 10000;  // of the body in a straight flight and at the end; 0 or less changes nothing
 
     /// Set this to true after firing if the shot misses. Then an arrow sticks in the ground.
     bool isMiss = false;
@@ -56,7 +56,7 @@ public:
 
     Event<BulletController*> OnBulletTweenCompleted;  // the projectile has reached its end point
     Event<BulletController*> OnEnableEventHandler;
-    Event<BulletController*> OnDisableEventHandler;  // fires after OnBulletTweenCompleted
+    Event<BulletController*> OnDisableEventHandler;  // fires at the same moment, after the listeners of that event
 
     /// Ends the flight and shows the impact.
     void Disable();

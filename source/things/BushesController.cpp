@@ -49,7 +49,7 @@ void BushesController::OnCreated() {
     bushAnim()->onActivated.Add(this, &BushesController::OnSpriteActivated);
     Helper::SetActive(effectAnim(), false);
     Helper::SetActive(effectAnim2(), false);
-    if (IsDisguise()) return OnSpriteActivated(bushAnim());  // shows the closed bush
+    if (IsDisguise()) return OnSpriteActivated(bushAnim());  // shows the bush before it bursts open
 
     sceneBushes.Add(this);
     if (particle) particle->Stop();
@@ -59,7 +59,7 @@ void BushesController::OnCreated() {
 
 bool BushesController::IsDisguise() const { return object->Parent() && object->Parent()->layer == Layer("Enemy"); }
 
-/// Shows the closed bush again when its sprite is activated.
+/// Shows the bush as it is before it bursts open. Called when its sprite is activated.
 void BushesController::OnSpriteActivated(Sprite*) {
     bushAnim()->playAtStart = false;
     bushAnim()->Play(NameInSeason("Bush Idle"));
@@ -81,7 +81,7 @@ void BushesController::OnFrame() {
     if (alpha != targetAlpha) bushAnim()->Alpha(std::clamp(targetAlpha, alpha - step, alpha + step));
 }
 
-/// Whether a character is behind the bush that the player must be able to see.
+/// Whether the bush hides a character that the player must be able to see.
 bool BushesController::HidesCharacter() const {
     const auto* group = object->Get<GroupSpriteController>();  // knows the figures that touch the bush
     if (!group) return false;

@@ -22,8 +22,8 @@ public:
     static void SpawnBushes(const SceneAssetSpawn& record);
     /// Shakes the bush that has this name in the record of the stage.
     static void NudgeBushes(const std::string& sceneAssetName);
-    /// Shakes the bush that the player touches, if it belongs to the stage. The player cannot see that no enemy hides
-    /// in it.
+    /// Shakes the touched bush if it belongs to the stage. Touched disguises of enemies shake, too, so that the player
+    /// cannot tell them from bushes of the stage.
     static void ShakeTouchedBush(vec3 touchPoint);
     /// Shakes the bush. Does nothing while it is still shaking.
     void BushTap(bool playLeavesEffect);

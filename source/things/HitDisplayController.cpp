@@ -106,7 +106,7 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
             break;
         case TweenInfo::Type::FadeIn:
-            Tween::CancelAll(object);  // nothing else to do, because a new word is opaque from the start
+            Tween::CancelAll(object);  // only ends the movements: a new word is opaque and needs no fade
             break;
         case TweenInfo::Type::FadeOut:
             Tween::CancelAll(object);

@@ -91,7 +91,8 @@ void ItemController::OnEnabled() {
     OnEnableScript(this);
 }
 
-/// Ends all movements, hides the item, and removes it from the depth sorting. The item can then be used again.
+/// Ends the item's sequences, delayed calls and tweens, hides the item, and removes it from the depth sorting. The item
+/// can then be used again.
 void ItemController::OnDisabled() {
     StopAll();
     itemDropComp->StopAll();
@@ -139,15 +140,16 @@ Sequence ItemController::CollectAfterTimeout(float dropSeconds) {
         for (float blinkSeconds = 1; blinkSeconds > BLINK_SHORTENING_SECONDS / 2;
              blinkSeconds -= BLINK_SHORTENING_SECONDS) {
             if (GameController::GameState() != GameController::State::Start) co_return;
-            Disappear(blinkSeconds);             // starts one blink
-            co_await Seconds(blinkSeconds / 2);  // until the item is white
-            co_await Seconds(blinkSeconds / 2);  // until it looks normal again
+            Disappear(blinkSeconds);             // starts one blink, which has two halves:
+            co_await Seconds(blinkSeconds / 2);  // the item becomes white,
+            co_await Seconds(blinkSeconds / 2);  // and normal again
         }
     }
     Disable();  // gives the item to the player
 }
 
-/// Lets the item blink once: makes it white, and then normal again. An item blinks before it disappears.
+/// In spite of its name, only lets the item blink once: makes it white, and then normal again. An item blinks several
+/// times before it disappears.
 void ItemController::Disappear(float blinkSeconds) {
     const auto setWhiteAlpha = [this](float alpha) { whiteSprite->Alpha(alpha); };
     const float halfDuration = blinkSeconds / 2;

@@ -60,6 +60,7 @@ void ObstacleController::OnEnabled() {
 /// Places and turns the obstacle as the record says, and creates its battle points.
 void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     _assignedSpawn = record;
+    // Fires triggers of the stage when the obstacle is hit or broken. The record lists the conditions for each trigger.
     obstacleTriggerSets = TriggerCounter(record.name, record.triggerSetsAND);
     object->Position(record.position);
     const float width = std::abs(Animator()->Scale().x);
@@ -71,13 +72,15 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     }
     GenerateBattlePoints();
 
-    // The player comes from the path point that fires the trigger. Side 1 is the left side of the obstacle.
+    // The player's units stand on the side from which they come: the side of the path point that fires the trigger.
+    // Side 1 is the left side of the obstacle.
     const PathPointController* triggerPoint = PathPointController::GetPathPointByName(record.trigger);
     if (triggerPoint) _playerSideIs1 = Helper::DirectionXZ(record.position, triggerPoint->object->Position()).x < 0;
 }
 
 /// Creates the points where characters stand while they fight at the obstacle: two rows on either side, with a point in
-/// each row for each mark along the obstacle. The back rows are slightly shifted.
+/// each row for each mark along the obstacle. The back rows are slightly shifted along the obstacle: on the left side
+/// to the back, and on the right side to the front, or the reverse.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
     const float backRowShift = _assignedSpawn->faceLeft ? BACK_ROW_SHIFT : -BACK_ROW_SHIFT;
@@ -98,7 +101,7 @@ void ObstacleController::OnDisabled() {
     healthBarSlider->EnableForegroundAndBackground(false);
     healthBarSlider->EnableSlider(false);
     if (SummonerController::ActiveObstacle() == this) SummonerController::ActiveObstacle(nullptr);
-    occupiedSummonerBattlePoints.clear();  // characters can stand there again
+    occupiedSummonerBattlePoints.clear();  // frees the battle points of the summoner that the obstacle has blocked
     GameController::RemoveCharacter(object);
     battlePoints.clear();
     _isActivated = false;
@@ -213,8 +216,8 @@ void ObstacleController::Health(int health) {
     healthBarSlider->UpdateSlider(_health, initialHealth);
 }
 
-/// Damages the obstacle, and fires the triggers of the stage that wait for this. (`Before_Team_Die` waits until half of
-/// the health is lost.)
+/// Damages the obstacle, and fires the triggers of the stage that wait for this. Only `Before_Team_Die` needs the
+/// amount: it waits until half of the health is lost, and counts the last hit twice.
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Stalemate::ReportProgress();  // tells the battle that the fight is not stuck

@@ -122,7 +122,7 @@ Sequence SwitchController::Triggered() {
 
     CurrentState(State::Triggered);
     MainController::PlayAudio_SoundEffect("SFX_Switch_Activate");
-    animator->Play(inactiveAnim);
+    animator->Play(inactiveAnim);  // a switch fires only once, so it looks inactive from now on
     effect->Alpha(1);
     co_await effect->PlayToEnd(triggerAnim);
     PathPointController::InitiateTriggerEvent(curSwitchSpawn.asTrigger());

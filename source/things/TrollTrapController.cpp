@@ -48,7 +48,8 @@ void TrollTrapController::OnEnabled() {
     _activeTraps.Add(this);
     _currentState = State::Idle;
     _usage = 0;
-    _isActivated = _isVisible = false;
+    _isActivated = false;      // not discovered
+    _isVisible = false;        // not even faintly
     coolDownTimer = coolDown;  // the trap can catch a unit at once
     Helper::SetActive(animator, true);
     animator->Alpha(0);
@@ -93,7 +94,7 @@ void TrollTrapController::IsActivated(bool isActivated) {
 
 /// Shows the trap when a unit comes near, and traps a unit that steps on it.
 void TrollTrapController::OnFrame() {
-    // The clip of a discovered trap depends on the number of taps.
+    // The clip of a discovered trap depends on the number of taps. It starts when the clip for a tap has ended.
     const bool isIdle = _currentState == State::Idle && !animator->IsPlaying("Tap");
     if (_isActivated && isIdle) Helper::PlayOnce(animator, EntryForTapCount(idleStateAnims, _usage));
     const vec3 trapPosition = object->Position();
@@ -118,8 +119,9 @@ void TrollTrapController::TrapNearbyUnit() {
 
 /// Damages the unit and casts the trap's skill on it. Then the trap breaks.
 Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
-    if (!_isActivated) tapFingerGO = ZemHelper::ShowFingerTap(object);  // tells the player that traps can be tapped
-    IsActivated(true);                                                  // makes the trap completely visible
+    // Shows the player that traps can be tapped, though it is too late for this one.
+    if (!_isActivated) tapFingerGO = ZemHelper::ShowFingerTap(object);
+    IsActivated(true);  // makes the trap completely visible
     target->DecrementHealth(EntryForTapCount(damages, _usage));
     target->TintMainSprite({1, 0, 0, 1}, RED_TINT_SECONDS);
     WorldStaff* staff = MainController::WorldStaff();
@@ -158,7 +160,8 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     return true;
 }
 
-/// Called when the player taps the trap. Each tap weakens the trap, and tap number `maxUsage` breaks it.
+/// Called when the player taps the trap. Each tap weakens the trap, and tap number `maxUsage` breaks it. In spite of
+/// the name, `_usage` counts up: it is the number of taps.
 void TrollTrapController::DecrementUsage() {
     const bool isBroken = _usage == maxUsage;
     if (isBroken || !_isVisible) return;
@@ -198,8 +201,8 @@ Sequence TrollTrapController::PlayBreaking() {
     Enabled(false);
 }
 
-/// Fires the first trigger of the trap that waits for this kind of event, if there is one. The trigger's name contains
-/// the index of its set of conditions.
+/// Fires the first trigger of the trap that waits for this kind of event, if there is one. Only the first condition in
+/// the set of a trigger counts. The trigger's name contains the index of its set.
 void TrollTrapController::FireTrigger(TriggerSet::Type type) {
     const auto& sets = _assignedEnemySpawn.triggerSetsAND;
     const auto matchingSet = std::ranges::find_if(sets, [type](const TriggerSetAND& set) {

@@ -10,11 +10,12 @@
 DESCRIBED_BEHAVIOUR(ActiveSkill_Heal);
 
 namespace {
-// The variable `health` holds the present health. `OriginalHealth()` and `Health()` return the full health.
-int& Health(PlayerController* unit) { return unit->characterDetail.health; }
-int& Health(EnemyController* enemy) { return enemy->enemyDetail.health; }
-int MaxHealth(PlayerController* unit) { return unit->OriginalHealth(); }
-int MaxHealth(EnemyController* enemy) { return enemy->enemyDetail.Health(); }
+// In the record of a character, the variable `health` is its present health, and the function `Health()` returns its
+// full health.
+int& PresentHealth(PlayerController* unit) { return unit->characterDetail.health; }
+int& PresentHealth(EnemyController* enemy) { return enemy->enemyDetail.health; }
+int FullHealth(PlayerController* unit) { return unit->OriginalHealth(); }
+int FullHealth(EnemyController* enemy) { return enemy->enemyDetail.Health(); }
 
 void AddHealth(PlayerController* unit, int amount) {
     unit->IncrementHealth(amount);
@@ -24,15 +25,16 @@ void AddHealth(EnemyController* enemy, int amount) { enemy->IncrementHealth(amou
 
 template <class Patient>
 void HealPatient(Patient* patient, float healthShare) {
-    const int maxHealth = MaxHealth(patient);
-    if (Health(patient) < maxHealth) AddHealth(patient, Helper::round(healthShare * static_cast<float>(maxHealth)));
+    const int maxHealth = FullHealth(patient);
+    if (PresentHealth(patient) < maxHealth)
+        AddHealth(patient, Helper::round(healthShare * static_cast<float>(maxHealth)));
 }
 
 /// Sorts the characters by the share of their health that is left, the lowest share first.
 template <class Patient>
 void SortByHealth(std::vector<Patient*>& patients) {
     std::ranges::stable_sort(patients, {}, [](Patient* patient) {
-        return static_cast<float>(Health(patient)) / static_cast<float>(MaxHealth(patient));
+        return static_cast<float>(PresentHealth(patient)) / static_cast<float>(FullHealth(patient));
     });
 }
 }  // namespace
@@ -55,17 +57,19 @@ std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit
 void ActiveSkill_Heal::UseSkill(EnemyController* enemy) { HealPatients(enemy, EnemyController::enabledEnemies.List()); }
 
 /// Heals the healer, the weakest other characters, or both, as `healTarget` says. Returns the characters that were
-/// healed. `healTargetAmt` is the number of patients; below 0 it means one patient, at any distance.
+/// healed. `candidates` are all characters on the healer's side, also the healer.
 template <class Patient>
 std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vector<Patient*> candidates) {
     std::vector<Patient*> patients;
     if (healTarget != HealTarget::Others) patients.push_back(healer);
-    const bool hasOtherCandidates = candidates.size() > 1;  // the healer is one of the candidates
+    const bool hasOtherCandidates = candidates.size() > 1;
     if (healTarget != HealTarget::Self && hasOtherCandidates) {
+        // Only the weakest candidates are healed. The healer counts as a candidate, although the loop below skips it.
         const std::size_t patientCount = healTargetAmt < 0 ? 1 : static_cast<std::size_t>(healTargetAmt);
         const bool healsAllCandidates = patientCount == candidates.size();
         if (!healsAllCandidates) SortByHealth(candidates);
-        if (patientCount < candidates.size()) candidates.resize(patientCount);  // keeps the weakest
+        if (patientCount < candidates.size()) candidates.resize(patientCount);
+        // A negative number means one patient, at any distance.
         const float maxDistance =
             healTargetAmt < 0 || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
         for (Patient* patient : candidates) {

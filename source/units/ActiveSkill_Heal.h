@@ -14,8 +14,10 @@ public:
     NESTED_ENUM(HealTarget, Self, Others, Both)
 
     HealTarget healTarget = HealTarget::Self;
-    float healPercentage = 0;    // health that a patient gains, as a share of its full health, from 0 to 1
-    int healTargetAmt = 1;       // number of patients, the weakest first; below 0: one patient, at any distance
+    float healPercentage = 0;  // health that a patient gains, as a share of its full health, from 0 to 1
+    /// The number of characters to heal, the weakest first. The healer counts if it is one of the weakest. Below 0: one
+    /// character, at any distance.
+    int healTargetAmt = 1;
     float healTargetRadius = 0;  // largest distance from the healer to a patient; 0: any distance
     std::string healAnim;        // the clip that the healer plays
 

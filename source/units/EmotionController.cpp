@@ -30,22 +30,22 @@ void EmotionController::OnEmotion(Emotion emotion) {
     curEmotion = emotion;
     Helper::SetActive(icon, emotion != Emotion::None);
     if (emotion == Emotion::None) return icon->Stop();
-    icon->object->LocalPosition({});  // at the unit's head
+    icon->object->LocalPosition({});  // the middle of the unit's head
     icon->Play(ToText(emotion));
-    PlaceIconBesideHead();
+    MirrorIconWithFigure();
 }
 
 void EmotionController::OnFrame() {
-    if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) PlaceIconBesideHead();
+    if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) MirrorIconWithFigure();
 }
 
-/// Moves the icon to the other side of the head when the unit has turned around. The icon is always mirrored the
-/// opposite way to the unit's figure.
-void EmotionController::PlaceIconBesideHead() {
+/// Mirrors the icon when the unit has turned around: always the opposite way to the unit's figure. An icon beside the
+/// middle of the head also moves to the other side.
+void EmotionController::MirrorIconWithFigure() {
     if (!figure) return;
     const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);
-    const bool isAlreadyPlaced = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
-    if (isAlreadyPlaced) return;
+    const bool isAlreadyMirrored = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
+    if (isAlreadyMirrored) return;
     Helper::reposLocalX(icon->object, figureScaleSign * std::abs(icon->object->LocalPosition().x));
     Helper::rescaleX(icon.Get(), -figureScaleSign * std::abs(icon->Scale().x));
 }

@@ -15,7 +15,7 @@ public:
     DESCRIBE(EmotionController, (CachedTransformObject), curEmotion)
 
 private:
-    void PlaceIconBesideHead();
+    void MirrorIconWithFigure();
 
     Ref<AnimatedSprite> icon;
     Ref<AnimatedSprite> figure;  // of the unit

@@ -46,6 +46,7 @@ void PlaceEffectOnUnit(const PlayerController* unit, AnimatedSprite* effect, int
 }
 }  // namespace
 
+/// Registers the template of the circle, so that the circle is created when the stage loads.
 void HealController::AddAsset() { GameController::AddAsset("Skill/", "Heal"); }
 
 /// Finds the sprites of the circle and its effects, and hides them until the skill is used.
@@ -132,13 +133,15 @@ void HealController::FadeOut() {
 /// Heals all characters in the circle.
 void HealController::HealUnitsInCircle() {
     if (Stalemate::HasBegun()) return;  // no healing during a stalemate
+    // This loop runs over a copy, in case a call changes the list.
     for (const HealTarget& healTarget : std::vector(healTargets)) {
         if (!healTarget.target) continue;
         if (AnimatedSprite* effect = healTarget.healAffected) {
             effect->Alpha(1);
             effect->Play("Heal Affected");
         }
-        healTarget.target->IncrementHealth(HealEffect());
+        const int gainedHealth = HealEffect();
+        healTarget.target->IncrementHealth(gainedHealth);
     }
 }
 
@@ -159,6 +162,7 @@ void HealController::OnFrame() {
 /// on a unit in the circle.
 void HealController::UpdateHealTarget(PlayerController* unit) {
     const Skill* skill = SummonerController::GetSkillByType(Skill::Type::Heal);
+    // What counts is where the player sees the unit. In a crowd this may be beside its real position.
     const bool isInside = skill && PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(unit->object),
                                                                      object->Position(), skill->effectRadius);
     HealTarget* healTarget = Helper::FindByMember(healTargets, &HealTarget::target, unit);
@@ -201,8 +205,8 @@ void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     Helper::SetActive(effect, false);
 }
 
-/// Removes all effects, and resets the circle for its next use. Then fires `onGhostHealed` once for each character in
-/// the circle that was a ghost when it came.
+/// Removes all effects, and resets the circle for its next use. Then reports the ghosts that this use has healed, for
+/// an achievement: the characters in the circle that were ghosts when they came, even if they have revived since.
 void HealController::OnDisabled() {
     StopAll();
     const std::vector<HealTarget> formerTargets = std::exchange(healTargets, {});

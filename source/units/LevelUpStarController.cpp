@@ -32,9 +32,10 @@ void LevelUpStarController::SetSpriteToLevelUpLastFrame(int level) {
 
 void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }
 
-/// Plays no particles, but reports that the level-up can be seen now, so that the interface shows the unit's new stats.
+/// Despite its name, plays no particles. After `waitTime` seconds it reports that the level-up can be seen, so that the
+/// interface shows the unit's new stats.
 Sequence LevelUpStarController::WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit) {
-    const float seconds = std::abs(waitTime);
+    const float seconds = std::abs(waitTime);  // -2 means 2 seconds, too
     co_await Seconds(seconds);
     if (unit) PlayerController::onLevelUpStep(unit, PlayerController::LevelUpStep::Settled);
 }

@@ -15,10 +15,11 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     if (!unit->IsWalkingWithSummoner()) return;
     if (unit->IsBattling()) {
         const bool summonerHasStopped = SummonerController::IsEngaged();
-        if (!summonerHasStopped) return;
+        if (!summonerHasStopped) return;  // the unit goes on shooting from its slot
         // The unit continues this fight like all other units: it leaves its slot and takes a place on the ground.
         unit->CurrentState(PlayerController::State::None);
-        if (!unit->SurroundPoints().empty()) return;  // it has a place already
+        const bool hasPlace = !unit->SurroundPoints().empty();  // then there are places for its attackers around it
+        if (hasPlace) return;
         unit->SetCurrentBattlePoint();
         return unit->ArrangeSurroundPoints();
     }
@@ -44,6 +45,7 @@ void MobileAttackController::TakeOnEnemyInRange(PlayerController* unit, const Re
     for (EnemyController* enemy : enemies.All()) {
         const bool isHiddenTrap =
             enemy->combatType == CombatType::Trap && !enemy->IsActivated() && !unit->DetectionSkill();
+        // Some enemies are hidden from units that shoot while they walk.
         const bool isHiddenFromUnit = isHiddenTrap || enemy->HideFromMobileAttacker();
         if (isHiddenFromUnit || !enemy->IsAttackable()) continue;
         if (unit->EnemyIsInRange(enemy, unit->ActiveAttackRadius()))

@@ -21,19 +21,21 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
     return PlayerController::TargetIsInRange(danger->object->Position(), object->Position(), detectionRadius);
 }
 
-/// Called in each frame in which the unit can act. Reveals the hidden traps and the invisible enemies near it. Traps
-/// are hidden until they are activated.
+/// Called in each frame in which the unit can act. Reveals the hidden traps and the invisible enemies near it. A trap
+/// is hidden until it is activated.
 void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
     if (!GameController::GameStarted()) return;
     for (EnemyTrapController* trap : detectedTraps.All())
-        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Remove(trap);  // dead or hidden again
+        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Remove(trap);  // it has left the battle
 
+    // `activeEnemyTraps` holds all traps on the battlefield, also the hidden ones.
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
         const bool isDead = trap->IsDead() || trap->enemyDetail.health <= 0;
         const bool isRevealed = trap->IsActivated() || detectedTraps.Has(trap);
         if (isDead || isRevealed || !IsInDetectionRadius(trap)) continue;
         ShowDetectedMessage(unit);
-        trap->ActivateEnemy(trap->CurrentState(), /*playActivateAnim=*/true);  // keeps its state
+        const auto stateAfterClip = trap->CurrentState();  // the trap shows itself, and then goes on as before
+        trap->ActivateEnemy(stateAfterClip, /*playActivateAnim=*/true);
         detectedTraps.Add(trap);
     }
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
@@ -56,7 +58,8 @@ void PassiveSkill_Detection::ShowDetectedMessage(PlayerController* unit) const {
                                             object);
 }
 
-/// Whether there is a trap enemy near the unit. Also true while a trap enemy that any unit has detected still stands.
+/// Whether there is a trap enemy near the unit. Also true while any trap that a unit has detected still stands, even
+/// far away.
 bool PassiveSkill_Detection::EnemyIsNear_Trap() const {
     if (!GameController::GameStarted()) return false;
     if (!detectedTraps.Empty()) return true;

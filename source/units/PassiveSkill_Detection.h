@@ -13,7 +13,8 @@ public:
 
     /// Reveals the traps and invisible enemies near the unit. Called in each frame in which the unit can act.
     void DetectionMode(PlayerController* unit);
-    /// Whether there is a trap enemy within the detection radius. Also true while `detectedTraps` is not empty.
+    /// Whether there is a trap enemy within the detection radius. Also true while any trap that a unit has detected
+    /// still stands, even far away.
     bool EnemyIsNear_Trap() const;
     /// Whether an invisible enemy that has not been detected yet is within the detection radius.
     bool EnemyIsNear_Invisible() const;

@@ -31,7 +31,7 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
     life.ailmentTimer = 0;
     if (!isNew) return;
     life.healthDropTimer = 0;
-    // Plays the clip with which the ailment begins. The effect stays visible until the ailment ends.
+    // Plays the first clip of the ailment's effect. The effect stays visible until the ailment ends.
     PlayAilmentAnim_disable(life.ailment.ailmentStartAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/false);
     if (ailment == StatusAilment::Entangle) Entangled();
 }
@@ -61,7 +61,8 @@ void PlayerController::CheckStatusAilment() {
     if (life.ailment.healthDrop > 0) {
         life.healthDropTimer += Time::Delta();
         if (life.healthDropTimer >= HEALTH_DROP_INTERVAL_SECONDS) {
-            DecrementHealth(life.ailment.healthDrop, /*keepExp=*/true);  // only hits cost the summoner experience
+            // When the summoner is hit, she also loses experience. An ailment only takes her health.
+            DecrementHealth(life.ailment.healthDrop, /*keepExp=*/true);
             life.healthDropTimer = 0;
         }
     }
@@ -70,7 +71,7 @@ void PlayerController::CheckStatusAilment() {
 }
 
 /// Plays a clip of the ailment's effect, on the ground or on the unit's body. With `hideAtEnd`, the effect disappears
-/// when the clip has ended.
+/// when the clip has ended; hence `disable` in the name.
 void PlayerController::PlayAilmentAnim_disable(const std::string& clip, bool isOnGround, bool hideAtEnd) {
     if (!ailmentSprite) return;
     life.disableAilmentAnimOnEnd = hideAtEnd;
@@ -96,6 +97,7 @@ void PlayerController::Entangled() {
     CallLater(showPanic, ENTANGLED_STRETCH_SECONDS);
 }
 
+/// Stretches the figure to this multiple of its normal height.
 void PlayerController::EntangledEffect(float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); }
 
 // ---- buffs

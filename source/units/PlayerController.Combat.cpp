@@ -122,9 +122,11 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
     enemy = KeepOrReplaceEnemy(enemy);
     CurTarget(enemy->object);
 
+    // The fight is over when the summoner walks on. She stands still while she is engaged in it, and while she summons.
+    // Towers, and units that shoot while they walk with her, always continue.
     const bool canStayInFight =
         SummonerController::IsEngaged() || SummonerController::IsSummoning() || IsWalkingWithSummoner() || IsTowerNPC();
-    const bool mustStandStill = SkipEnabled();
+    const bool mustStandStill = SkipEnabled();  // for example while a unit gains a level
     if (!canStayInFight || mustStandStill) return nullptr;
     const bool mustLeaveFight = BreakOutOfBattle(enemy->object, enemy);
     if (mustLeaveFight) return nullptr;
@@ -133,7 +135,7 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
         // The unit draws the enemy away from the summoner.
         if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
             enemy->ChangeTarget(this);
-        if (CannotReachAttacker(enemy)) return nullptr;
+        if (CannotReachAttacker(enemy)) return nullptr;  // the unit needs another place first
     }
     if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
     return enemy;
@@ -145,7 +147,7 @@ EnemyController* PlayerController::KeepOrReplaceEnemy(EnemyController* enemy) {
     EnemyController* betterEnemy =
         unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth() : FindEnemyAlgorithm_Ranged();
     if (!betterEnemy || betterEnemy == enemy) return enemy;
-    // An enemy that is out of range is only better than a trap.
+    // The unit changes to a better enemy in its range. From a trap it changes to any enemy.
     const bool isWorthChanging =
         EnemyIsInRange(betterEnemy, ActiveAttackRadius()) || enemy->combatType == CombatType::Trap;
     if (!isWorthChanging) return enemy;
@@ -172,11 +174,13 @@ bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
 /// there. `enemy` is null if the unit attacks the obstacle in the summoner's way.
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
+    // CheckCurBattlePoint lets an NPC join the summoner's fight if that is near.
     const bool mustWalkToPlaceFirst = IsNPC() && CheckCurBattlePoint();
     if (mustWalkToPlaceFirst) return true;
 
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
+    // A follower that has stopped to fight (state None) has a place. One that shoots from its slot has none.
     const bool needsBattlePoint = !IsSummoner() && !IsNPC() && life.state == State::None;
     if (needsBattlePoint && HasLostBattlePoint(targetIsObstacle)) return true;
     if (!target || !enemy || targetIsObstacle) return false;
@@ -190,7 +194,9 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     if (isTakenByOther) return true;
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
     const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
-    if (!isAtPlace && CanMoveWithAilment()) return true;  // a unit that cannot move fights where it is
+    if (!isAtPlace && CanMoveWithAilment()) return true;
+    // A unit that cannot move fights where it is. But if a ranged unit is further away from its place than it can
+    // shoot, it does not reach the obstacle.
     return isFightingObstacle && attackType == AttackType::Range &&
            !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
 }
@@ -201,14 +207,16 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
 
     const vec3 battlePointPosition = life.battlePoint->globalPos;
+    // Ranged units also fight in melee if the enemy is near their place.
     const bool fightsInMelee =
         attackType == AttackType::Melee || TargetIsInRange(enemyPosition, battlePointPosition, meleeRadius);
     const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
-    const bool enemyHasArrived = enemy->InRangeWithCurBattlePoint();
+    const bool enemyHasArrived = enemy->InRangeWithCurBattlePoint();  // the enemy stands at its own place
     const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
     if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
 
-    // An enemy that fights elsewhere does not come to the unit, so a melee unit needs another place.
+    // An enemy that fights elsewhere, or has reserved a place for that, does not come to the unit. So a melee unit
+    // needs another place.
     const bool enemyFightsElsewhere = enemy->IsBattling() || enemy->TargetSurroundPos();
     if (fightsInMelee && !IsSummoner() && enemyFightsElsewhere) return false;
     return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
@@ -227,8 +235,8 @@ bool PlayerController::CanCoolDownAfterBattle(float radius) const {
     return GetNearestEnemy(enemies, radius);
 }
 
-/// Lets a stealth unit that has shot at a ranged enemy continue in melee. Not against bosses, and not if units cannot
-/// walk there. Returns whether the unit has switched to melee.
+/// Lets a stealth unit that has shot at a ranged enemy continue in melee. Returns whether it has switched. The unit
+/// goes on shooting at bosses, and at enemies outside the summoner's move range, to which it cannot walk.
 bool PlayerController::TrySwitchToMelee(const EnemyController* enemy) {
     const bool isRangedStealthUnit = unitCategory == UnitCategory::Stealth && attackType == AttackType::Range;
     const bool isRangedEnemy = enemy && enemy->attackType == AttackType::Range;
@@ -260,7 +268,7 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
     blow.clip = ChooseAttackClip(enemy, blow.isRanged);
     const bool showsCriticalClip = blow.isCritical && life.state == State::None && CanMoveWithAilment();
-    // Melee units use these sounds, too: the sounds of their leaps are named like those of ranged attacks.
+    // The critical attack of a melee unit is a leap. Its sound is named like that of a critical shot.
     const bool usesRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), usesRangedSound, showsCriticalClip);
     if (showsCriticalClip) {
@@ -298,15 +306,18 @@ std::string PlayerController::Battle_SelectCriticalAttackAnim(bool isInMeleeRang
     return ChooseClip(usesRangedClips ? rangeCriticalAnims : criticalAnims, "");
 }
 
-/// Returns the clip for an attack on this enemy. Units that shoot while they walk with the summoner have special clips.
+/// Returns the clip for an attack on this enemy. Units that shoot while they walk with the summoner have two special
+/// clips: for enemies in front of them and behind them.
 std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, bool isRanged) {
     if (!isRanged) return Battle_SelectAttackAnim();
     const bool shootsFromSlot = IsWalkingWithSummoner() && MobileAttack();
+    // The slot moves while the summoner walks.
     const bool isWalking = shootsFromSlot && SummonerController::summoner->CanMove();
     if (isWalking && CanMoveWithAilment())
         return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
-    const bool isStanding = !isWalking && (shootsFromSlot || life.state == State::None);
-    if (!isStanding) return Battle_SelectAttackAnim();  // the plain attack clip
+    const bool hasStoppedToFight = life.state == State::None;
+    const bool isStanding = !isWalking && (shootsFromSlot || hasStoppedToFight);
+    if (!isStanding) return Battle_SelectAttackAnim();  // for example if an ailment holds it while its slot moves on
     Face(FigureSpacing::PointToFace(object, enemy->object));
     return Battle_SelectAttackAnim_Ranged();
 }
@@ -320,9 +331,11 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // In a faster clip the first hit comes earlier. The sound skips this difference, so that it still fits the hit.
+    // In a faster clip the first hit comes earlier: if the clip lasts 70 percent of its length, by 30 percent of the
+    // time before the hit. The sound skips these seconds, so that it still fits the hit.
     const float skippedSoundSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - durationScale).front();
-    if (!HealSkill()) MainController::PlayAudio_SoundEffect(blow.sound, -skippedSoundSeconds);
+    const bool isHealer = HealSkill();  // heals instead of attacking, without a sound
+    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-skippedSoundSeconds);
     if (hitTimes.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
     return {hitTimes, clipSeconds * durationScale};
 }
@@ -375,6 +388,8 @@ bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obs
     const vec3 enemyPosition = enemy->object->Position();
     const bool isBeyondObstacle = AtObstacleDirection(enemyPosition);
     if (!IsSummoner() && attackType == AttackType::Melee && isBeyondObstacle) return true;
+    // The enemy comes first if it is near the summoner: where she can see it, or, if she is the attacker herself, where
+    // she can hit it.
     const PlayerController* summoner = SummonerController::summoner;
     const float priorityRadius = IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius;
     const bool isNearSummoner = TargetIsInRange(enemyPosition, summoner->object->Position(), priorityRadius);
@@ -398,7 +413,7 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
-    // The leaps of melee units sound like ranged attacks.
+    // The critical attack of a melee unit is a leap. Its sound is named like that of a critical shot.
     const bool usesRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), usesRangedSound, blow.isCritical);
     return blow;
@@ -408,7 +423,7 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
 
 /// Returns a spell book that can be cast at the present target, or null. Fills `info`, which the cast needs.
 Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
-    const bool isFightingOnTheWay = life.state != State::None;
+    const bool isFightingOnTheWay = life.state != State::None;  // a unit that stops to fight is in the state None
     if (!parts.staff || isFightingOnTheWay) return nullptr;
     info.caster = object;
     info.target = life.curTarget;
@@ -437,8 +452,8 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
     HasChosenToMoveQueue();
 }
 
-/// Called when one of the unit's spell books has been removed. This has cancelled a cast, so the unit must not wait for
-/// its end: it becomes free for something else.
+/// Called when the staff has cancelled all casts, because one of its spell books has been removed. So the unit must not
+/// wait for the end of its cast: it becomes free for something else.
 void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
     staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
     const bool isLeavingBattle = !Enabled() || IsDead() || life.isDisablingUnit;

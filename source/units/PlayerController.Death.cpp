@@ -17,7 +17,8 @@ constexpr float REVIVED_HEALTH_RATIO = 0.01f;
 }  // namespace
 
 /// Called in each frame. Lets the unit fall when it has no health left, and revives a ghost when it has regained enough
-/// health.
+/// health. From its fall to its revival a unit is dead (`IsDead`). It is a ghost (`IsGhost`), too, as soon as it has
+/// risen.
 void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
 
@@ -75,7 +76,7 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     CurBattlePoint(nullptr);
     life.ghostMovePoint = object->Position();  // the ghost stays here until the summoner walks on
     CurTarget(nullptr);
-    DisableAllStateSprites();
+    DisableAllStateSprites();  // hides the marks of its destination and its attack range
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     enabledFollowers.Remove(this);
     co_await NextFrame();
@@ -88,7 +89,7 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     IsGhost(true);
     Helper::PlayOnce(figure, "Ghost");
     AnimateGhostRising();
-    const float blastSeconds = HitEffect("Blast", /*isOnGround=*/false);
+    const float blastSeconds = HitEffect("Blast", /*isOnGround=*/false);  // plays the effect, and returns its length
     co_await Seconds(blastSeconds);
 
     co_await Seconds(PAUSE_AFTER_BLAST_SECONDS);
@@ -96,8 +97,8 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     SaveDataController::UseStaticTrigger("Unit_Died_Once");  // explained to the player the first time
 }
 
-/// Makes the figure of a new ghost grow and jump for a moment. It is stretched to 1.2 times its size, and jumps 3 units
-/// high. Each tween is one step of this movement.
+/// Makes the figure of a new ghost grow and jump for a moment. Its height goes from 1.1 to 1.2 times the normal one,
+/// and back to it. At the same time the figure appears 2 world units above the ground, rises to 3 and comes down.
 void PlayerController::AnimateGhostRising() {
     const auto withDelay = [](float delay) {
         TweenOptions options;
@@ -115,6 +116,7 @@ void PlayerController::AnimateGhostRising() {
     Tween::Value(figure->object, 3, 0, GHOST_RISE_STEP_SECONDS, setHeight, withDelay(2 * GHOST_RISE_STEP_SECONDS));
 }
 
+// Tweens call these two: they set the vertical size of the figure, and its height above the ground.
 void PlayerController::OnSpriteScaleYChanged(float scaleY) { Helper::rescaleY(figure.Get(), scaleY); }
 void PlayerController::OnSpritePosZChanged(float height) { Helper::reposLocalZ(figure->object, height); }
 
@@ -123,7 +125,7 @@ void PlayerController::BecomeGhost() {
     IsGhost(true);
     ghostFollowers.Add(this);
     CurrentState(State::WalkWithSummoner);
-    if (life.summonSlot) CurTarget(life.summonSlot->transform);
+    if (life.summonSlot) CurTarget(life.summonSlot->transform);  // the ghost goes to its slot
 }
 
 // ---- revival

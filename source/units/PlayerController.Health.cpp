@@ -22,7 +22,8 @@ void PlayerController::CurrentHealth(int health) {
 
 // ---- losing health
 
-/// Takes health from the unit. The summoner also loses a point of experience, unless `keepExp` is true.
+/// Takes health from the unit. If the unit is the summoner, she also loses a point of experience, unless `keepExp` is
+/// true.
 void PlayerController::DecrementHealth(int amount, bool keepExp) {
     if (!Enabled() || life.isLevelUp) return;
     CurrentHealth(CurrentHealth() - amount);
@@ -51,7 +52,10 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     const bool isAttackingOrCasting = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool isPlayingOtherClip = life.isDisablingUnit || life.isReviving || life.isLevelUp;
     if (!hurtAnims.empty() && !isAttackingOrCasting && !isPlayingOtherClip && !life.isHurting) Start(Hurt());
-    if (attacker) TurnHitEffectAwayFrom(ViewDirection(FigureSpacing::PointToFace(object, attacker->object)));
+    if (attacker) {
+        const int attackerSide = ViewDirection(FigureSpacing::PointToFace(object, attacker->object));  // left or right
+        TurnHitEffectAwayFrom(attackerSide);
+    }
     HitEffect(hitEffectName, isEffectOnGround);
 }
 
@@ -63,6 +67,7 @@ void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     const Object* attacker = damageInfo.attacker;
+    // To the unit's abilities, every spell is reported as a ranged attack.
     DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, /*isRangeAttack=*/true);
 }
 

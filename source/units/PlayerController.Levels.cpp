@@ -52,13 +52,14 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
-/// Applies an upgrade to the base value of a stat. Returns null if the upgrade is not in STAT_UPGRADES. `multipliers`
-/// is the unit's life, which holds a multiplier for some stats. If it is null, the upgrade is not multiplied.
-const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* multipliers) {
+/// Applies an upgrade to the base value of a stat. Returns null if the upgrade is not in STAT_UPGRADES. On a level-up
+/// some upgrades are multiplied by a value in `unitLife`. Bought upgrades are not multiplied: then `unitLife` is null.
+const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* unitLife) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
-    const bool isMultiplied = multipliers && upgrade->unitMultiplier;
-    const float multiplier = isMultiplied ? multipliers->*upgrade->unitMultiplier : 1;
+    const bool isMultiplied = unitLife && upgrade->unitMultiplier;
+    const float multiplier = isMultiplied ? unitLife->*upgrade->unitMultiplier : 1;
+    // `baseStat` points to a whole number, a decimal number or a range of numbers.
     std::visit(
         [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
         upgrade->baseStat);
@@ -113,24 +114,26 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
 }
 
 /// Applies the upgrades that the player has bought for this unit's category. With `replacementsOnly`, applies only
-/// those that replace a value of the unit, not those that multiply it or add to it.
+/// those that replace a value of the unit, not those that multiply it or add to it. After a summon this is the last
+/// step, so that no other upgrade changes the new values.
 void PlayerController::UpgradePlayer(bool replacementsOnly) {
-    if (!IsSummoner()) {
+    if (!IsSummoner()) {  // only her units have such upgrades
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
             UpgradePlayerStats(setting, /*useUnitMultiplier=*/false, replacementsOnly);
         characterDetail.ResetCurrentState();
     }
-    onUpgradesApplied(this);  // the listener shows which stats have been raised, so the flags are reset afterwards
+    onUpgradesApplied(this);  // the interface marks the stats that have been raised; the flags below name them
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
-/// Applies the upgrades of the level that the unit has reached, then the bought upgrades of the same stats.
+/// Applies the upgrades of the level that the unit has reached, then the bought upgrades of the same stats. A stage can
+/// limit the levels of units; `ignoreStageLimit` allows higher ones.
 void PlayerController::StatUp(bool ignoreStageLimit) {
     life.upgradedTypes.clear();
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
     if (!level) return;
     for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
-        life.upgradedTypes.push_back(upgrade.type);
+        life.upgradedTypes.push_back(upgrade.type);  // UpgradePlayerStats only changes the stats in this list
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
     characterDetail.ResetCurrentState();
@@ -143,7 +146,7 @@ CharacterDetail PlayerController::StatsAfterLevelUp(const LevelUp& level) const 
     CharacterDetail detail = characterDetail;
     for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) UpgradeBaseStat(detail, upgrade, &life);
     for (const LevelUp::UpgradeSetting& bought : CategoryUpgrades::BoughtSettings(unitCategory))
-        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, /*multipliers=*/nullptr);
+        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, /*unitLife=*/nullptr);
     return detail;
 }
 
@@ -186,13 +189,14 @@ void PlayerController::LevelUp_Player() {
     unit->Start(unit->PreLevelUp());
 }
 
-/// First part of a level-up: the interface shows the level-up card, then calls LevelUpPlayer, which plays the rest.
+/// First part of a level-up: the interface shows the level-up card, then calls LevelUpPlayer, which starts the second
+/// part, LevelUp_c.
 Sequence PlayerController::PreLevelUp() {
     Hold levellingUp(this, life.isLevelUp);  // true until this sequence ends
     const bool hasInterface = onLevelUpStep.HasHandlers();
     onLevelUpStep(this, LevelUpStep::Bought);
     if (!hasInterface) LevelUpPlayer();
-    // Keeps `isLevelUp` set until the second part of the level-up, LevelUp_c, does so itself.
+    // Waits until the second part has begun. That part sets both flags, so `isLevelUp` is true all the time.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 
@@ -200,7 +204,8 @@ void PlayerController::LevelUpPlayer() { Start(LevelUp_c()); }
 
 /// Second part of a level-up, after the level-up card: plays the effects, and raises the unit's level and stats.
 Sequence PlayerController::LevelUp_c() {
-    Hold showing(this, life.isShowingLevelUp);  // both are true until this sequence ends
+    // Both flags are true until this sequence ends, except that `isLevelUp` is cleared just before the last step.
+    Hold showing(this, life.isShowingLevelUp);
     Hold levellingUp(this, life.isLevelUp);
     if (!IsBattling()) {  // the unit stands still
         Helper::PlayOnce(figure, STR_IDLE);
@@ -228,7 +233,7 @@ Sequence PlayerController::PlayLevelUpEffects() {
     HitEffect("Summon Light", /*isOnGround=*/true);
     SummonerController* summoner = SummonerController::summoner;
     summoner->ShowLevelUpEffects(object->Position(), figure->SortingOrder() + 1);
-    float unitClipSeconds = 1;  // for a unit that goes on fighting instead of playing a clip
+    float unitClipSeconds = 1;  // if the unit plays no clip, the level-up still takes a second
     if (!IsBattling() && Helper::ContainsAnim(figure, STR_LEVEL_UP)) {
         Helper::PlayOnce(figure, STR_LEVEL_UP);
         unitClipSeconds = Helper::ClipLength(figure, STR_LEVEL_UP);

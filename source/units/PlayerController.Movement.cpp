@@ -70,13 +70,15 @@ void PlayerController::State_Idle() {
     EnableMoveTargetSprite(hasWaitingOrder, hasWaitingOrder ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
     const bool isAttackedInMelee = !HandlingMeleeEnemiesAreCleared();
-    if (HaveSpaceToAttack() && !isAttackedInMelee)
+    const bool canTakeOnMoreEnemies = HaveSpaceToAttack();
+    if (canTakeOnMoreEnemies && !isAttackedInMelee)
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
     if (life.handlingEnemies.Empty()) State_Any_Wander();
 }
 
-/// Called in each frame for a unit or ghost that waits during a fight and has no enemy. If no enemy is near, it walks
-/// back to its place. Once it is there, or if an enemy is near, it turns around now and then.
+/// Called in each frame for a unit or ghost that waits during a fight and has no enemy. If there is no enemy in the
+/// range to which units can go, the unit walks back to its place. Once it is there, or if there is an enemy, it turns
+/// around now and then.
 void PlayerController::State_Any_Wander() {
     if (!SummonerController::IsEngaged()) return;
     if (!IsSummoner() && !SummonerController::EnemyIsNear_Move()) {
@@ -133,8 +135,8 @@ void PlayerController::UnitMove(vec3 delta) {
     object->Position(object->Position() + delta);
 }
 
-/// Whether the unit dashes now. It does so on the last part of the way to its place, and on the way to enemies that do
-/// not come to it: melee enemies that do not attack this unit, and ranged enemies that do.
+/// Whether the unit dashes now. It does so on the last part of the way to its place, and on the way to an enemy that
+/// does not come to it.
 bool PlayerController::IsDashing() const {
     if (dashSpeed <= 0 || !life.curTarget) return false;
     const BattlePoint* battlePoint = life.battlePoint;
@@ -145,6 +147,7 @@ bool PlayerController::IsDashing() const {
     // The walk to an enemy ends at `visionRadius`. So a unit with a smaller dash radius would never get to dash.
     if (meleeDashRadius <= visionRadius) return false;
     const bool attacksThisUnit = enemy->CurTarget() == object;
+    // A melee enemy comes to the unit that it attacks. A ranged enemy shoots at it from where it is.
     const bool staysAway = enemy->attackType == AttackType::Range ? attacksThisUnit : !attacksThisUnit;
     return staysAway && EnemyIsInRange(enemy, meleeDashRadius);
 }
@@ -178,6 +181,7 @@ void PlayerController::CheckFacingScale() {
             break;
         case State::WalkWithSummoner: {
             if (!life.summonSlot) break;
+            // While the summoner has stopped to fight, a ghost waits at a point of its own.
             const vec3 destination =
                 IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint : FormationPosition();
             const PlayerController* summoner = SummonerController::summoner;

@@ -25,7 +25,8 @@ void PlayerController::SetChosenToMoveUnit(PlayerController* unit) {
     if (unit && unit->CanTakeOrders()) Intent::Current({.kind = Intent::Kind::Move, .unit = unit});
 }
 
-/// Sends the selected unit to the free place nearest to a point. A busy unit goes there later.
+/// Sends the selected unit to the free place nearest to a point. If the unit is busy, it goes there later. It ignores
+/// the order while it draws its weapon, puts it away, or turns into a ghost.
 void PlayerController::ChosenToMoveTo(vec3 point) {
     PlayerController* unit = ChosenUnit();
     if (!unit || unit->life.isSwordPlaying || unit->life.isTurningToGhost) return;
@@ -55,7 +56,7 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     Helper::SetActive(hitEffect, false);
     SetMoveToPoint(battlePoint->globalPos);
     CurTarget(moveToPointGo);
-    ForceStopMoveToTarget(false);  // the player may have cancelled the previous order
+    ForceStopMoveToTarget(false);  // forgets that the player has cancelled an earlier order
     StopBattleSequence();
     ClearSurroundPoints();
     CurBattlePoint(battlePoint);
@@ -74,9 +75,10 @@ bool PlayerController::HasChosenToMoveQueue() {
     life.queuedMovePoint = nullptr;
     const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    if (isTakenByOther)  // the unit goes to the nearest free place instead
-        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(battlePoint->globalPos, UNLIMITED_RADIUS,
-                                                                          SummonerController::MoveRangeRadius());
+    if (isTakenByOther)  // the unit goes to the nearest free place instead, but not beyond the obstacle
+        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
+            battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
+            /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());
     if (battlePoint) ChosenToMoveTo2(battlePoint);
     return battlePoint;
 }

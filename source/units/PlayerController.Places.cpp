@@ -45,9 +45,10 @@ void PlayerController::SetCurrentBattlePoint() {
 }
 
 /// Returns a free place from which the unit's attacks reach the target, or null. Searches in the direction of the
-/// target first. Each further one of the `searchSteps`, up to three, allows more directions.
+/// target. With 2 `searchSteps` it then searches the whole left or right side, with 3 finally everywhere.
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
     const float moveRadius = SummonerController::MoveRangeRadius();
+    // The required sides are 1 for right or up, -1 for left or down, and 0 for both.
     BattlePoint* battlePoint = SearchInWideningDirections(
         ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int requiredSideX, int requiredSideZ) {
             return GameController::GetNearestSuitableBattlePoint(object->Position(), moveRadius, target,
@@ -56,7 +57,8 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
         });
     const bool isBeyondObstacle = battlePoint && AtObstacleDirection(battlePoint->globalPos);
     if (!isBeyondObstacle) return battlePoint;
-    // Choose a place in front of the obstacle: from there the unit shoots over it, or waits for the enemies.
+    // Choose a place in front of the obstacle: from there the unit shoots over it, or waits for the enemies. This is
+    // the free place nearest to the target, or the unit's own place if that is nearer.
     GameController::Points pointsInFront{
         GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius)};
     if (!pointsInFront.front()) return battlePoint;
@@ -66,7 +68,8 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
 }
 
 /// Returns the free place nearest to the unit in the direction of the target, or null. It may be too far from the
-/// target for the unit's attacks. Each further one of the `searchSteps`, up to three, allows more directions.
+/// target for the unit's attacks. With 2 `searchSteps` it then searches the whole left or right side, with 3 finally
+/// everywhere.
 BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int searchSteps) const {
     return SearchInWideningDirections(
         ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int requiredSideX, int requiredSideZ) {
@@ -86,7 +89,7 @@ void PlayerController::ArrangeSurroundPoints() {
 void PlayerController::ClearSurroundPoints() {
     for (BattlePoint* point : life.surroundPoints) {
         const Object* occupier = point ? point->occupier.Get() : nullptr;
-        // Characters release their places themselves.
+        // Characters release their places themselves. Places that an obstacle blocks are released here.
         const bool isCharacter = occupier && (occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG);
         if (occupier && !isCharacter) point->occupier = nullptr;
     }
@@ -119,7 +122,7 @@ BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* ene
         for (BattlePoint* point : points)
             if (point == life.battlePoint) return point;
     return GetNearestPos(points, object->Position(), [](const BattlePoint& point) {
-        const bool isSummonersPlace = point.localPos == vec3(0);
+        const bool isSummonersPlace = point.localPos == vec3(0);  // all places lie around her
         return !point.occupier && !isSummonersPlace && SummonerController::InMoveRange(point.globalPos);
     });
 }

@@ -45,17 +45,17 @@ void PlayerController::Battle_MeleeAttack(const Blow& blow) {
     if (!enemy) return Battle_SplashDamage(blow);  // the target is gone, but others may stand there
     TryCauseAilment(enemy);
     if (blow.damage > 0) return DealDamage(blow, meleeHitEffect, meleeHitEffectIsFloor);
-    // An accurate attack without damage has been dodged. Enemies that can dodge also seem to dodge inaccurate ones.
+    // An accurate attack without damage has been dodged. If the enemy can dodge, a miss is shown as a dodge, too.
     const bool isDodged = blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0;
     ShowMissOrDodge(enemy, isDodged);
 }
 
 /// Fires a shot at the enemy, and applies its result when it lands.
 Sequence PlayerController::Battle_RangeAttack(Blow blow) {
-    // The enemy may have moved since the attack began.
+    // The enemy may have moved since the attack began. If it has left the range, the shot goes to where it was.
     if (blow.enemy && EnemyIsInRange(blow.enemy, ActiveAttackRadius())) blow.aimPoint = blow.enemy->object->Position();
     vec3 shotEnd = ShotEndPosition(blow);
-    if (blow.damage > 0 && blow.enemy) shotEnd.z += waistHeight;  // hits the body; a miss lands on the ground
+    if (blow.damage > 0 && blow.enemy) shotEnd.z += waistHeight;  // a hit lands on the body, a miss on the ground
 
     float secondsToHit =
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
@@ -110,6 +110,7 @@ void PlayerController::Battle_SplashDamage(const Blow& blow) {
     const int splashDamage = Helper::round(characterDetail.SplashDamagePercentage() * static_cast<float>(blow.damage));
     for (EnemyController* enemy : EnemyController::GetActiveEnemies(center, splashDamageRadius)) {
         if (enemy == hitEnemy) continue;
+        // Splash damage counts as a ranged attack, even if the unit has attacked in melee.
         enemy->DecrementHealth(splashDamage, this, /*isRangeAttack=*/true);
         OnAttackOpponent(enemy->object);
     }
@@ -156,7 +157,7 @@ float PlayerController::FireProjectile(vec3 from, vec3 to, const EnemyController
         BulletController::Fire(this, from, enemy ? enemy->object : nullptr, to, flightSeconds);
     if (!projectile) return 0;
     const bool fliesInArc = projectileInfo.type == ProjectileInfo::Type::Float;
-    projectile->isMiss = !willHit && fliesInArc;  // an arrow that misses sticks in the ground
+    projectile->isMiss = !willHit && fliesInArc;  // such a projectile, for example an arrow, sticks in the ground
     const float muzzleFlashSeconds = projectile->bulletSpawnTime();
     return muzzleFlashSeconds / 2;
 }

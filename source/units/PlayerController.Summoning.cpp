@@ -82,6 +82,7 @@ Sequence PlayerController::Summoned(float joinDelay) {
 
     enabledFollowers.Add(this);
     onFollowerJoined(this);
+    // The unit goes to its slot. For a moment nothing changes this state.
     life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;
     CurrentState(State::WalkWithSummoner);
 }
@@ -133,14 +134,15 @@ Sequence PlayerController::Disable_c(bool refundMana) {
     Hold disabling(this, life.isDisablingUnit);  // true until this sequence ends
     if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();  // deselects the unit
     CurrentState(State::None);
-    if (healthBar) healthBar->ResetForegroundLength();  // hides the bar
+    if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    // In modes without ghosts, a unit that falls leaves the battle in this way, too, but with another sound.
+    // In modes without ghosts, a unit that falls leaves the battle in this way, too, but with another sound. A ghost
+    // that the player dismisses may also have no health, but is dead already.
     const bool hasFallen = CurrentHealth() <= 0 && !IsDead();
     MainController::PlayAudio_SoundEffect(hasFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
-    RemoveThisNPC();
+    RemoveThisNPC();  // only takes it off the lists of NPCs; IsNPC() stays true
     Helper::PlayOnce(figure, clip);
     AssignedSummonSlot(nullptr);
     if (refundMana) SummonerController::IncrementMana(DismissalRefund());

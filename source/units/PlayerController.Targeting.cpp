@@ -57,7 +57,8 @@ EnemyController* PlayerController::FindEnemy() {
 }
 
 /// Returns the enemy with the most health, or null. Searches in melee range first, then within `aggroRadius`. Then
-/// searches around the summoner, unless the player has just sent the unit to its place.
+/// searches around the summoner, unless the player has just sent the unit to its place. Traps only count in this last
+/// search.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     const vec3 unitPosition = object->Position();
     const float meleeRange = ActiveMeleeRadius();
@@ -86,6 +87,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     if (enemies.empty() && !ManuallyMoved()) {
         enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), MaxTargetDistance(this)));
+        // Towers do not move, so one that was out of the unit's reach stays so.
         std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
     }
     return GetLowestHpEnemy(enemies);
@@ -104,7 +106,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     // The unit ignores distant enemies after a move order, and until a moment after the summoner has stopped.
     const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
-    if (enemies.empty() && !ignoresDistantEnemies)
+    if (enemies.empty() && !ignoresDistantEnemies)  // whether the unit can fight them is checked when it takes one on
         enemies = EnemyController::GetEnemies(SummonerPosition(), MaxTargetDistance(this), activeOnly);
     return GetNearestEnemy(enemies);
 }
@@ -114,8 +116,8 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Sub() {
     return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonerPosition(), MaxTargetDistance(this)));
 }
 
-/// Called while the unit walks to its place. Returns a better enemy to fight, or the given one. Only ranged and magic
-/// units change their target on the way.
+/// Called while the unit walks to its place in the fight, although the name says MoveToEnemy. Returns a better enemy to
+/// fight, or the given one. Only ranged and magic units change their target on the way.
 EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* enemy) {
     if (unitCategory != UnitCategory::Ranged && unitCategory != UnitCategory::Magic) return enemy;
     EnemyController* betterEnemy = FindEnemyAlgorithm_Ranged();
@@ -143,7 +145,8 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     const bool isBeyondObstacle =
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
-        // With 2 steps only the enemy's side is searched, with 3 steps everything.
+        // A ranged unit needs a place from which it can shoot, and searches only on the enemy's side. A melee unit
+        // takes the nearest free place, on the other side if there is none on the enemy's side.
         const BattlePoint* battlePoint = attackType == AttackType::Range
                                              ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
                                              : FindBattlePointAlgorithm_v2(enemyPosition, /*searchSteps=*/3);
@@ -186,8 +189,8 @@ bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* e
     return !HaveSpaceToAttack() && !IsHandlingEnemy(enemy);
 }
 
-/// Returns false while the unit has to deal with an enemy next to it: a melee enemy that it has taken on, and that it
-/// fights or that has reserved a place next to it.
+/// Whether the unit is free to take on another enemy. A melee enemy that is close comes first: one that the unit has
+/// taken on, once the unit is fighting or the enemy has reserved a place next to it.
 bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
     const float meleeRange = attackType == AttackType::Melee ? attackRadius : meleeRadius;
     for (EnemyController* enemy : life.handlingEnemies.All()) {
@@ -262,7 +265,7 @@ bool PlayerController::AtObstacleDirection(vec3 point) const {
     // The obstacle may be slanted. What counts is its part at the same height on the screen as the point.
     const auto* nearestMark = Helper::WithLowest<const Object>(
         obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
-    // Sides of the obstacle: -1 is left, 1 is right.
+    // Side 1 of an obstacle is the left one. For directions, -1 is left and 1 is right.
     const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;
     return nearestMark && Helper::ViewDirectionXZ(nearestMark->Position(), point) != playerSide;
 }
@@ -310,7 +313,8 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
     const auto hasNoRoom = [this](const EnemyController* enemy) {
-        const bool isIgnored = IsHoldingEnemy(enemy);  // the unit has found no free place next to it before
+        // The unit ignores an enemy for a moment when it has found no free place next to it.
+        const bool isIgnored = IsHoldingEnemy(enemy);
         const bool isNextToUnit = enemy->HasSurroundPoint(life.battlePoint);
         return enemy->IsBattling() && isIgnored && !enemy->HaveSpaceToAttack() && !isNextToUnit;
     };
@@ -366,7 +370,8 @@ bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 cente
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
         // First up to the middle of the body, then to its edge in the direction of `center`.
         const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
-        const float halfWidth = body->size.x / 2, halfHeight = body->center.z;
+        const float halfWidth = body->size.x / 2;
+        const float halfHeight = body->center.z;  // the body stands on the ground, so its middle is at half its height
         nearestPosition += vec3(direction.x * halfWidth, 0, halfHeight * (1 + direction.z));
     }
     return TargetIsInRange(nearestPosition, center, radius);

@@ -60,6 +60,7 @@ MobileAttackController* PlayerController::MobileAttack() const { return parts.ab
 RangeLineController* PlayerController::RangeLine() {
     if (!parts.rangeLine) {
         parts.rangeLine = object->Add<RangeLineController>();
+        // The line is drawn above the picture of the summoner's wheel.
         parts.rangeLine->sortingOrder = SummonerController::SummonWheelSO() + RANGE_LINE_ORDER_ABOVE_WHEEL;
     }
     return parts.rangeLine;
@@ -106,9 +107,10 @@ void PlayerController::Setup() {
     EnableChosenUI(false);
 }
 
-/// Starts the unit's life on the battlefield. Does nothing while the pool is being filled.
+/// Starts the unit's life on the battlefield.
 void PlayerController::OnEnabled() {
     parts.abilities.SetOwnerInBattle(true);
+    // While the pool is being filled, new units are enabled for a moment, too. They are no part of the battle yet.
     const bool isPartOfBattle = IsSummoner() || IsNPC() || life.isSummonedUnit;
     if (!isPartOfBattle || !GameController::GameLoaded() || !SummonerController::summoner) return;
 
@@ -124,9 +126,9 @@ void PlayerController::OnEnabled() {
     Helper::SetActive(figure, true);
     if (figure) figure->Play(STR_IDLE);  // the figure may still show the last clip of the previous life
     if (life.summonSlot) object->Position(life.summonPos);
-    if (healthBar) healthBar->ResetForegroundLength();  // fills the bar
+    if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     UpdateSortingOrder();
-    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
+    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all figures by depth
     CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_INTERVAL_SECONDS,
                    REGENERATION_INTERVAL_SECONDS);
     EnabledEventHandler(object);
@@ -148,7 +150,7 @@ void PlayerController::OnDisabled() {
     AssignedSummonSlot(nullptr);
     ClearSurroundPoints();
 
-    if (healthBar) healthBar->ResetForegroundLength();  // hides the bar
+    if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
     if (ailmentSprite) ailmentSprite->Alpha(0);
     Helper::SetActive(parts.healAffected, false);
@@ -168,6 +170,7 @@ void PlayerController::ResetLife() {
     aggroLevel = initialValues.aggroLevel;
     aggroRadius = initialValues.aggroRadius;
     ResetOtherStats();
+    // A buff adds this component.
     if (auto* forkAttack = object->Get<RangeForkAttackEnabler>()) forkAttack->Enabled(false);
 }
 
@@ -215,7 +218,7 @@ bool PlayerController::SkipEnabled() const {
     }
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
     const bool hasJustBeenSummoned = life.idleTimer > 0;
-    return hasJustBeenSummoned && !IsWalkingWithSummoner();
+    return hasJustBeenSummoned && !IsWalkingWithSummoner();  // it may already walk to its slot
 }
 
 void PlayerController::UpdateStatusDisplay() {
@@ -271,7 +274,7 @@ std::vector<PlayerController*> PlayerController::EnabledPlayers() {
     if (SummonerController::summoner) players.push_back(SummonerController::summoner);
     for (PlayerController* follower : enabledFollowers.All()) players.push_back(follower);
     for (PlayerController* npc : npcs) {
-        const bool isAlreadyListed = enabledFollowers.Has(npc);
+        const bool isAlreadyListed = enabledFollowers.Has(npc);  // to be safe: an NPC is no follower
         if (npc->UnitComp()->GetNPCIsActivated() && !isAlreadyListed) players.push_back(npc);
     }
     return players;

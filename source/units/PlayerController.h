@@ -63,7 +63,8 @@ public:
     CharacterDetail characterDetail;
     float aggroLevel = 0;   // melee enemies prefer the unit with the highest value
     float aggroRadius = 0;  // distance within which the unit looks for an enemy to fight
-    /// Replaces `visionRadius` on the way to a slow enemy: at this distance the unit stops and takes a place to fight.
+    /// A melee unit on its way to an enemy stops at this distance if the enemy is slow, and waits for it. For a fast
+    /// enemy it already stops at `visionRadius`.
     float visionRadiusSmall = 0;
     float meleeDashRadius = 0;  // the unit dashes when its place or its enemy is nearer than this
     float dashSpeed = 0;        // 0: the unit never dashes
@@ -72,7 +73,7 @@ public:
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
-    bool dropsItsBow = false;  // in melee, the unit only reaches as far as meleeRadius
+    bool dropsItsBow = false;  // when the unit switches to melee, its attacks only reach as far as `meleeRadius`
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
@@ -107,7 +108,8 @@ public:
     /// Whether all followers walk with the summoner. Also true if there are no followers.
     static bool FollowersAreWalkingWithSummoner();
     static bool FollowersAreInSummonSlot();
-    /// Whether the selected unit is gaining a level. Other units are not checked.
+    /// Whether a follower is gaining a level. Only the selected unit is checked, because the player buys levels for
+    /// that unit.
     static bool FollowersAreLevellingUp();
 
     bool IsSummoner() const { return classType == SUMMONER; }
@@ -138,7 +140,8 @@ public:
     /// Returns the position of the unit's slot, or a position in front of the obstacle that blocks the way to the slot.
     vec3 FormationPosition() const;
     static void DisableSelectedFollower();
-    /// Dismisses the unit and refunds half of the mana that it has cost.
+    /// Dismisses the unit and refunds half of the mana that it has cost. In modes without ghosts, this also happens
+    /// when the unit falls.
     void DisableFollower();
     /// Returns the mana that the player gets back when he dismisses the unit.
     int DismissalRefund();
@@ -146,7 +149,7 @@ public:
     // ---- levels (PlayerController.Levels.cpp)
     int Level() const { return life.level; }
     void Level(int level) { life.level = level; }
-    /// Fires when the unit has gained a level.
+    /// Fires when this unit has gained a level, for its abilities. The interface uses `onLevelUpStep` instead.
     LevelUpDelegate LevelUpEventHandler;
     /// Returns the cost and the upgrades of a level. Returns null if the unit has no such level, or if the stage does
     /// not allow it. With `ignoreStageLimit`, levels that the stage does not allow are returned, too.
@@ -302,10 +305,11 @@ public:
 
     // ---- ranges: ellipses on the ground
     float AttackRadius() const { return (attackRadius + life.modAttackRadius) * life.mtpAttackRadius; }
-    /// Returns the attack range that the unit has now. This is AttackRadius, but `meleeRadius` for a unit that has
-    /// dropped its bow to fight in melee.
+    /// Returns the attack range that the unit has now: `meleeRadius` if it has dropped its bow to fight in melee,
+    /// otherwise `AttackRadius`.
     float ActiveAttackRadius() const;
-    /// Returns the range within which the unit attacks in melee.
+    /// Returns the range within which the unit attacks in melee: `meleeRadius` for a ranged unit, `AttackRadius` for a
+    /// melee unit.
     float ActiveMeleeRadius() const;
     static bool TargetIsInRange(vec3 target, vec3 center, float radius);
     bool EnemyIsInRange(const EnemyController* enemy, float radius) const;
@@ -350,7 +354,8 @@ public:
     void CurrentHealth(int health);
     int OriginalHealth() { return characterDetail.Health(); }
     float HealthRatio() { return static_cast<float>(CurrentHealth()) / static_cast<float>(OriginalHealth()); }
-    /// Takes health from the unit. The summoner also loses a point of experience, unless `keepExp` is true.
+    /// Takes health from the unit. If the unit is the summoner, she also loses a point of experience, unless `keepExp`
+    /// is true.
     void DecrementHealth(int amount, bool keepExp = false);
     /// Takes health from the unit, and reports the attack to abilities. `attacker` may be null.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
@@ -461,7 +466,8 @@ public:
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
     static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
-    /// Casts the first of these spell books, which must be ready. `enemy` is not used.
+    /// Casts the first of these spell books, which must be ready. Its target is in `castSpellInfo`, so `enemy` is not
+    /// used.
     Sequence DoCastSpell(Ref<EnemyController> enemy, std::vector<Ref<BaseSpellBook>> books,
                          CastSpellInfo castSpellInfo);
     /// Waits for the cooldown after a cast. Does not wait if no enemy is left.
@@ -472,7 +478,8 @@ public:
     float ViewDirectionSoft(vec3 point) const;
     /// Returns the vertical part of the direction to a point, from -1 (down) to 1 (up).
     float ViewDirectionUpSoft(vec3 point) const;
-    /// Whether the target is to the left or right of the unit, and not far up the screen.
+    /// Whether the target is to the left or right of the unit, and not steeply above it on the screen. Below the unit,
+    /// it may be at any angle.
     bool InViewDirection(const Object* target) const;
     bool MoveTargetSpriteIsActive() const;
     /// Resets all multipliers that levels have set.
@@ -523,7 +530,8 @@ protected:
     BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int searchSteps = 3) const;
 
     // ---- targeting (PlayerController.Targeting.cpp)
-    /// Returns the nearest tower that this unit can attack, or null. Towers are enemies that fight without moving.
+    /// Used when there is no other enemy to fight. Returns the nearest tower that this unit can attack, or null. Towers
+    /// are enemies that fight without moving.
     EnemyController* FindEnemyAlgorithm_Sub();
     /// Returns an enemy that is better for this unit than `enemy`. If there is none, returns `enemy`.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
@@ -531,9 +539,11 @@ protected:
     void CheckHandlingEnemies();
     /// Lets the unit ignore an enemy for a moment, because there is no free place next to that enemy.
     void HoldEnemy(EnemyController* enemy);
-    /// Ends the time in which the unit ignores an enemy.
+    /// Called in each frame. Counts down how long the unit ignores certain enemies, and ends this when the time is
+    /// over.
     void CheckOnHoldEnemies();
-    /// Whether this unit can detect hidden enemies and has found one, or is still busy.
+    /// Whether this unit can detect hidden enemies and does not follow the summoner yet: there is such an enemy near
+    /// it, or it is still busy.
     bool DetectionUnitDetectedTarget();
 
     // ---- the fight (PlayerController.Combat.cpp)

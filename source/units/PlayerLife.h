@@ -22,7 +22,7 @@ struct PlayerLife {
     /// An enemy that the unit ignores for a moment.
     struct EnemyHolder {
         Ref<EnemyController> enemy;
-        float timer = 0;  // seconds left; 0: until the next check
+        float timer = 0;  // seconds for which the unit still ignores it; with 0, it does so until its next frame
     };
 
     LifeNumber number;
@@ -47,7 +47,7 @@ struct PlayerLife {
     std::vector<StatInfo> buffs;      // the buffs that the unit has now
     AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0, healthDropTimer = 0;
-    bool disableAilmentAnimOnEnd = false;  // the ailment's effect disappears when its clip ends
+    bool disableAilmentAnimOnEnd = false;  // the picture of the ailment is hidden when its clip ends
 
     int level = 1;
     std::vector<UpgradeType> upgradedTypes;  // the stats that the last level raised
@@ -73,5 +73,7 @@ struct PlayerLife {
     bool manuallyMoved = false;          // the unit carries out a move order, or has just done so
     float manualMoveTimer = 0;           // seconds for which the unit still holds its position after a move order
     float facingTimer = 0, randFacingTime = 4;
-    std::string requestedClip;  // the clip for walking or standing that was requested in the previous frame
+    /// The clip for walking or standing that was requested in the previous frame. The figure only changes to a clip
+    /// that is requested in two frames in a row, so that it does not flicker between the two.
+    std::string requestedClip;
 };

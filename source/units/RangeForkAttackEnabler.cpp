@@ -33,6 +33,7 @@ std::vector<EnemyController*> OtherEnemiesInReach(const PlayerController& shoote
         return glm::distance(enemy->object->Position(), origin);
     };
     auto enemies = EnemyController::GetActiveEnemiesExceptTrap(origin, radius);
+    // That range is measured on the ground, and `distance` also counts the height.
     std::erase_if(enemies, [&](const EnemyController* enemy) { return enemy == target || distance(enemy) > radius; });
     std::ranges::stable_sort(enemies, {}, distance);
     return enemies;
@@ -53,9 +54,9 @@ void RangeForkAttackEnabler::OnDisabled() {
 /// Called when the unit shoots. Splits the shot: the unit also shoots at each other enemy in reach, with a chance of
 /// `onGoingBuffPercent` percent. It tries this for at most `maxForkCount` enemies.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
-    const float flightSeconds = shooter->characterDetail.AttackSpeed();
+    const float flightSeconds = shooter->characterDetail.AttackSpeed();  // of a ranged unit: how long its shots fly
     std::vector<LifeRef<EnemyController>> targets;
-    int damage = shot.damage;  // 0 if the shot misses its own target
+    int damage = shot.damage;  // 0 if the shot misses its own target; all forks deal the same damage
     int forkCount = 0;
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
         if (forkCount >= maxForkCount) break;
@@ -68,13 +69,13 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         if (damage == 0) forkEnd = MissPositionBeside(forkEnd);  // the shot or an earlier fork has missed
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
-            damage = 0;  // for all forks of this shot
+            damage = 0;  // one miss takes the damage from all forks of this shot
             forkEnd = MissPositionBeside(forkEnd);
         }
         const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;
         if (isTooFarAside) continue;
         shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!isMiss);
-        // The attack clip is already running, so the sound skips the same time.
+        // A negative delay skips the beginning of the sound, because the attack clip is already running.
         MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());
         targets.push_back(enemy);
         ++forkCount;

@@ -37,7 +37,8 @@ void Fade(AnimatedSprite* sprite, float seconds) {
 }
 }  // namespace
 
-/// Finds the sprites of the skill and hides them.
+/// Finds the sprites of the skill and hides them: the star, its trails, and the two marks with which the player aims, a
+/// circle and runes.
 void StarfallController::OnCreated() {
     starfall = this;
     const auto find = [](const Object* parent, const char* name) {
@@ -49,7 +50,7 @@ void StarfallController::OnCreated() {
     runes = find(aim_container, "Runes");
     if (const Object* trails = object->Child("StarTrails"))
         for (AnimatedSprite* trail : trails->AllBelow<AnimatedSprite>(Inactive::Include)) starTrails.push_back(trail);
-    SetMarksFlat(true);
+    SetMarksFlat(true);  // they lie on the ground
     HideSprites();
     HideTrails();
 }
@@ -122,7 +123,7 @@ Sequence StarfallController::PlayStarfall(vec3 target) {
 
     // The explosion uses the sprites of the two marks.
     SpawnTrails(target, IMPACT_TRAIL_SPREAD);
-    FlattenStar();
+    FlattenStar();  // it is squeezed against the ground and fades out
     DamageEnemiesInCircle(target);
     Fade(circle, AIM_CIRCLE_FADE_SECONDS);
     SetMarksFlat(false);  // the explosion stands upright
@@ -179,8 +180,8 @@ void StarfallController::DamageEnemiesInCircle(vec3 target) {
         // The player aims at the figures, which may be drawn beside the enemies' real positions.
         const bool isInCircle =
             PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
-        const bool isStillHidden = enemy->IsFadeOut();  // some enemies only become visible later
-        if (!isInCircle || isStillHidden) continue;
+        const bool isFadingIn = enemy->IsFadeOut();  // it is not completely visible yet
+        if (!isInCircle || isFadingIn) continue;
         enemy->DecrementHealth(StarfallEffect(), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         ++hitCount;
     }

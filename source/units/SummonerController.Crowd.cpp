@@ -65,14 +65,14 @@ void SummonerController::PivotUnit(PlayerController* unit) {
 }
 
 /// Called in each frame while the summoner stays at a place to fight. While no enemy is near, units that stand close
-/// together spread out around one of them, the pivot unit.
+/// together spread out around one of them, the pivot unit. In a fight with a boss they keep their places.
 void SummonerController::CrowdControl() {
     const bool mayWalkOn = !canStayInBattle();  // she does so as soon as no enemy is near
     if (_currentBoss || mayWalkOn || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
     if (EnemyIsNear_Move()) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
-    closeCheckTimer += Time::Delta();
+    closeCheckTimer += Time::Delta();  // only in frames with a check, so this timer is slower than a clock
     if (closeCheckTimer < SECONDS_BETWEEN_SPREADS) return;
 
     if (!_pivotUnit) {
@@ -95,7 +95,8 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return NearUnitAmt(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    if (neighbourCount(pivot) == 0) return true;  // they only stand close to busy units, so nobody has to spread out
+    // All waiting units stand close to busy units only. Without a pivot unit nobody spreads out this time.
+    if (neighbourCount(pivot) == 0) return true;
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
     const Points pointsAroundPivot =
@@ -139,13 +140,14 @@ void SummonerController::GhostControl() {
                 GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), triedPoints);
             if (!point) break;
             triedPoints.push_back(point);
+            // The ghost itself counts as well if the point is near its present place.
             const int neighbourCount = NearUnitAmt(point, allUnits, GHOST_CROWD_RADIUS);
             if (bestPoint && neighbourCount >= fewestNeighbours) continue;
             bestPoint = point;
             fewestNeighbours = neighbourCount;
         }
         if (!bestPoint) continue;
-        ghost->life.ghostMovePoint = bestPoint->globalPos;
+        ghost->life.ghostMovePoint = bestPoint->globalPos;  // it walks there
         takenPoints.push_back(bestPoint);
     }
 }
@@ -195,8 +197,8 @@ void SummonerController::CreateArrowPointers() {
     }
 }
 
-/// Shows an arrow that points from the summoner to this captain. Does nothing if there is already one, or if all arrows
-/// are in use.
+/// Shows an arrow that points from the summoner to a group of enemies that waits out of sight. `captain` leads this
+/// group. Does nothing if there is already an arrow to it, or if all arrows are in use.
 void SummonerController::ArrowPointAtTarget(EnemyController* captain) {
     if (!_arrowPointers.front().pointer) CreateArrowPointers();
     const bool hasArrow = Helper::FindByMember(_arrowPointers, &ArrowPointer::target, captain);
@@ -222,6 +224,7 @@ void SummonerController::CheckArrowPointers() {
         const EnemyController* captain = arrow.target;
         if (!captain) continue;  // this arrow is not in use
         const bool isWaiting = captain->CurrentState() == EnemyController::State::WaitThenFindTarget;
+        // An enemy without health is dying, even if it is not marked as dead yet.
         const bool isAlive = !captain->IsDead() && captain->enemyDetail.health > 0;
         const bool isVisible = GameController::IsCameraFocused(captain->object->Position(), /*margin=*/vec2(0));
         if (isWaiting && isAlive && !isVisible) continue;

@@ -30,6 +30,7 @@ void SummonerController::InstantWin() {
 
 /// Ends the battle with a win: all characters cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
+    // InstantWin can call this a second time, when the stars of the battle may have been stored already.
     if (!GameController::HasEnded()) hasUnstoredStars = true;
     GameController::GameState(GameController::State::End);
     FullHealAllDirect();  // also hides the health bars
@@ -45,8 +46,8 @@ Sequence SummonerController::GameEnds() {
     GameController::ReportResult(/*isWon=*/true);
 }
 
-/// Stores the stars of a won battle in the save slot, but only once. Called after the characters have cheered. If the
-/// game is saved earlier, this function is called then: a player who leaves before he sees the result has won, too.
+/// Stores the stars of a won battle in the save slot, once. Called when the characters have cheered, and also whenever
+/// the game is saved: a player who leaves while they cheer keeps his stars.
 void SummonerController::StoreStarsOfWin() {
     if (!std::exchange(hasUnstoredStars, false)) return;
     using StarCondition = SceneInfoData::StarScoreCondition::Type;

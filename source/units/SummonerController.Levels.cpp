@@ -24,6 +24,7 @@ void SummonerController::SetOriginalHealth(int health) {
 // ---- mana
 
 int SummonerController::Mana() { return summoner ? summoner->_mana : 0; }
+/// Returns all mana that the summoner has received in this battle, even if she has spent it.
 int SummonerController::TotalMana() { return summoner ? summoner->_totalMana : 0; }
 
 void SummonerController::Mana(int mana) {

@@ -74,14 +74,15 @@ bool SummonerController::CanMoveForced() {
 
 // ---- walking
 
-/// Whether the summoner must not walk now, for example because a lesson holds her back.
+/// Whether the battle does not let the summoner walk now, for example because a lesson holds her back.
 bool SummonerController::SkipMove() {
     return GameController::AfterState(GameController::State::Start) || SceneInfoController::isEndless() ||
            !Permit::Allows(Permit::Action::Walk);
 }
 
 /// Called in each frame while the summoner does not fight. Moves her towards the next path point. When she arrives
-/// there, chooses the point after that, unless she has to stay and fight.
+/// there, chooses the point after that, unless she has to stay and fight. `CanMove` tells whether she walks in this
+/// frame. It is set anew at the end, for the next frame.
 void SummonerController::WalkToPathPoint() {
     if (SkipMove() || isTeleporting || !moveToPointGo) return CanMove(false);
     RotateSummonWheel();
@@ -95,9 +96,9 @@ void SummonerController::WalkToPathPoint() {
         const bool mustStay = canStayInBattle();
         if (!mustStay) return ChangeEncounterPoint();
     }
-    // Decides whether she walks in the next frame. She waits until her followers have reached their slots.
+    // She waits until her followers have reached their slots.
     const bool isReady = !_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted();
-    const bool isFreeToWalk = CanMoveForced();
+    const bool isFreeToWalk = CanMoveForced();  // false while she teleports, gains a level or revives ghosts
     CanMove(!hasArrived && isReady && isFreeToWalk);
 }
 
@@ -108,7 +109,7 @@ void SummonerController::ChangeEncounterPoint() {
     const std::shared_ptr<PathPoint> point = CurPathPoint();
     if (point->pathPointType == PathPoint::PathPointType::End) {
         if (!GameController::GameStarted()) return;          // the battle cannot be won before it has started
-        EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of the path
+        EndPointController::OnJor(/*summonerWalks=*/false);  // "on her journey": hides the mark at the end of the path
         winSequence = Start(GameEnds());
         return;
     }

@@ -12,8 +12,8 @@ namespace {
 /// The share of the light effect after which the unit appears.
 constexpr float UNIT_APPEARS_AFTER_LIGHT_SHARE = 5.0f / 14;
 constexpr float LIGHT_BALL_SCALE = 130;
-constexpr float TRAIL_LENGTH = 30;  // length of the trail as it is drawn
-constexpr vec3 FEET_OFFSET{0, 0, 2};
+constexpr float TRAIL_LENGTH = 30;    // length of the trail as it is drawn
+constexpr vec3 FEET_OFFSET{0, 0, 2};  // the effects between two slots are drawn a bit above the ground
 }  // namespace
 
 bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoning; }
@@ -47,7 +47,7 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
 
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
-    CanMove(false);
+    CanMove(false);  // until WalkToPathPoint finds that she can walk on
     // In the states None and UseSkill a sequence was running, such as an attack. It has ended, so she must not return
     // to such a state: she continues to fight or to walk.
     const bool sequenceWasRunning = stateBefore == State::None || stateBefore == State::UseSkill;
@@ -64,7 +64,8 @@ float SummonerController::ShowAndPlay(AnimatedSprite* sprite, const std::string&
 }
 
 /// Plays the summoner's casting clip, and the light in which the unit appears. Returns two times in seconds: until the
-/// unit appears, and from then until all these effects have ended.
+/// unit appears, and how long the summon goes on after that. The second one is at least as long as the whole light, so
+/// all these effects have ended by then.
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
@@ -112,7 +113,8 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     const Ref<AnimatedSprite> newSlotMark = slot->effectSprite;
     const float ballSeconds = ShowLightBall(oldSlotMark, startPosition, unit);
     ShowLightBall(newSlotMark, targetPosition + FEET_OFFSET, otherUnit);
-    const float trailSeconds = HitEffect("Trail", /*isOnGround=*/true);  // is shown by the sprite `swapTrail`
+    // HitEffect plays the trail on the sprite that also shows hits. Here this sprite is called `swapTrail`.
+    const float trailSeconds = HitEffect("Trail", /*isOnGround=*/true);
     if (swapTrail) {
         // Turn the trail towards the new slot and stretch it, so that it reaches from one slot to the other.
         swapTrail->object->Rotation(LookAlong(Helper::DirectionXZ(startPosition, targetPosition)));
@@ -125,7 +127,7 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     Helper::SetActive(swapTrail, false);
     if (swapTrail) swapTrail->object->LocalEulerAngles(vec3(0));
     unit->Reposition(slot, /*moveInstantly=*/true);
-    co_await Seconds(Helper::Abs(ballSeconds - trailSeconds));  // until the balls of light have ended
+    co_await Seconds(Helper::Abs(ballSeconds - trailSeconds));  // the balls of light last longer than the trail
 
     Helper::SetActive(oldSlotMark, false);
     Helper::SetActive(newSlotMark, false);

@@ -15,6 +15,7 @@ namespace {
 constexpr int INITIAL_SLOT_COUNT = 3;
 const SummonWheelSettings DEFAULT_WHEEL_SETTINGS{
     .scale = 96, .localPos = {0, 0, 1.5f}, .summonSlotRadius = 12.8f, .summonSlotScale = 96};
+constexpr vec3 CLOSED_WHEEL_SIZE{1};  // tiny; an open wheel has the scale of its settings
 constexpr float WHEEL_FADE_SECONDS = 0.3f;
 constexpr float WHEEL_ALPHA_FOR_SUMMON = 0.3f, WHEEL_ALPHA_FOR_REPOSITION = 0.7f;
 constexpr float WHEEL_TURN_SPEED = 0.5f;  // share of the remaining angle in a second
@@ -63,7 +64,7 @@ void SummonerController::CalculateSummonSlotPositions() {
     if (_summonWheelSprite) {
         _summonWheelSprite->object->LocalPosition(settings.localPos);
         const bool isOpen = summonWheelTargetAlpha > 0;
-        _summonWheelSprite->Scale(isOpen ? summonWheelSize : vec3(1));
+        _summonWheelSprite->Scale(isOpen ? summonWheelSize : CLOSED_WHEEL_SIZE);
     }
     for (::Sprite* wheelLight : {levelUpWheelGlow.Get(), levelUpWheelRune.Get()})
         if (wheelLight) wheelLight->Scale(summonWheelSize);
@@ -131,7 +132,7 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
     Tween::Value(wheel->object, wheel->Alpha(), alpha, WHEEL_FADE_SECONDS,
                  [wheel](float value) { wheel->Alpha(value); });
     const bool shouldOpen = alpha > 0;
-    const vec3 targetSize = shouldOpen ? summonWheelSize : vec3(1);
+    const vec3 targetSize = shouldOpen ? summonWheelSize : CLOSED_WHEEL_SIZE;
     if (wheel->Scale() == targetSize) return callOnOpened();
     TweenOptions options;
     options.then = callOnOpened;
@@ -160,8 +161,8 @@ void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     const bool marksSlots = openWheel && !IsEngaged();
     if (!marksSlots) {
-        ShowSummonWheel(0);  // hides marks that are still visible
-        return ShowSummonUnitComps(openWheel);
+        ShowSummonWheel(0);                     // hides marks that are still visible
+        return ShowSummonUnitComps(openWheel);  // opens the wheel without marks, or closes it
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);

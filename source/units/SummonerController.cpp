@@ -23,7 +23,7 @@ constexpr float MOVE_RANGE_LOCAL_Y = -5;  // below all other sprites
 
 // ---- life cycle
 
-/// Finds the summoner's sprites.
+/// Finds the summoner's sprites. The template can assign some of them. The others are found by their names.
 void SummonerController::OnCreated() {
     PlayerController::OnCreated();
     summoner = this;
@@ -35,7 +35,7 @@ void SummonerController::OnCreated() {
     findIfMissing(summonCard, "Summon Card");
     findIfMissing(summonEffect, "Summon Effect Sprite");
     findIfMissing(summonGround, "Summon Ground Sprite");
-    findIfMissing(swapTrail, "Hit Effect");
+    findIfMissing(swapTrail, "Hit Effect");  // this sprite also shows the trail between units that change places
     if (const Object* slotMarks = object->Child("Summon Slot Sprites"))
         for (AnimatedSprite* slotMark : slotMarks->AllBelow<AnimatedSprite>(Inactive::Include))
             summonSlotSprites.push_back(slotMark);
@@ -133,7 +133,7 @@ void SummonerController::OnFrame() {
     UpdateStayTimer();
     if (const auto updateState = FunctionsOf(CurrentState()).update) (this->*updateState)();
     MoveMarksWithSlots();
-    CheckHandlingEnemies();
+    CheckHandlingEnemies();  // forgets the enemies that she cannot fight any more
     CheckSkillStatus();
     CheckStatusAilment();
     CheckHealth();
@@ -154,7 +154,8 @@ void SummonerController::PlayStateClip() {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
     };
     const bool canWalk = CanMove() && CanMoveWithAilment();
-    if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;  // she is showing a unit's new level, maybe during a fight
+    // When a unit gains a level, she plays the clip of a summon. She may do so in any state.
+    if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;
     switch (CurrentState()) {
         case State::None:  // a sequence decides what she does, for example a fight
             if (IsBattling() && !life.engaging) playClip(battleIdleAnim, STR_IDLE);  // between two attacks
@@ -164,6 +165,7 @@ void SummonerController::PlayStateClip() {
                 if (figure->IsPlaying("Walk")) figure->Stop();
                 break;
             }
+            // It only changes the clip if two frames in a row request the same one.
             PlayClipWithoutFlicker(canWalk ? "Walk" : STR_IDLE);
             break;
         default:                             // she has stopped to fight
@@ -222,7 +224,8 @@ void SummonerController::CurrentState(State state) {
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
-/// A sequence is running that will set the next state.
+/// Called when a sequence begins that will set the next state, such as an attack. Units then no longer spread out
+/// around the pivot unit.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
 /// Called in each frame of the state None. In this state a sequence is running, such as an attack, which will set the
@@ -254,7 +257,7 @@ void SummonerController::BeginFight() {
     SurroundPoints(GameController::GetSurroundBattlePoints_Summoner());  // from there enemies can attack her
     CurBattlePoint(GameController::GetBattlePoint(0));                   // the place in the middle
     StopBattleSequence();
-    EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of her path
+    EndPointController::OnJor(/*summonerWalks=*/false);  // "on her journey": hides the mark at the end of her path
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
     if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // during a fight the wheel marks no slots
 }
@@ -280,7 +283,7 @@ void SummonerController::UpdateFight() {
         }
     }
     State_Any_Wander();  // she has nobody to attack yet, and turns around now and then
-    // Not if she is about to walk on: WalkOnIfNoEnemyIsNear would stop the attack in the next frame.
+    // Without a reason to stay she walks on soon, so she does not begin to attack the obstacle.
     const bool staysToFight = CanEngage();
     if (staysToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
@@ -299,7 +302,7 @@ void SummonerController::BeginWalk() {
     ClearSurroundPoints();
     StopFightingTowers();
     _enterIdleTimer = enterIdleTime;                    // it starts to run when she stops again
-    EndPointController::OnJor(/*summonerWalks=*/true);  // shows the mark at the end of her path
+    EndPointController::OnJor(/*summonerWalks=*/true);  // "on her journey": shows the mark at the end of her path
     DisableArrowPointers();
     onWalkResumed();
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
@@ -334,7 +337,7 @@ void SummonerController::UpdateWalk() {
 
     CanMove(false);
     if (!life.isSwordPlaying) Start(SwordPlay(raiseWeaponAnim, State::Idle));
-    // In some fights the player can send units further away than usual.
+    // MoveRangeRadius() is how far the player can send units now: `moveRangeRadius`, and in some fights further.
     const float ringScale = MoveRangeRadius() / moveRangeRadius;
     ShowMoveRange(MOVE_RANGE_ALPHA, ringScale);
 }

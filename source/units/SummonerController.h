@@ -28,7 +28,8 @@ public:
     static SummonerController* Get() { return summoner; }
 
     // ---- values from the template
-    /// In a fight, characters can stand this far from the summoner. With 0, they can stand as far away as she can see.
+    /// How far from the summoner there are places for units and enemies in a fight. With 0, as far as she can see. The
+    /// player can only send units to the places within `moveRangeRadius`.
     float _battlePointRange = 0;
     /// When the summoner has stopped to fight, ranged units still ignore distant enemies for this many seconds.
     float enterIdleTime = 1.5f;
@@ -131,9 +132,9 @@ public:
     /// Returns all mana that the summoner has received in this battle, even if she has spent it.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// How a change affects what the player can buy. More: he may be able to buy more, so the interface may open the
-    /// spell book, which is the panel with the cards. Less: he can buy less, so the interface may close the spell book.
-    /// LessForNow: he can buy less, but the spell book stays open.
+    /// What a change of mana or level means for the player. More: he may be able to buy more, so the interface may open
+    /// the spell book, which is the panel with the cards. Less: he can buy less, so the interface may close the spell
+    /// book. LessForNow: he can buy less, but the spell book stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
     /// Fires when the summoner's mana or level has changed.
     inline static Event<Means> onBuyingPowerChanged;

@@ -108,9 +108,9 @@ void TrapController::Spawn(vec3 position) {
     trap->Start(trap->SetUp());
 }
 
-/// Fades the placed trap in. After that it is armed.
+/// Fades the placed trap in. After that it is armed. Until it explodes, only its bottom sprite is visible.
 Sequence TrapController::SetUp() {
-    const float delay = ActualSpawnDelay();
+    const float delay = ActualSpawnDelay();  // `spawnDelay`, shortened by the bought upgrades
     step = Step::SettingUp;
     if (delay > 0) {
         if (bottom) Tween::Value(this, 0, 1, delay, [this](float alpha) { bottom->Alpha(alpha); });
@@ -141,12 +141,12 @@ void TrapController::CountDownToExplosion() {
     Start(Explode(enemiesInRadius));
 }
 
-/// Plays the explosion and damages these enemies in the middle of it. Reports how many of them have died, and returns
+/// Plays the explosion, and damages these enemies before its clip ends. Reports how many of them have died, and returns
 /// the trap to the unused ones.
 Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesInRadius) {
     step = Step::Exploding;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");
-    MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");
+    MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");  // its gears, as when it was placed
     Show(bottom, "Trap Explode Bottom");
     Show(top, "Trap Explode Top");
     const float clipSeconds = Helper::ClipLength(bottom, "Trap Explode Bottom");

@@ -40,7 +40,8 @@ void UnitController::TryCastWhileIdle() {
     CastSpellInfo info;
     BaseSpellBook* book = FindReadySpellBook(info, /*isTargetOptional=*/true);
     if (!book) return;
-    if (book->spellRespondLayer == Layer("Enemy")) {
+    const bool affectsEnemies = book->spellRespondLayer == Layer("Enemy");
+    if (affectsEnemies) {
         const EnemyController* nearestEnemy =
             GetNearestEnemy(EnemyController::GetEnabledEnemies(object->Position(), book->preBattleCastingRange));
         if (!nearestEnemy) return;
@@ -75,13 +76,14 @@ void UnitController::State_Idle_Healer() {
     if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
     const vec3 unitPosition = object->Position();
     const float moveRadius = SummonerController::MoveRangeRadius();
-    constexpr int ANY_SIDE = 0;  // the place may be on any side of the healer
+    constexpr int ANY_SIDE = 0;  // the place may be to the left or right of the healer, and above or below it
     BattlePoint* battlePoint =
         GameController::GetNearestBattlePoint(unitPosition, moveRadius, ANY_SIDE, ANY_SIDE, CurBattlePoint());
     const bool isBeyondObstacle =
         battlePoint && SummonerController::TargetIsAtObstacleDirection(battlePoint->globalPos);
     if (isBeyondObstacle)
-        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(unitPosition, UNLIMITED_RADIUS, moveRadius);
+        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
+            unitPosition, /*maxObstacleDistance=*/UNLIMITED_RADIUS, /*maxSummonerDistance=*/moveRadius);
     CurBattlePoint(battlePoint);
     if (CurBattlePoint()) CurrentState(State::MoveToBattlePoint);
 }
@@ -117,7 +119,7 @@ Sequence UnitController::Heal() {
             continue;
         }
         CastSpellInfo info;
-        info.target = object;
+        info.target = object;  // a spell needs a target, and the healer has chosen no enemy
         if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*isTargetOptional=*/false))
             co_await DoCastSpellSimple(book, info);
         if (SurroundPoints().empty()) ArrangeSurroundPoints();  // places from which enemies can attack the healer

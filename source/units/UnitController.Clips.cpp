@@ -22,7 +22,7 @@ void UnitController::CheckContainAnimations() {
     clips.dash = clipOrFallback("Battle Walk Dash", clips.battleWalk);
 }
 
-/// Plays the clip that fits the unit's state. Pauses the figure while a card is being revealed.
+/// Plays the clip that fits the unit's state. All figures pause while the player is shown the card of a new unit.
 void UnitController::PlayBasicAnimation() {
     if (!figure || ActorIsActing()) return;
     const bool shouldPause = GameController::IsRevealingCard();
@@ -90,6 +90,7 @@ bool UnitController::ShouldPlayWalkClip() const {
     const vec3 slotPosition = FormationPosition();  // in front of the obstacle if the slot itself is beyond it
     const bool hasReachedSlot = TargetIsInRange(object->Position(), slotPosition, SLOT_STANDING_RADIUS);
     if (!hasReachedSlot) return true;
+    // It stands still at an obstacle, unless its position there moves along with the summoner.
     const bool waitsAtObstacle = slotPosition != slot->transform->Position() && !life.isCarriedBySlot;
     return SummonerIsWalking() && !waitsAtObstacle;
 }

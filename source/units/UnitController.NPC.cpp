@@ -38,10 +38,10 @@ void UnitController::SpawnNPC(const std::string& triggerName) {
 void UnitController::SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn) {
     UnitController* unit = SummonNPC(spawn->classType, spawn->spawnPos);
     if (!unit) return;
-    unit->npc.spawn = std::make_shared<NPCSpawn>(*spawn);
+    unit->npc.spawn = std::make_shared<NPCSpawn>(*spawn);  // the NPC keeps a copy of its record
     enabledNPCs.Add(unit);
     if (!spawn->isTower) nonTowerNPCs.Add(unit);  // enemies choose their targets from this list
-    unit->LevelUpStatic(spawn->initLevel);
+    unit->LevelUpStatic(spawn->initLevel);        // raises it to this level at once, without cost or animation
     if (spawn->aggro > 0) unit->aggroLevel = spawn->aggro;
     if (spawn->isActor) {  // it takes part in scripted events
         unit->npc.animEventTarget = unit->object->GetOrAdd<AnimEventTargetController>();
@@ -92,7 +92,8 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 // ---- in each state
 
 /// Called in each frame before an NPC acts. Activates the NPC as soon as it may act. Returns true if it must do nothing
-/// in this frame, because it takes part in a scripted event or the battle has not started.
+/// in this frame, because it takes part in a scripted event or the battle has not started. An event deactivates its NPC
+/// when it begins.
 bool UnitController::InitNPCState() {
     if (!npc.isActivated) {
         if (ActorIsActing()) {  // a scripted event moves the NPC
@@ -170,7 +171,8 @@ bool UnitController::CheckCurBattlePoint() {
     }
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    // Before it joined the fight, the NPC may have used places of its own, from which enemies can attack it.
+    // Before it joined the fight, the NPC may have used places of its own, from which enemies can attack it. It has had
+    // them since it drew its weapon.
     const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
     if (needsNewPoints) ArrangeSurroundPoints();
     if (IsAt(CurBattlePoint()->globalPos)) return false;

@@ -62,7 +62,7 @@ PlayerController::Enemies UnitController::FilteredHandlingEnemies() const {
 
 /// Drops an enemy that is retreating, if the unit has taken on other enemies, too. Returns whether the enemy was
 /// dropped.
-bool UnitController::DropIfRetreating(EnemyController* enemy) {
+bool UnitController::DropRetreatingEnemy(EnemyController* enemy) {
     if (HandlingEnemies().Count() < 2 || enemy->CurrentState() != EnemyController::State::Retreat) return false;
     RemoveFromHandlingEnemies(enemy);
     return true;
@@ -72,7 +72,7 @@ bool UnitController::DropIfRetreating(EnemyController* enemy) {
 bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
     if (!EnemyIsInRange(enemy, ActiveAttackRadius())) {
-        const bool wasDropped = DropIfRetreating(enemy);
+        const bool wasDropped = DropRetreatingEnemy(enemy);
         if (wasDropped) return false;
     }
     const bool hasSuitablePlace =
@@ -100,15 +100,15 @@ bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     if (enemyHasStopped) {
         battlePoint = GetNearestEnemySurroundPoint(enemy);
         if (!battlePoint) {
-            HoldEnemy(enemy);  // the unit ignores this enemy for a moment
+            HoldEnemy(enemy);  // puts it "on hold": the unit ignores this enemy for a moment
             return false;
         }
     } else if (!isInSight) {
-        const bool wasDropped = DropIfRetreating(enemy);
+        const bool wasDropped = DropRetreatingEnemy(enemy);
         if (!wasDropped) CurrentState(State::MoveToEnemy);
         return false;
     } else if (!hasSuitablePlace) {
-        battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);
+        battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);  // v2: a place near the enemy, even if out of reach
     }
     CheckAndReplaceBattlePoint(battlePoint);
     return true;
@@ -126,7 +126,7 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
     if (CanMoveWithAilment()) {
         const bool hasArrived = TargetIsInRange(battlePoint->globalPos, object->Position(), NEXT_TO_RADIUS);
         if (!hasArrived) return CurrentState(State::MoveToBattlePoint);
-        const bool canBegin = CheckCanBattleExtra();
+        const bool canBegin = CheckCanBattleExtra();  // a melee unit waits until an enemy is in reach
         if (!canBegin) {
             if (SurroundPoints().empty()) ArrangeSurroundPoints();  // places for the enemies that will come
             return;
@@ -135,7 +135,7 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
         const bool canReachTarget = TargetIsInRange(CurTarget()->Position(), object->Position(), ActiveAttackRadius());
         if (!canReachTarget) return;
     }
-    if (!CanBattle()) return;
+    if (!CanBattle()) return;  // it is already fighting, or an ailment keeps it from attacking
     CurrentState(State::None);
     StartBattleSequence();
 }
@@ -144,6 +144,7 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
 /// another enemy than the chosen one comes first, they fight that one, so that they are not attacked while they wait.
 bool UnitController::CheckCanBattleExtra() {
     if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;
+    // No enemy comes to a unit that has no places around it, so such a unit does not wait.
     if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
         // An enemy that stands still has places around it for its attackers. The unit must be at one of these.
@@ -176,10 +177,11 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
         } else if (attackType == AttackType::Range || !enemyHasStopped) {
-            // Melee units go closer to a slow enemy than to a fast one before they wait for it.
-            const float sightRadius = enemy->speed > SLOW_ENEMY_MAX_SPEED ? visionRadius : visionRadiusSmall;
-            const bool usesSightRadius = attackType == AttackType::Melee && sightRadius > attackRadius;
-            const float stopRadius = usesSightRadius ? sightRadius : ActiveAttackRadius();
+            // A melee unit stops early and waits for the enemy to come: further away from a fast enemy than from a slow
+            // one.
+            const float waitingRadius = enemy->speed > SLOW_ENEMY_MAX_SPEED ? visionRadius : visionRadiusSmall;
+            const bool waitsFurtherAway = attackType == AttackType::Melee && waitingRadius > attackRadius;
+            const float stopRadius = waitsFurtherAway ? waitingRadius : ActiveAttackRadius();
             const vec3 summonerPosition = SummonerController::summoner->object->Position();
             const bool isInsideMoveRange = TargetIsInRange(object->Position(), summonerPosition,
                                                            SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
@@ -201,7 +203,7 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
     const bool isOrderCancelled = ForceStopMoveToTarget();
     if (isBusy) {
-        mtmtTimer -= Time::Delta();  // time until a busy unit gives up the order
+        mtmtTimer -= Time::Delta();  // "MoveToMoveTarget": time until a busy unit gives up the order
         if (mtmtTimer > 0) return;
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
         const bool hasArrived = IsAt(CurTarget()->Position());
@@ -263,10 +265,12 @@ bool UnitController::SetObstacleAsTarget() {
     const bool isTakenByOther = occupier && occupier != object;
     if (!obstacleBattlePoint || isTakenByOther) {
         const vec3 unitPosition = object->Position();
+        // Ranged units shoot at the obstacle. Melee units stand in one of the two rows of places next to it.
         obstacleBattlePoint =
             attackType == AttackType::Range
                 ? GameController::GetNearestBattlePoint_CheckObstacle(
-                      unitPosition, ActiveAttackRadius(), SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN)
+                      unitPosition, /*maxObstacleDistance=*/ActiveAttackRadius(),
+                      /*maxSummonerDistance=*/SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN)
                 : obstacle->GetNearestBattlePoint(unitPosition, /*forPlayerUnit=*/true, ObstacleController::Row::Both);
     }
     return obstacleBattlePoint;

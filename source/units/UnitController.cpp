@@ -46,7 +46,8 @@ void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
-    if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);  // the battle is lost
+    // When the summoner has fallen, the battle is lost, and the unit does nothing more.
+    if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
     // After a move order the unit holds its position until this timer ends, or until the summoner walks on.
@@ -124,7 +125,7 @@ void UnitController::CurrentState(State state) {
 void UnitController::BeginWalkWithSummoner() {
     life.unreachableTowers.Clear();
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
-    DisableAllStateSprites();
+    DisableAllStateSprites();  // hides the mark at the unit's destination, and its attack range
     // While the summoner walks, the player can send the selected unit to another slot. The wheel shows him these slots.
     const bool summonerIsWalking =
         SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
@@ -153,8 +154,8 @@ void UnitController::BeginIdle() {
 /// Whether the unit has an enemy to which it can walk. The unit must not go too far from the summoner: either the unit
 /// or its target has to be inside her move range.
 bool UnitController::CanMoveToEnemy() const {
-    const bool hasEnemy = CanMoveWithAilment() && GetNearestEnemy(HandlingEnemyList());
-    if (!hasEnemy) return false;
+    const bool canMoveAndHasEnemy = CanMoveWithAilment() && GetNearestEnemy(HandlingEnemyList());
+    if (!canMoveAndHasEnemy) return false;
     const auto isInsideMoveRange = [](vec3 position, float margin) {
         const float radius = SummonerController::MoveRangeRadius();
         if (radius <= margin) return false;
@@ -184,10 +185,11 @@ void UnitController::BeginMoveToMoveTarget() {
 /// Called in each frame before a follower may change its state. Returns true if the state must stay, for example
 /// because the unit is dead or has just been summoned.
 bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
-    if (!GameController::GameStarted() || life.isDisablingUnit) return true;
+    if (!GameController::GameStarted() || life.isDisablingUnit) return true;  // isDisablingUnit: it is being dismissed
     RecalculateSpeed();
     if (!CanMoveWithAilment()) speed = 0;
-    const bool isListedAsAlive = enabledFollowers.Has(this);  // a unit that falls is removed from this list
+    // The list contains all living followers. A unit that is missing there must not act, even if it has health.
+    const bool isListedAsAlive = enabledFollowers.Has(this);
     if (!isListedAsAlive) IsDead(true);
     if (IsDead() && !allowDeadUnit) {
         if (!life.isTurningToGhost) IsGhost(true);
@@ -225,8 +227,8 @@ void UnitController::UpdateFollower_Idle() {
         const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the order has waited until the unit was free
         if (hasStartedMoveOrder) return;
     }
-    FollowSummonerAfterFight();
-    if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
+    FollowSummonerAfterFight();  // usually puts the weapon away first, and walks after this clip
+    if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);  // without this clip it walks at once
     if (CurrentState() != State::Idle) return;
     State_Idle();
     const bool mustKeepState = InitFollowerStateSwitch();

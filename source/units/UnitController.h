@@ -25,10 +25,11 @@ public:
     static void SpawnNPC();
     /// Spawns the NPCs that wait for this trigger.
     static void SpawnNPC(const std::string& triggerName);
-    /// Spawns the NPC that this record of the stage describes. Does nothing if the pool has no unused unit of its
-    /// class.
+    /// Spawns the NPC that this record of the stage describes. Does nothing if all units of its class are already in
+    /// the battle.
     static void SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn);
-    /// Places an unused unit of this class on the battlefield as an NPC. Returns null if the pool has none.
+    /// Places an unused unit of this class on the battlefield as an NPC. Returns null if all of them are already in the
+    /// battle.
     static UnitController* SummonNPC(ClassType type, vec3 position);
     /// Returns the NPC whose record in the stage has this name, or null. Scripted events use this to find their actors.
     static UnitController* GetActor(const std::string& npcSpawnName);
@@ -66,8 +67,8 @@ public:
     // ---- for later (spare/UnitController.cpp)
     /// Whether one of the enemies that the unit has chosen to fight is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandlingEnemyList()); }
-    /// Drops one of the enemies that the unit has chosen to fight: the first one that it cannot reach. Does nothing if
-    /// a trap comes earlier in the list.
+    /// Drops one of the enemies that the unit has chosen to fight: the first one that it cannot reach. If a trap comes
+    /// earlier in the list, the unit keeps the trap and all enemies after it.
     void FilterHandlingEnemies();
 
 private:
@@ -92,7 +93,8 @@ private:
     void UpdateFollower_MoveToEnemy();
     void UpdateFollower_MoveToMoveTarget();
     void UpdateFollower_MoveToBattlePoint();
-    /// Prepares a follower for a change of its state. Returns true if the state must not change now.
+    /// Updates a follower's speed, and whether it is dead, before its state may change. Returns true if the state must
+    /// not change now.
     bool InitFollowerStateSwitch(bool allowDeadUnit = false);
     void PostFollowerState();
     void FollowSummonerAfterFight();
@@ -109,7 +111,7 @@ private:
     /// Takes a place from which the unit can fight the enemy in melee. Returns false if it cannot do so in this frame.
     bool TakeBattlePoint_Melee(EnemyController* enemy);
     void CheckAndReplaceBattlePoint(BattlePoint* point);
-    bool DropIfRetreating(EnemyController* enemy);
+    bool DropRetreatingEnemy(EnemyController* enemy);
     void StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
     /// Whether the unit can begin to fight from its place. May choose another enemy for this.
     bool CheckCanBattleExtra();
@@ -175,7 +177,9 @@ private:
 
     SequenceHandle idleCasting, healing;
     Flag isHealing;
-    float mtmtTimer = 0;  // seconds until a busy unit gives up its move order (the state MoveToMoveTarget)
+    /// Seconds until a busy unit gives up its move order. Named after the state MoveToMoveTarget, in which the unit
+    /// carries out such an order.
+    float mtmtTimer = 0;
     /// The place from which the unit attacks the obstacle. The unit returns there after a fight with an enemy.
     Ref<BattlePoint> obstacleBattlePoint;
     Ref<SwitchController> activeSwitch;  // the switch on which the unit stands, or null

@@ -10,15 +10,16 @@ public:
     std::vector<LevelUp> levelUps;
     /// Returns what the unit gains when it reaches this level. Returns null if it has no such level.
     const LevelUp* GetUpgradeByLevel(int level) const;
-    /// Sets the `valueType` of all upgrades that have none, because these would change nothing. They become `Multi` if
-    /// `isMultiplier` is set, otherwise `Replace`.
+    /// Sets the `valueType` of all upgrades that have none, because these would change nothing. An upgrade becomes
+    /// `Multi` if its own `isMultiplier` is set, otherwise `Replace`.
     void UpdateData();
 
     /// Applies an upgrade to a stat and returns the new value, multiplied by `multiplier`. If the stat is one end of a
     /// range, `rangeEnd` is 0 for the minimum or 1 for the maximum. Otherwise it is -1.
     static float UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
                                     int rangeEnd = -1);
-    /// Applies an upgrade to a whole number. The result is rounded: 2.5 to 2, but 3.5 to 4.
+    /// Applies an upgrade to a whole number. The result is rounded, and a half goes to the even number: 2.5 becomes 2,
+    /// and 3.5 becomes 4.
     static int UpgradeChangeValue(int value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
                                   int rangeEnd = -1);
     /// Applies an upgrade to both ends of a range.

@@ -26,6 +26,7 @@ Sequence Tut0Controller::PanMapTut_ClickAndDrag() {
     Tween::MoveLocalX(hand, panMapMin, MAP_PAN_SECONDS, smoothly);
     Tween::TurnZ(hand, HAND_TILT_DEGREES, MAP_PAN_SECONDS, smoothly);
     Tween::MoveLocalX(trail, panMapMin, MAP_PAN_SECONDS, smoothly);
+    // The picture of the trail is upright and has been turned to the left, so its height is the length of the trail.
     Tween::ScaleY(trail, dragTrailInitScale.y, MAP_PAN_SECONDS, smoothly);
     co_await Seconds(MAP_PAN_SECONDS / 2);
 

@@ -18,7 +18,8 @@ public:
     static void SetUpItem(const MessageList& list);
     /// Closes the message and continues the battle.
     static void DisableAllItems();
-    /// Returns the visible text or image with this name. Returns null if there is none, or if it has only one page.
+    /// Returns the text or image with this name, whose pages a button turns. Returns null if it is not visible or has
+    /// only one page.
     static UiItemController* GetAffectedItem(const std::string& name);
     /// Returns the item of the message `list` with this name, or null.
     static const MessageList::Item* GetAffectedItem(const MessageList& list, const std::string& name);

@@ -26,7 +26,7 @@ void ExtraSpriteController::Show(bool isVisible) {
 /// Plays a clip on the ground below the character, or at the sprite's usual position if `isOnGround` is false.
 void ExtraSpriteController::Play(const std::string& animName, bool isOnGround, bool hideAtEnd) {
     if (!animatedSprite) return;
-    const vec3 position = object->LocalPosition();
+    const vec3 position = object->LocalPosition();  // relative to the character; z points up the screen
     object->LocalPosition(isOnGround ? vec3(position.x, position.y, 0) : oriSpritePos);
     if (animatedSprite->HasClip(animName)) {
         Show(true);
@@ -50,7 +50,7 @@ void ExtraSpriteController::Stop() {
     if (IsPlaying()) Show(false);
 }
 
-/// Shows or hides this sprite and all `animatedSprites`.
+/// Shows or hides this sprite and the further ones in `animatedSprites`.
 void ExtraSpriteController::EnableSprites(bool isVisible) {
     Show(isVisible);
     for (AnimatedSprite* sprite : animatedSprites) {

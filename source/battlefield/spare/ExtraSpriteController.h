@@ -19,7 +19,7 @@ public:
     void Play(const std::string& animName, bool isOnGround, bool hideAtEnd);
     bool IsPlaying() const;
     void Stop();
-    /// Shows or hides this sprite and all `animatedSprites`.
+    /// Shows or hides this sprite and the further ones in `animatedSprites`.
     void EnableSprites(bool isVisible);
     void SetInheritSortingOrder(int order);
     void SetInitialSortingOrder(int order);
@@ -55,7 +55,7 @@ class WaypointController : public Behaviour {
     DESCRIBE(WaypointController, ())
 };
 
-/// A position, and how many seconds to stay there.
+/// A point of a route, and the seconds to wait there.
 struct Waypoint {
     Ref<Object> transform;
     float waitTime = 0;

@@ -86,7 +86,7 @@ std::vector<Ref<Object>*> AtlasSwitcher::switchSprites() {
 /// Saves which objects this behaviour changes, as paths below the root of the interface.
 bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
     const std::size_t rootPathLength = uiRoot->object->Path().size() + 1;  // with the slash behind it
-    const std::vector<Ref<Object>*> adaptedObjects = switchSprites();
+    const std::vector<Ref<Object>*> adaptedObjects = switchSprites();      // despite its name, this changes nothing
     ListContainer<std::string> paths;
     for (const Ref<Object>* adaptedObject : adaptedObjects) {
         const bool isBelowRoot = *adaptedObject && (*adaptedObject)->IsBelow(uiRoot->object);
@@ -145,7 +145,8 @@ void ResolutionDependentPos::OnEnabled() {
 }
 /// Moves the object to the position for this kind of screen: a tablet, a small phone, or any other.
 void ResolutionDependentPos::Repos() {
-    if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);  // in case the list is scrolled too far
+    // If the list `dragPanel` is scrolled beyond its end, it moves back.
+    if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);
     switch (ZemHelper::GetPhoneType()) {
         case ZemHelper::PhoneType::Tablet768:
             return object->LocalPosition(pos768);

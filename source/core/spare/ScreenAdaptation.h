@@ -93,7 +93,8 @@ private:
     DESCRIBE(ResolutionDependentLabel, (), fontSettings)
 };
 
-/// Moves its object to the position for this kind of screen: small and wide, tablet, or large and wide.
+/// Moves its object to the position for this kind of screen: `pos768` on tablets, `pos640` on small phones, and
+/// `pos1080` on all others.
 class ResolutionDependentPos : public Behaviour {
 public:
     void Repos();

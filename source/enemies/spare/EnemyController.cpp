@@ -39,9 +39,9 @@ int EnemyController::WanderTypeCount() { return EnumeratorCount<WanderType>(); }
 /// With `AttackType::Range`: whether there is a ranged enemy in the battle, fighting or not.
 bool EnemyController::IsAttacking(AttackType attackType) {
     for (const EnemyController* enemy : enabledEnemies.All()) {
-        const bool isAttacking =
+        const bool countsAsAttacking =
             attackType == AttackType::Melee ? enemy->IsBattling() : enemy->attackType == AttackType::Range;
-        if (isAttacking) return true;
+        if (countsAsAttacking) return true;
     }
     return false;
 }
@@ -69,9 +69,9 @@ void EnemyController::SetPatrolPointAsMoveTarget() {
 
 // ---- attacks and skills
 
-/// Carries out a single attack outside a fight: plays its clip, and applies the attack at each hit in this clip. Fights
-/// have their own copy of these steps, because a call would change the order in which characters act in a frame.
+/// Carries out a single attack outside a fight: plays its clip, and applies the attack at each hit in this clip.
 Sequence EnemyController::Attack(Blow blow) {
+    // Fights contain the same steps and do not call this function. Otherwise characters would act in another order.
     Hold striking(this, life.engaging);  // `engaging` is true until this sequence ends
     const SwingTimes swing = StartAttackClip(blow);
     for (const float wait : swing.secondsBeforeHits) {

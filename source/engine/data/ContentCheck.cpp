@@ -40,7 +40,7 @@ void CheckRecord(const XmlFile& file) {
         const std::shared_ptr<void> loadedRecord = registered.create();
         XmlReader reader(file);
         reader.Read(root, registered.type(), loadedRecord.get());
-        for (auto* faults : {&reader.valueFaults, &reader.nameFaults})
+        for (auto* faults : {&reader.valueFaults, &reader.nameFaults})  // wrong values; unknown or repeated names
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
         if (!reader.valueFaults.empty()) return;  // a record with missing values would cause misleading faults
 
@@ -55,6 +55,7 @@ void CheckRecord(const XmlFile& file) {
         const auto reportAtValue = [&](std::string reason, const Type& type, const void* value) {
             int line = 0;
             file.VisitValues(root, members, loadedRecord.get(), [&](const XmlFile::LocatedValue& located) {
+                // The type must fit, too, because a record has the same address as its first member.
                 if (located.value == value && &located.type == &type) line = located.line;
             });
             reportAtLine(std::move(reason), line);

@@ -64,7 +64,7 @@ public:
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), text);
     }
 
-    /// Whether the file sets `part`, a member of this type. If not, the member has the default value of its class.
+    /// Whether the file sets `part`, a member whose type is `type`. If not, it has the default value of its class.
     bool IsSetInFile(const Type& type, const void* part) const { return !isSetInFile_ || isSetInFile_(type, part); }
 
 private:

@@ -113,6 +113,7 @@ std::string Text::FromUtf16(std::string_view bytes) {
     std::u16string_view rest = units;
     if (rest.starts_with(u'\uFEFF')) rest.remove_prefix(1);  // a byte-order mark
     std::string text;
-    for (bool isValid = true; !rest.empty();) Append(text, TakeAndValidate(rest, isValid));
+    // Invalid characters are replaced, so nobody needs to know whether there were any.
+    for (bool ignoredValidity = true; !rest.empty();) Append(text, TakeAndValidate(rest, ignoredValidity));
     return text;
 }

@@ -358,7 +358,7 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
 /// Whether values of this type can refer to objects or share records with others. The result is calculated only once.
 bool Type::HoldsReferences() const {
     if (holdsReferences_ >= 0) return holdsReferences_;
-    holdsReferences_ = true;  // ends the recursion if a record contains itself
+    holdsReferences_ = true;  // the safe answer in case that a record contains itself and asks again
     bool foundReference = false;
     switch (form) {
         case Form::Plain:
@@ -375,7 +375,7 @@ bool Type::HoldsReferences() const {
             break;
         case Form::Optional: {
             const auto& optional = static_cast<const OptionalType&>(*this);
-            foundReference = optional.SharesValueWithCopy() || optional.valueType().HoldsReferences();
+            foundReference = optional.NeedsOwnValueAfterCopy() || optional.valueType().HoldsReferences();
             break;
         }
         case Form::Reference:

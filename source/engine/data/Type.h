@@ -149,8 +149,8 @@ struct OptionalType : Type {
     virtual void* Get(const void* optional) const = 0;
     virtual void* GetOrMake(void* optional) const = 0;
     virtual void Clear(void* optional) const = 0;
-    /// Whether copying a member leaves both members with the same value, as copying a `shared_ptr` does.
-    virtual bool SharesValueWithCopy() const { return false; }
+    /// Whether a copied member still shares its value with the original, and must get its own through `MakeOwnValue`.
+    virtual bool NeedsOwnValueAfterCopy() const { return false; }
     /// Gives a copied member a copy of the value that it still shares with the original. If `copies` already contains a
     /// copy of this value, uses that one and returns false.
     virtual bool MakeOwnValue(void* /*optional*/, Copies& /*copies*/) const { return true; }

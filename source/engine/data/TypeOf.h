@@ -31,8 +31,8 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// `GET` is the `TypeOf` function for the type of a member. `Pointer` is the type of a pointer to this member. `GET` is
-/// a constant, because constants compile faster than functions.
+/// Finds the type of a member, if `Pointer` is the type of a pointer to this member. `GET` is the `TypeOf` function for
+/// the member's type.
 template <class Pointer>
 struct PointedType;
 template <class T, class M>
@@ -180,7 +180,7 @@ struct TypeFactory<std::shared_ptr<T>> {
             return Get(optional);
         }
         void Clear(void* optional) const override { Cast(optional).reset(); }
-        bool SharesValueWithCopy() const override { return !std::is_const_v<T>; }
+        bool NeedsOwnValueAfterCopy() const override { return !std::is_const_v<T>; }
         bool MakeOwnValue(void* optional, Copies& copies) const override {
             if constexpr (!std::is_const_v<T>) {
                 const void* original = Cast(optional).get();

@@ -24,7 +24,7 @@ void AddText(std::string& document, std::string_view text) {
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value);
 
 /// Appends a key or a value of a dictionary: `<key><string>WARRIOR</string></key>`.
-void AddFragment(std::string& document, std::string_view tag, const Type& type, const void* value) {
+void AddKeyOrValue(std::string& document, std::string_view tag, const Type& type, const void* value) {
     document.append("<").append(tag).append(">");
     AddElement(document, type.name, type, value);
     document.append("</").append(tag).append(">");
@@ -35,8 +35,8 @@ void WriteXml(std::string& document, const DictionaryType& type, const void* dic
     const Type &keyType = type.keyType(), &valueType = type.valueType();
     type.Each(dictionary, [&](void* key, void* value) {
         document.append("<").append(ItemTagName).append(">");
-        AddFragment(document, KeyTagName, keyType, key);
-        AddFragment(document, ValueTagName, valueType, value);
+        AddKeyOrValue(document, KeyTagName, keyType, key);
+        AddKeyOrValue(document, ValueTagName, valueType, value);
         document.append("</").append(ItemTagName).append(">");
     });
 }
@@ -87,9 +87,10 @@ void AddElement(std::string& document, std::string_view name, const Type& type, 
 /// of XML namespaces.
 std::string ToXml(const Type& type, const void* record) {
     std::string document = "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\"?>";
-    const std::size_t nameEnd = document.size() + 1 + type.name.size();
+    // The namespaces are inserted here, behind the name in the opening tag of the root element.
+    const std::size_t rootNameEnd = document.size() + 1 + type.name.size();
     AddElement(document, type.name, type, record);
-    return document.insert(nameEnd,
+    return document.insert(rootNameEnd,
                            " xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
                            " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
 }

@@ -84,6 +84,7 @@ Fault XmlFile::Parse(std::string_view text) {
     if (text.find('\0') != text.npos || !Text::IsUtf8(text)) return {name, 0, "is not a UTF-8 text"};
     for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1))
         lineEnds_.push_back(static_cast<std::ptrdiff_t>(end));
+    // Keeps values that consist only of spaces, and document types, so that these can be refused below.
     const unsigned options = pugi::parse_default | pugi::parse_ws_pcdata_single | pugi::parse_doctype;
     const pugi::xml_parse_result result = document_.load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
     if (!result) return {name, LineAt(result.offset), result.description()};
@@ -133,7 +134,8 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
     }
 }
 
-/// Calls `visit` for a value that has been read from the element, and then for all values inside this value.
+/// Calls `visit` for a value that has been read from the element, and then for all values inside this value, except
+/// those in dictionaries.
 void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
     visit(located);
     const auto& [type, value, line, isSetInFile] = located;
@@ -206,7 +208,9 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
 /// expects neither null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    bool hasUnknownName = false;  // `Read` sets this through `unknownNameFlag_`
+    // `Read` sets `hasUnknownName` through the pointer `unknownNameFlag_`. An item can contain a list with items of its
+    // own, so the pointer is restored afterwards.
+    bool hasUnknownName = false;
     bool* const flagOfOuterItem = unknownNameFlag_;
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
     Read(element, type, item);
@@ -264,8 +268,8 @@ void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void
     type.Clear(value);
     for (pugi::xml_node item : element.children(ItemTagName)) {
         const bool added = type.Add(value, [&](void* key, void* entry) {
-            ReadFragment(item, KeyTagName, type.keyType(), key);
-            ReadFragment(item, ValueTagName, type.valueType(), entry);
+            ReadKeyOrValue(item, KeyTagName, type.keyType(), key);
+            ReadKeyOrValue(item, ValueTagName, type.valueType(), entry);
             return true;
         });
         if (!added) ReportValueFault(item, std::string(element.name()) + " has the same key twice");
@@ -274,7 +278,7 @@ void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void
 
 /// Reads a key or a value of a dictionary, which is wrapped in an element of its type:
 /// `<key><string>WARRIOR</string></key>`.
-void XmlReader::ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value) {
+void XmlReader::ReadKeyOrValue(pugi::xml_node parent, const char* tag, const Type& type, void* value) {
     pugi::xml_node fragment = parent.child(tag).child(type.name.c_str());
     if (!fragment) return ReportValueFault(parent, std::string("an item lacks its ") + tag);
     Read(fragment, type, value);

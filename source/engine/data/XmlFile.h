@@ -80,7 +80,7 @@ private:
     void ReportValueFault(pugi::xml_node element, std::string reason);
     bool ReadItem(pugi::xml_node element, const Type& type, void* item);
     void ReadXml(pugi::xml_node element, const DictionaryType& type, void* value);
-    void ReadFragment(pugi::xml_node parent, const char* tag, const Type& type, void* value);
+    void ReadKeyOrValue(pugi::xml_node parent, const char* tag, const Type& type, void* value);
 
     const XmlFile& file_;
     const Type::Finder findObject_;

@@ -103,7 +103,8 @@ const char* SpriteOf(Alert::Look look) {
     return look == Look::Yes ? "button_leaf" : look == Look::No ? "button_berry" : "button_teal";
 }
 
-/// Adds a button to the alert on the screen. `position` is its upper left corner.
+/// Adds a button to the alert on the screen. `position` is the button's upper left corner, measured from that of the
+/// alert. Its y counts down, while y of an object counts up.
 void AddButton(const Alert::Button& button, vec2 position, float width, const char* spriteName) {
     Object* object = Object::Create(button.text, openAlertBox);
     object->LocalPosition({position.x, -position.y, -4});  // in front of the panel
@@ -158,6 +159,8 @@ Object* CreateModalRoot() {
 /// Creates the widgets of an alert and lets it pop up. The size depends on the title, the number of lines and the
 /// buttons.
 void BuildAlert(const PendingAlert& alert) {
+    // `scaledBox` lies in the middle of the alert, which grows from there. `openAlertBox` lies at the upper left
+    // corner, from which the widgets are placed.
     Object* scaledBox = Object::Create("Box", CreateModalRoot());
     openAlertBox = Object::Create("Corner", scaledBox);
     openAlertBox->Add<UIQuestion>();  // ignores touches for a moment, so that a hasty tap does not answer

@@ -28,7 +28,8 @@ void RunOnMainThread(std::function<void()> function);
 int ScreenWidth();
 /// Returns the height of the screen in pixels. It is at least 768: on a smaller screen, everything is drawn smaller.
 int ScreenHeight();
-/// Returns the part of the screen that no camera and no rounded corner covers, in pixels from the lower left corner.
+/// Returns the part of the screen that is not hidden by a phone's front camera or rounded corners. It is in pixels from
+/// the lower left corner.
 Rect SafeArea();
 int MemoryInMegabytes();
 Platform CurrentPlatform();

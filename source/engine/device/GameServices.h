@@ -42,7 +42,7 @@ public:
 
     /// Returns the game services of this platform.
     static GameServices& Current();
-    /// Replaces the game services until the World ends. Null brings back those of the platform.
+    /// Replaces the game services until the game ends. Null brings back those of the platform.
     static void SetCurrent(std::unique_ptr<GameServices> services);
 };
 

@@ -38,10 +38,12 @@ Answering<ClipMoment> AnimatedSprite::PlayUntil(ClipMoment awaitedMoment, std::s
         eventSubscription = onFrameEvent.Listen([&endWait](auto...) { endWait(ClipMoment::Event); });
     // The end of a round and interruptions raise no event, so `Until` checks for them in each game frame.
     const auto wasInterrupted = [this, clip, startGameFrame] {
+        // The same clip may have been started again, in a later game frame.
         const bool wasNewClipStarted = currentClip_ != clip || CurrentPlayback().startGameFrame != startGameFrame;
         return wasNewClipStarted || !CurrentPlayback().isPlaying;
     };
     const auto shouldStopWaiting = [&wasInterrupted, this, loopEnd] {
+        // `nextFrame` is greater than `loopEnd` as soon as the first frame of the next round is visible.
         return wasInterrupted() || CurrentPlayback().nextFrame > loopEnd;
     };
     co_await Until(shouldStopWaiting);

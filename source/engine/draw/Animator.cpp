@@ -96,8 +96,8 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // If nobody plays or stops a clip before `OnStarted`, this number is still the same there, and the default clip is
-    // played.
+    // `OnStarted` compares this number with the current one. It plays the default clip only if no clip has been played
+    // or stopped in the meantime.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 

@@ -25,11 +25,12 @@ private:
         double framePosition = 0;
         double nextFrame = 0;  // the sprite shows its next frame when `framePosition` reaches this
         float framesPerSecond = 0;
-        std::uint32_t changeCount = 0;  // how often a clip was played, stopped or paused
+        std::uint32_t changeCount = 0;  // grows when a clip is played, stopped or paused, so that others notice it
         // The `changeCount` when the collection was loaded. If it is still the same in `OnStarted`, the default clip
         // plays.
         std::uint32_t changeCountWhenLoaded = 0;
-        std::uint64_t startGameFrame = 0;  // when the clip was started; it advances from the next game frame on
+        // The number of the game frame in which the clip was started. The clip advances from the next game frame on.
+        std::uint64_t startGameFrame = 0;
         bool isSpriteOn = false;
         bool isPlaying = false;
         bool isPaused = false;

@@ -19,11 +19,11 @@ SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
 /// picture a band contains.
 int BandHeight(const Pixels& picture) {
     // SDL's software renderer draws upright rectangles much faster if they are not cut. So it gets whole pictures.
-    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();
+    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();  // all others use it
     if (isSoftwareRenderer) return picture.height;
     const int fullBandCount =
         std::max(picture.width * picture.height / MAX_BAND_PIXELS, picture.height / MAX_BAND_ROWS);
-    const int bandCount = fullBandCount + 1;
+    const int bandCount = fullBandCount + 1;              // one more for the rest, so that no band exceeds the limits
     return (picture.height + bandCount - 1) / bandCount;  // rounded up
 }
 }  // namespace

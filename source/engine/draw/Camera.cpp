@@ -34,6 +34,7 @@ void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) co
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
+    // Then the y axis has almost no length on the screen. The squares of the lengths are compared.
     const bool isEdgeOn =
         glm::dot(yOnScreen, yOnScreen) <= EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up);
     if (isEdgeOn) yOnScreen = ProjectDirection(vec3(toWorld[2]));
@@ -75,6 +76,7 @@ View Camera::CurrentView() const {
     const float pixelsPerUnit = PixelsPerUnit();
     const bool isInterfaceCamera = layers != 0u;  // the camera of the battle lists no layers
     View view;
+    // Rounding errors would put one of two equally distant objects in front of the other.
     view.right = RemoveRoundingErrors(rotation * vec3(1, 0, 0)) * pixelsPerUnit;
     view.up = RemoveRoundingErrors(rotation * vec3(0, 1, 0)) * pixelsPerUnit;
     view.forward = RemoveRoundingErrors(rotation * vec3(0, 0, 1));

@@ -41,8 +41,8 @@ public:
     /// The part of the screen that the camera draws to, in fractions of the screen's size. (0, 0) is the lower left
     /// corner. The viewport may extend beyond the screen.
     Rect viewport{0, 0, 1, 1};
-    /// The colour of the bars that cover the screen to the left and right of the viewport. If they are not opaque, the
-    /// camera also draws behind them.
+    /// The colour of the bars that cover the screen to the left and right of the viewport. If this colour is
+    /// transparent, the camera also draws there, and its picture is visible through the bars.
     Color bars{0, 0, 0, 1};
     /// Cameras with a lower order draw first.
     int order = 0;

@@ -99,6 +99,7 @@ void CutTrianglesToBand(std::span<const int> indices, float beginV, float endV) 
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
         const Polygon triangle{
             {targetVertices[indices[i]], targetVertices[indices[i + 1]], targetVertices[indices[i + 2]]}, 3};
+        // Keep what is below the upper edge of the band and above its lower edge.
         const Polygon polygon = triangle.CutAtV(beginV, KeptPart::Below).CutAtV(endV, KeptPart::Above);
         const int firstVertex = static_cast<int>(bandVertices.size());
         bandVertices.insert(bandVertices.end(), polygon.corners.begin(), polygon.corners.begin() + polygon.count);
@@ -241,7 +242,8 @@ void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<cons
     const auto textureHeight = static_cast<float>(texture.Height());
     const auto [topVertex, bottomVertex] =
         std::ranges::minmax(targetVertices, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // Triangles that show only a line of the texture, without any height, must lie on a band, too.
+    // The triangles show the texture from `minV` to `maxV`. If they show only a line of it, these heights are equal,
+    // and no band would contain them. So they are kept at least half a row apart.
     const float halfRow = 0.5f / textureHeight;
     const float minV = std::min(topVertex.uv.y, 1 - halfRow), maxV = std::max(bottomVertex.uv.y, minV + halfRow);
     for (Bands::Band band = Bands::FirstBand(firstBand); band.texture; band = Bands::NextBand(band)) {
@@ -303,6 +305,7 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
     const vec2 firstSide = corner(1).position - corner(0).position,
                secondSide = corner(2).position - corner(0).position;
     const float doubledArea = std::abs(firstSide.x * secondSide.y - firstSide.y * secondSide.x);
+    // The renderer multiplies areas by positions in the texture. The results must not be too large for its numbers.
     const bool isSmallEnough = doubledArea * longerTextureSide < SOFTWARE_TRIANGLE_LIMIT;
     // SDL copies upright rectangles as a whole, at any size.
     if (isSmallEnough || IsHalfOfRectangle(corner(0), corner(1), corner(2))) {

@@ -66,7 +66,7 @@ std::vector<std::shared_ptr<Collection>>& PreloadedCollections() {
 }
 
 /// Paths of the figures whose textures are not loaded before `StartLoading`.
-std::set<std::string, std::less<>>& FiguresLoadedLater() {
+std::set<std::string, std::less<>>& PostponedFigures() {
     static std::set<std::string, std::less<>> paths;
     return paths;
 }
@@ -96,6 +96,7 @@ Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memor
     // Where a picture was cut, the page contains one more pixel of it, which hides the cut when the picture is
     // enlarged. On a shrunk page this is less than a whole pixel, so the part must end a little earlier.
     if (memoryScale < 1) {
+        // `greaterThan` and `lessThan` give 1 for each side on which the picture was cut, and 0 for its own edges.
         pageBegin += CUT_INSET_PIXELS * vec2(glm::greaterThan(partBegin, vec2(0)));
         pageEnd -= CUT_INSET_PIXELS * vec2(glm::lessThan(partEnd, pictureSize));
     }
@@ -118,6 +119,7 @@ Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
     } else {
         picture.area = {scaled("x"), scaled("y"), scaled("w"), scaled("h")};
     }
+    // From the pivot of the picture to its upper left corner.
     picture.corner = vec2(json.value("ox", 0.0f), json.value("oy", 0.0f)) * memoryScale;
     if (json.contains("slice")) picture.slice = json["slice"].get<std::array<float, 4>>();
     return picture;
@@ -149,9 +151,9 @@ const std::string* Clip::EventText(int frame) const {
 /// Returns a collection in the version that is used now, HD or SD. Starts to load its textures, unless `Preload` has
 /// postponed them.
 std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
-    const std::string path = CollectionPath(name);
+    const std::string path = CollectionPath(name);  // without "_HD", also if the HD version is used
     std::shared_ptr<Collection> collection = Load(HdOrSdPath(path));
-    const bool isPostponed = FiguresLoadedLater().contains(path);
+    const bool isPostponed = PostponedFigures().contains(path);
     if (collection && !collection->HasTextures() && !isPostponed) {
         collection->LoadTextures();
         onLoaded(collection->name_);
@@ -177,7 +179,7 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     collection->scale_ = ArtResolution::ScaleInMemory(path);
     try {
         if (auto beingRead = CollectionsBeingRead().extract(collection->path_))
-            collection = beingRead.mapped().get();  // waits for the worker thread
+            collection = beingRead.mapped().get();  // waits for the worker thread, which has created the collection
         else if (const std::optional<std::string> text = Resources::Text(sourcePath + ".json"))
             collection->ReadDescription(*text);
         else if (!Resources::PathOf(sourcePath + ".png").empty())
@@ -201,8 +203,8 @@ void Collection::ReadDescription(const std::string& text) {
     const float memoryScale = scale_;     // below 1 if pictures are shrunk while they are loaded
     scale_ *= json.value("scale", 1.0f);  // how much larger the pictures are than in SD
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
-    // An SD version may be made from the files of the HD version. Its pages still have names of their own: "Knight.png"
-    // instead of "Knight_HD.png".
+    // An SD version may be made from the HD files. Its pages are then named "Knight.png" instead of "Knight_HD.png":
+    // without the suffix, `Texture::Load` shrinks the HD file.
     const bool isHd = path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
         if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHd)
@@ -227,6 +229,7 @@ void Collection::LoadSinglePicture() {
     pageFiles_ = {name_ + ".png"};
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());
     const bool isMadeFromHd = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
+    // HD grounds are only 1.5 times as large as in SD, other HD pictures twice.
     if (isMadeFromHd) scale_ *= path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
@@ -261,7 +264,8 @@ void Collection::LoadTextures() {
 /// Returns a page, which is a texture with many pictures. Starts to load it if necessary.
 Texture* Collection::Page(int pageIndex) {
     if (pageIndex < 0 || static_cast<std::size_t>(pageIndex) >= pageFiles_.size()) return nullptr;
-    // A figure needs all its pages at once. Other collections load each page when it is needed.
+    // A figure, which is the drawn picture of a character, needs all its pages at once. Other collections load each
+    // page when it is needed.
     const bool isFigure = path_.starts_with(FIGURE_FOLDER);
     if (pages_.empty() && isFigure) {
         LoadTextures();
@@ -348,9 +352,9 @@ Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::st
     // Choose between HD and SD, and start to load the textures, except those of postponed figures.
     for (std::size_t i = 0; i < paths.size(); ++i)
         if (i < loadedNowCount)
-            FiguresLoadedLater().erase(paths[i]);
+            PostponedFigures().erase(paths[i]);
         else
-            FiguresLoadedLater().insert(paths[i]);
+            PostponedFigures().insert(paths[i]);
     ChooseVersions(paths);
     std::vector<std::shared_ptr<Collection>> newCollections;
     for (const std::string& path : paths) {
@@ -374,7 +378,7 @@ Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::st
 void Collection::StartLoading(const std::vector<std::string>& names) {
     for (const std::string& name : names) {
         const std::string path = CollectionPath(name);
-        const bool wasPostponed = FiguresLoadedLater().erase(path) > 0;
+        const bool wasPostponed = PostponedFigures().erase(path) > 0;
         if (wasPostponed) {
             LoadByName(path);
         } else if (!Find(KnownCollections(), HdOrSdPath(path))) {
@@ -412,9 +416,9 @@ void Collection::ChooseVersions(const std::vector<std::string>& paths) {
         if (collection->HasTextures()) bytes += collection->SizeInBytes();
     // When a postponed figure appears, others have been unloaded. So only a part of its memory counts.
     const auto countedBytes = [](const std::string& path, std::size_t figureBytes) {
-        return FiguresLoadedLater().contains(path) ? figureBytes - figureBytes / FREED_MEMORY_DIVISOR : figureBytes;
+        return PostponedFigures().contains(path) ? figureBytes - figureBytes / FREED_MEMORY_DIVISOR : figureBytes;
     };
-    for (const std::string& path : FiguresLoadedLater())
+    for (const std::string& path : PostponedFigures())
         if (const auto waitingFigure = Find(KnownCollections(), HdOrSdPath(path));
             waitingFigure && std::ranges::count(paths, path) == 0)
             bytes += countedBytes(path, waitingFigure->SizeInBytes());
@@ -448,7 +452,7 @@ void Collection::ChooseVersions(const std::vector<std::string>& paths) {
 
 void Collection::ReleasePreloaded() {
     PreloadedCollections().clear();
-    FiguresLoadedLater().clear();
+    PostponedFigures().clear();
     FiguresWithoutHd().clear();
 }
 

@@ -106,8 +106,8 @@ public:
     void UnloadTextures() { pages_.clear(); }
     /// Returns how many bytes the pages take in memory.
     std::size_t SizeInBytes() const;
-    /// Returns whether sprites must now use the other version of this collection: SD instead of HD, or HD instead of
-    /// SD.
+    /// Returns whether `Preload` has chosen the other version of this collection: SD instead of HD, or HD instead of
+    /// SD. Pooled sprites load the chosen version when they are used again.
     bool IsReplaced() const { return isReplaced_; }
     /// Frees all collections that no sprite uses, and the pages of those that only inactive or pooled sprites use.
     static void UnloadUnused();

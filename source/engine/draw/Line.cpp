@@ -120,6 +120,7 @@ void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float half
     const float repeatLength = textureScale > 0 ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
     for (float quadStart = 0; quadStart < length;) {
         const float textureStart = textureScale > 0 ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
+        // Each quad has a minimum length, otherwise rounding errors could keep the loop from ending.
         const float quadEnd = std::min(length, quadStart + std::max(repeatLength - textureStart, MIN_QUAD_LENGTH));
         const float startFraction = quadStart / length, endFraction = quadEnd / length;
         const vec2 startPoint = segment.PointAt(startFraction), endPoint = segment.PointAt(endFraction),

@@ -65,7 +65,8 @@ Camera* Painter::NextCamera(const Camera* camera) {
     return next;
 }
 
-/// Draws all cameras and then the overlay of developers. If `lastCamera` is not null, draws only the cameras up to it.
+/// Draws all cameras and then the overlay of developers. If `lastCamera` is not null, draws only the cameras up to it,
+/// for a screenshot without the later ones.
 void Painter::Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents) {
     SDL_Renderer* renderer = Renderer::Get();
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);  // black

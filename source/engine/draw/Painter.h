@@ -21,7 +21,8 @@ public:
     /// this one. `width` and `height` are in real pixels; `pixelDensity` is the number of real pixels per screen pixel.
     /// If `raisesEvents` is true, each camera fires `onDrawn`.
     void Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents);
-    /// Fires `onDrawn` of all cameras without drawing. Used in frames that are not shown.
+    /// Fires `onDrawn` of all cameras without drawing. Used in frames that are not shown, because the game has no
+    /// window, is in the background or is loading.
     void RaiseDrawnEvents();
     /// Returns the camera whose `onDrawn` is being fired, or null.
     const Camera* CameraRaisingEvent() const { return cameraRaisingEvent_; }

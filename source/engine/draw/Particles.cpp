@@ -66,6 +66,8 @@ void ParticleSystem::Play() {
 void ParticleSystem::Stop() { isPlaying_ = false; }
 void ParticleSystem::Clear() { particles_.clear(); }
 
+/// Returns a random number between `range.x` and `range.y`. The next random state is calculated with the "xorshift"
+/// method. Its upper 24 bits, divided by 2^24, are a fraction between 0 and 1.
 float ParticleSystem::RandomBetween(vec2 range) {
     randomState_ ^= randomState_ << 13;
     randomState_ ^= randomState_ >> 17;
@@ -103,6 +105,7 @@ void ParticleSystem::Emit(int count) {
 }
 
 /// Moves the flying particles. While the system plays, also emits new ones: some at a constant rate, others in bursts.
+/// If `EmissionEnabled` is false, only the playing time goes on.
 void ParticleSystem::Advance(float seconds) {
     const float keptSpeedFraction = std::max(0.0f, 1 - drag * seconds);
     for (Particle& particle : particles_) {
@@ -164,6 +167,7 @@ void ParticleSystem::Draw(Canvas& canvas, const View& view) {
         const float cos = std::cos(particle.angle), sin = std::sin(particle.angle);
         const vec2 halfRight = (xOnScreen * cos + yOnScreen * sin) * halfWidth,
                    halfUp = (yOnScreen * cos - xOnScreen * sin) * halfHeight;
+        // The upper left corner, and the steps to the next pixel of the picture: to the right and down.
         loadedCollection_->Draw(picture, canvas, center - halfRight + halfUp, halfRight * (2 / picture.area.width),
                                 halfUp * (-2 / picture.area.height), Canvas::Pack(ColorAt(lifeFraction)),
                                 glows ? Blend::Add : Blend::Over);

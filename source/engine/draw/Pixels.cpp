@@ -31,6 +31,7 @@ Pixels::Header ParseHeader(std::string_view bytes) {
     // A JPEG file consists of segments: 0xff, a marker, the length, and the content. Some of them begin with the size.
     for (std::size_t i = 2; i + 9 < bytes.size() && byteAt(i) == 0xff; i += 2 + uint16At(i + 2)) {
         const int marker = byteAt(i + 1);
+        // The markers 0xc0 to 0xcf begin a picture, except for these three, which have another content.
         const bool containsSize =
             marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
         if (containsSize) return {uint16At(i + 7), uint16At(i + 5), /*hasAlpha=*/false};
@@ -114,7 +115,7 @@ struct PixelSplit {
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {
-        // Where the source pixel begins and ends in the shrunk row, and where the target pixel ends in which it begins.
+        // Where the source pixel begins and ends in the shrunk row. The target pixel at `begin` ends at `targetEnd`.
         const double begin = static_cast<double>(i) * targetSize / sourceSize,
                      end = static_cast<double>(i + 1) * targetSize / sourceSize;
         const double targetEnd = std::floor(begin) + 1;
@@ -176,7 +177,7 @@ Pixels::Header Pixels::ReadHeader(const std::filesystem::path& file) {
 }
 
 /// Reads a picture, and shrinks it to `width` and `height` if the file contains a larger one. Returns an empty picture
-/// if the file cannot be read.
+/// if the file cannot be read or contains a smaller one.
 Pixels Pixels::Read(const std::filesystem::path& file, int width, int height, bool shouldPremultiply) {
     SourceImage source(file);
     if (source.width < width || source.height < height) return {};  // an unreadable file has the size 0

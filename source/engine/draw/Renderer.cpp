@@ -92,7 +92,7 @@ void Renderer::Close() {
     if (window) SDL_DestroyWindow(window);
     renderer = nullptr;
     window = nullptr;
-    ++generation;  // its textures are lost
+    ++generation;  // marks all textures as lost, because they belonged to this renderer
 }
 
 SDL_Renderer* Renderer::Get() { return renderer; }

@@ -110,7 +110,7 @@ std::shared_ptr<Texture> Screenshot::ToTexture(std::string name) const {
 void Screen::Open(const HostEnvironment& environment) {
     FitPictureIntoWindow(environment.screenWidth, environment.screenHeight);
     memoryInMegabytes = environment.memoryInMegabytes;
-    artScale = "1x";
+    artScale = "1x";  // until the game chooses the resolution of its pictures
     hasWindow = environment.hasWindow;
     if (!hasWindow) return;
     Renderer::OpenWindow(environment.screenWidth, environment.screenHeight);
@@ -138,6 +138,7 @@ vec2 Screen::FromWindowFraction(float x, float y) {
     return {(x * (1 + 2 * letterboxWidth) - letterboxWidth) * float(Width()),
             (1 + letterboxHeight - y * (1 + 2 * letterboxHeight)) * float(Height())};
 }
+/// Returns how many pixels of the window a screen pixel takes. This is less than 1 in small windows.
 float Screen::PixelDensity() { return float(drawnHeight) / float(Height()); }
 
 void Screen::Resize(int width, int height) {
@@ -177,10 +178,10 @@ void Screen::Draw() {
         painter.RaiseDrawnEvents();  // `Camera::onDrawn` fires in every frame, drawn or not
         return;
     }
-    const bool isLoading = SkipsFrameDelay();
+    const bool isLoading = SkipsFrameDelay();  // only loading screens skip it
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
     const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // A frame that is shown while the game is loading has enough to do.
+    // While the game is loading, a frame either uploads a picture here or is shown. Both together would take too long.
     if (!isLoading || !isShown) Texture::UploadNextDecoded();
     if (!isShown) {
         painter.RaiseDrawnEvents();
@@ -198,6 +199,7 @@ NextFrame Screen::NextFrameWithoutDelay() {
     frameWithoutDelay = Time::Frame();
     return {};
 }
+/// Returns whether the next frame begins at once, instead of at the usual frame rate. This is so while the game loads.
 bool Screen::SkipsFrameDelay() { return frameWithoutDelay == Time::Frame(); }
 
 /// Draws what all cameras see into a texture, and reads its pixels. In a handler of `Camera::onDrawn`, leaves out the
@@ -228,7 +230,8 @@ const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
 bool Screen::UsesHdArt() { return (artScale == "2x" || drawnHeight > MAX_SD_SCREEN_HEIGHT) && HasMemoryForHdArt(); }
 bool Screen::HasMemoryForHdArt() { return memoryInMegabytes >= MIN_HD_MEMORY_MEGABYTES; }
+/// Returns how much memory the pictures of all characters in a battle may take together.
 std::size_t Screen::FigureMemoryLimitInBytes() {
     const int megabytes = std::min(memoryInMegabytes / PICTURE_MEMORY_DIVISOR, MAX_PICTURE_MEGABYTES);
-    return static_cast<std::size_t>(megabytes * FIGURE_SHARE_OF_PICTURES * (1 << 20));
+    return static_cast<std::size_t>(megabytes * FIGURE_SHARE_OF_PICTURES * (1 << 20));  // 1 << 20 bytes are a megabyte
 }

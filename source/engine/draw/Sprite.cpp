@@ -100,7 +100,8 @@ Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const mat4& toWorld = object->ToWorld();
     vec2 xOnScreen, yOnScreen;
     view.ProjectAxes(toWorld, xOnScreen, yOnScreen);  // how a unit along the object's x and y axis looks on the screen
-    // At the scale `PIXEL_PERFECT` the picture has its original size.
+    // At the scale `PIXEL_PERFECT` the picture has its original size. An HD picture has more pixels for the same size,
+    // so each of them is smaller.
     const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * loadedCollection_->Scale());
     xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
     yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down

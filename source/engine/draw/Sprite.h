@@ -12,7 +12,7 @@
 class Sprite : public Drawable {
 public:
     /// The scale at which pictures have their original size: a pixel takes a quarter of a unit in the battle, and one
-    /// unit in the interface. The value is that of the normal `Camera::orthographicSize`.
+    /// unit in the interface.
     static constexpr float PIXEL_PERFECT = 96;
 
     // ---- picture

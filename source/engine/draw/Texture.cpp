@@ -110,6 +110,7 @@ const std::vector<Texture*>& Texture::All() { return AllTextures(); }
 /// needed. Pictures may be shrunk then, to save memory.
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     std::filesystem::path file;
+    // `SourcePath` is the path of the HD version if the SD version at `path` has no file of its own.
     for (const char* ending : {"", ".png", ".jpg"})
         if (file.empty()) file = Resources::PathOf(ArtResolution::SourcePath(path) + ending);
     const float memoryScale = ArtResolution::ScaleInMemory(path);
@@ -213,7 +214,8 @@ void Texture::LoadWithDeadline(int frameCount) {
 
 void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
-/// Returns whether the deadline for loading has come. Until then, the game has waited for the picture if necessary.
+/// Returns whether the deadline for loading has come. From then on the picture can be drawn, because
+/// `FinishDueTextures` has waited for it.
 bool Texture::IsReady() const { return deadlineFrame_ > 0 && Time::Frame() >= deadlineFrame_; }
 
 /// Passes one picture that a worker thread has read to the renderer; if it is large, only a horizontal band of it.
@@ -232,6 +234,7 @@ void Texture::FinishDueTextures() {
     // `UploadNextDecoded` has already used a part of this frame's time.
     const std::uint64_t workAheadEnd = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
+    // A loading screen spreads the uploads over its frames. This is how much may be left to those after the next one.
     const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
     const auto canWorkAhead = [&] {
         if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEnd;
@@ -270,6 +273,7 @@ void Texture::CreateSdlTexture() {
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
     if (!IsSdlTextureValid()) {  // this is the first band, or the renderer has lost all textures
+        // `UploadBand` creates a new texture if this is null.
         sdlTexture_ = nullptr;
         rendererGeneration_ = Renderer::Generation();
         decoding.uploadedRows = 0;
@@ -307,7 +311,8 @@ SDL_Texture* Texture::RequestSdlTexture() {
     }
     if (IsLoaded()) return sdlTexture_;
     if (Renderer::Window()) {
-        // If the renderer has lost a picture that was visible, the game waits for it, so that it does not disappear.
+        // If the renderer has lost a visible picture, `FinishDueTextures` waits for it at the end of this frame.
+        // Otherwise the picture would be missing for several frames.
         const bool wasLost = sdlTexture_ && !IsSdlTextureValid();
         if (wasLost)
             LoadWithDeadline(/*frameCount=*/1);

@@ -106,7 +106,7 @@ void ColliderContacts::Remove(Collider& collider) {
                           [&](const auto& neighbour) { return neighbour.collider == &collider; }))
             changes_.push_back({shape.collider, &collider, CONTACT_ENDS});
     RaiseContactEvents();
-    collider.creationNumber_ = 0;
+    collider.creationNumber_ = 0;  // only now, because the events are sorted by this number
 }
 
 /// Updates the bounds of all shapes, and sorts the shapes from left to right.
@@ -222,12 +222,13 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const auto isInFront = [&](const Hit& hit, Drawable* drawable) {
         const bool haveTwoPictures = drawable && frontDrawable && drawable != frontDrawable;
         if (haveTwoPictures) return Painter::IsInFront(drawable, frontDrawable, view);
-        const bool hasOnlyOnePicture = !drawable != !frontDrawable;
+        const bool hasOnlyOnePicture = (drawable == nullptr) != (frontDrawable == nullptr);
         if (hasOnlyOnePicture) return drawable != nullptr;  // colliders without a picture come last
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
         return ColliderContacts::IsOlder(frontHit.collider, hit.collider);
     };
-    // A figure's collider is at its feet, but players touch its picture. So the picture counts as part of the collider.
+    // A figure's collider is at its feet, but players touch its picture. So a picture on the collider's object or its
+    // children counts as part of the collider.
     const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
         const float distance = DistanceToShape(collider, ray);
         const Drawable* picture = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;
@@ -252,6 +253,7 @@ std::vector<Collider*> Contacts::CollidersInCircle(vec3 center, float radius, st
         const ColliderContacts::Shape currentShape = ColliderContacts::ShapeOf(*shape.collider);
         if (CircleTouches(currentShape, circleCenter, radius)) colliders.push_back(shape.collider);
     }
+    // The oldest first. The order of `Shapes` changes whenever the colliders move.
     std::sort(colliders.begin(), colliders.end(), &ColliderContacts::IsOlder);
     return colliders;
 }

@@ -22,7 +22,7 @@ namespace Contacts {
 
 constexpr float INFINITE_DISTANCE = std::numeric_limits<float>::max();
 
-/// Step 8 of a frame: raises the events of all contacts that have begun or ended.
+/// Step 8 of `World::Frame`: raises the events of all contacts that have begun or ended.
 void Update();
 
 /// Returns the nearest collider that a ray hits, at most `maxDistance` from the start of the ray.

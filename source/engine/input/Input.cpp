@@ -191,7 +191,8 @@ void AdvanceWheel() {
     // A widget under the pointer receives the wheel first. But a pinch that has begun goes on to its end.
     const bool isScrolledByWidget =
         !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointerPosition, step);
-    if (isScrolledByWidget || isPinching) wheelPixels -= step;  // the first frame of a pinch only puts the fingers down
+    // A pinch that begins in this frame only puts its fingers down. It does not use up anything of the turn yet.
+    if (isScrolledByWidget || isPinching) wheelPixels -= step;
     if (isScrolledByWidget) return;
     wheelPinchGap = isPinching ? std::max(wheelPinchGap + step, 1.0f) : WHEEL_PINCH_START_GAP;
     Input::PinchTo(pointerPosition, wheelPinchGap);
@@ -220,7 +221,8 @@ void SelectFrameEvents() {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
         if (trackedFinger.waitsForNextFrame) return false;  // stays in the queue
         if (event.type == TouchEvent::Type::Move) {
-            // Several movements of one finger become one. After any other event, the finger would have had to wait.
+            // Several movements of one finger become one. An earlier event of this finger can only be a movement: all
+            // others set `waitsForNextFrame`.
             const auto earlierMove = std::find_if(frameEvents.begin(), frameEvents.end(), [&](auto& earlierEvent) {
                 return earlierEvent.finger == event.finger;
             });
@@ -251,7 +253,8 @@ void LocateInWorld(Finger& finger) {
     finger.ground.y = 0;  // exactly, without a rounding error
 }
 
-/// Reports what a finger does: first to the game by an event, and then to the widgets of the interface.
+/// Reports what a finger does: first to the game by an event, and then to the widgets of the interface. An ignored
+/// finger is reported to neither, and one that is hidden from the game only to the widgets.
 void ReportFinger(TrackedFinger& trackedFinger, Event<const Finger&>& gameEvent,
                   void (*reportToWidgets)(const Finger&)) {
     if (trackedFinger.isIgnored) return;
@@ -315,7 +318,7 @@ void DeliverTouch(const TouchEvent& event) {
 }
 
 /// Starts a pinch when two fingers are down outside of the interface. They raise no finger events until they are
-/// lifted. If one of them stays, it makes the next pinch with a new finger.
+/// lifted. If one of them stays, it makes the next pinch with a new finger. Palms at the edge of the screen make none.
 void StartPinchIfPossible() {
     const bool arePinchingFingersReal = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
     // Find out where the fingers of this frame came down.
@@ -328,7 +331,8 @@ void StartPinchIfPossible() {
             !isSimulated && Input::widgets.hasWidgetAt && Input::widgets.hasWidgetAt(event.position);
         trackedFinger.isOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;
         trackedFinger.finger.position = event.position;
-        // While two fingers pinch, a third one on the ground is ignored. The pinch of the mouse wheel ignores none.
+        // While two real fingers pinch, a third one outside of the interface is ignored. The simulated fingers of the
+        // mouse wheel have no such effect.
         const bool isThirdFinger = trackedFinger.isOutsideInterface && arePinchingFingersReal;
         trackedFinger.isIgnored = isOnOverlay || isThirdFinger;
     }

@@ -38,7 +38,7 @@ namespace Input {
 
 void Open(const HostEnvironment& environment);
 void Close();
-/// Step 2 of a frame: reads the events of the system and delivers touches and keys.
+/// Step 2 of `World::Frame`: reads the events of the system and delivers touches and keys.
 void Deliver();
 
 extern Event<const Finger&> onFingerDown;

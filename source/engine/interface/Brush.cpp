@@ -58,6 +58,7 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
         const float fractionPerPixel = boxLength > (firstBorder + lastBorder) * pixelScale
                                            ? pixelScale / boxLength
                                            : 1 / std::max(firstBorder + lastBorder, 1.0f);
+        // Each line has a position in the box, a pixel of the texture, and an alpha, which is 1.
         return std::array<GridLine, 4>{{{0, firstPixel, 1},
                                         {firstBorder * fractionPerPixel, firstPixel + direction * firstBorder, 1},
                                         {1 - lastBorder * fractionPerPixel, lastPixel - direction * lastBorder, 1},
@@ -96,9 +97,10 @@ Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float box
         std::size_t nextIndex = 1;
         while (lines[nextIndex].fraction < fraction) ++nextIndex;
         const GridLine &before = lines[nextIndex - 1], &after = lines[nextIndex];
-        const float share =
+        const float fractionBetween =
             after.fraction > before.fraction ? (fraction - before.fraction) / (after.fraction - before.fraction) : 0;
-        clipped.Add({fraction, before.pixel + (after.pixel - before.pixel) * share, alphaAt(newPositions[i])});
+        clipped.Add(
+            {fraction, before.pixel + (after.pixel - before.pixel) * fractionBetween, alphaAt(newPositions[i])});
     }
     std::sort(clipped.lines.begin(), clipped.lines.begin() + clipped.count,
               [](const GridLine& a, const GridLine& b) { return a.fraction < b.fraction; });

@@ -83,7 +83,7 @@ LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
     TTF_SetFontSize(font, request.fontSize);
     TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
     TTF_SetFontOutline(font, request.outlineWidth);
-    int left = 0;  // where the visible part of the letter begins; negative if it reaches below the letter before
+    int left = 0;  // where the visible part of the letter begins; negative if it overlaps the previous letter
     TTF_GlyphMetrics32(font, request.letter, &left, nullptr, nullptr, nullptr, nullptr);
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
         TTF_RenderGlyph32_Blended(font, request.letter, {255, 255, 255, 255}), &SDL_FreeSurface);
@@ -104,6 +104,7 @@ LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
     LetterImage image{surface->w, bottom - top, {}, {}};
     // The font's ascent contains the outline twice, but there is only one outline above the letter.
     const int baseLineRow = TTF_FontAscent(font) - request.outlineWidth;
+    // The image begins at the pen, or further left if the letter overlaps the previous one.
     image.cornerFromPen = {float(std::min(left, 0) - request.outlineWidth), float(top - baseLineRow)};
     // All pixels are white. Only their alpha shows the letter, so it can be drawn in any colour.
     image.pixels.assign(static_cast<std::size_t>(image.width) * image.height * 4, 255);
@@ -241,7 +242,7 @@ void UpdateCacheOncePerFrame(LetterCache& cache) {
     cache.discardedPages.clear();
     if (!cache.letterThread) return;
     for (const auto& [key, image] : cache.letterThread->TakeFinished()) {
-        const Letters::Letter letter = PlaceOnPage(image);
+        const Letters::Letter letter = PlaceOnPage(image);  // first, because it may remove other letters from the cache
         cache.letters[key] = letter;
     }
 }
@@ -270,6 +271,7 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, 
 /// Measures how far the next letter is from the beginning of this one. Does so only once for each letter.
 float Letters::Advance(UIFont font, char32_t letter) {
     LetterCache& cache = GetLetterCache();
+    // The result is a multiple of the font size, so the key needs neither a size nor an outline.
     const auto [entry, isNew] =
         cache.advances.try_emplace(LetterRequest{font, letter, 0, 0}.Key(), ADVANCE_WITHOUT_FONT);
     TTF_Font* openFont = isNew ? cache.MeasuringFonts().Get(font) : nullptr;

@@ -75,6 +75,7 @@ std::vector<Letter> MeasureLetters(const TextStyle& style, std::vector<Color>& c
     return letters;
 }
 
+// The numbers are the ranges of these scripts in Unicode.
 bool IsEastAsian(char32_t code) { return code >= 0x2e80; }
 bool IsHiragana(char32_t code) { return code >= 0x3041 && code <= 0x309f; }
 bool IsKatakana(char32_t code) { return code >= 0x30a1 && code <= 0x30fc; }
@@ -137,7 +138,7 @@ std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWi
                                     : lastScriptChange > begin ? lastScriptChange
                                                                : lastBreak;
             lines.push_back(TrimmedLine(letters, begin, end));
-            lines.back().splitsWord = end != lastWordEnd;
+            lines.back().splitsWord = end != lastWordEnd;  // always true without `prefersWordEnds`
             begin = end;
             width = 0;
             for (std::size_t j = begin; j <= i; ++j) width += letters[j].advance;
@@ -162,6 +163,7 @@ float MaxLineWidth(const std::vector<Line>& lines) {
 
 /// Returns the factor by which the letters must shrink so that the whole text fits, but at least `MIN_SHRINK_FACTOR`.
 float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& letters) {
+    // Widths are multiples of the font size, so a line has room for more of them if the letters shrink.
     const auto fits = [&](float factor) {
         const std::vector<Line> lines = BreakIntoLines(style, letters, style.width / factor);
         const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
@@ -237,7 +239,7 @@ TextBlock TextBlock::Typeset(TextStyle style) {
     for (const Line& line : lines) {
         float x = (blockWidth - line.width) * style.align;
         for (std::size_t i = line.begin; i < line.end; x += letters[i++].advance)
-            if (letters[i].code != U' ' && letters[i].code != U'　')
+            if (letters[i].code != U' ' && letters[i].code != U'\u3000')  // the blank, and the wide Japanese one
                 block.letters.push_back({letters[i].code, vec2(x, y) * block.shrinkFactor, letters[i].colorIndex});
         y += style.lineHeight;
     }

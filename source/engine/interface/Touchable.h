@@ -3,8 +3,9 @@
 #include "engine/data/Space.h"
 
 /// The base of behaviours that react when their object is touched. The object needs a collider. Only the object whose
-/// collider is in front under the finger is touched. A disabled behaviour receives clicks, but neither presses nor
-/// drags. Other behaviours react, too, if their DESCRIBE list contains an operation with one of these names.
+/// collider is in front under the finger is touched. A disabled behaviour receives neither presses nor drags, but still
+/// clicks: it must ignore them itself. A behaviour that is not a Touchable reacts, too, if it has an operation with one
+/// of these names in its DESCRIBE list, so that it can be called by name.
 class Touchable {
 public:
     virtual ~Touchable() = default;

@@ -128,7 +128,7 @@ void UIDraggablePanel::OnFrame() {
     if (offsetBack.y != 0) glideVelocity_.y = 0;
     if (!momentum) glideVelocity_ = vec2(0);
     const bool isWithinLimits = glm::length(offsetBack) < DISTANCE_TOLERANCE;
-    // Springs back by a part of the way in each frame, and by the small rest at once.
+    // Springs back by a part of the way in each frame. When hardly any of the way is left, moves all of it at once.
     const float springFraction = isWithinLimits ? 1 : std::min(1.0f, SPRING_BACK_RATE * delta);
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);

@@ -52,7 +52,7 @@ private:
 
     Ref<UIPanel> panel_;
     bool isHeld_ = false;
-    /// How many seconds `OnFrame` still watches the content, to move it if necessary. 0 while the content is at rest.
+    /// Counts down when the content has come to rest. `OnFrame` does nothing once this has reached 0.
     float settleSecondsLeft_ = 0;
     vec2 dragSinceLastFrame_{0};
     vec2 glideVelocity_{0};  // how fast the content glides on after its release, in units per second

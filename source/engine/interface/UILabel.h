@@ -43,7 +43,7 @@ public:
     Rect Bounds() const override;
     void Draw(Canvas& canvas, const View& view) override;
 
-    /// Draws all letters again, for example when the game comes back from the background.
+    /// Discards the drawn letters of all labels. They are drawn again when they are needed.
     static void RefreshFonts();
 
 private:

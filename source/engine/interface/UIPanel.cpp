@@ -18,7 +18,7 @@ UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(obj
 /// Searches for a panel from `firstObject` upwards. Remembers the result until `cacheOwner` moves or any panel is added
 /// or removed.
 UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* cacheOwner) const {
-    // Changes whenever one of the two happens.
+    // This key changes when `cacheOwner` moves, and when a panel is added or removed.
     const std::uint64_t currentKey = panelChangeCount << 32 | cacheOwner->TransformVersion();
     if (currentKey == cacheKey_) return panel_;
     cacheKey_ = currentKey;

@@ -23,6 +23,7 @@ UIRoot::~UIRoot() { std::erase(Roots(), this); }
 
 /// Gives the interface a layer and a camera of its own.
 void UIRoot::OnCreated() {
+    // `OnCreated` runs again if the object is reused from a pool. The root is in the list already then.
     if (std::find(Roots().begin(), Roots().end(), this) == Roots().end()) Roots().push_back(this);
     if (!object->layer) object->layer = Layer(object->name);
     camera_ = object->GetBelow<::Camera>(Inactive::Include);

@@ -38,6 +38,7 @@ void UITexture::OnCreated() {
 /// Gives the widget the size of its texture. An image for high resolutions has twice as many pixels as units.
 void UITexture::MakePixelPerfect() {
     const ::Texture* currentTexture = CurrentTexture().get();
+    // `isHighResolution_` describes the image at `picture`, which is not shown if `texture` is set.
     const float pixelsPerUnit = !texture && isHighResolution_ ? 2 : 1;
     const vec2 size = currentTexture ? vec2(currentTexture->Width(), currentTexture->Height()) *
                                            vec2(visiblePart.width, visiblePart.height)

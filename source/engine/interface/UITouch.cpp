@@ -48,7 +48,7 @@ void CallTouchHandlers(Object* object, const char* handlerName, const Argument& 
         if (!receivesTouches) continue;
         auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
         if (!touchable) {
-            behaviour->TryCall(handlerName, argument);
+            behaviour->TryCall(handlerName, argument);  // calls its operation with this name, if it has one
             continue;
         }
         RunAndLogErrors(*behaviour, handlerName, [&] { callTouchable(*touchable); });
@@ -89,6 +89,7 @@ TouchTarget FindTouchTarget(vec2 pixel) {
             // Of two colliders at the same distance, the younger one is in front.
             const bool isEquallyNear = frontCollider && distance == frontDistance;
             if (isEquallyNear && ColliderContacts::IsOlder(collider, frontCollider)) continue;
+            // A panel may show only a part of its content. The rest cannot be touched.
             const UIPanel* panel = PanelAbove().FindIncluding(collider->object);
             const bool isHidden = panel && !panel->IsPointVisible(ray.origin + ray.direction * distance);
             if (isHidden) continue;
@@ -100,6 +101,7 @@ TouchTarget FindTouchTarget(vec2 pixel) {
     return {};
 }
 
+/// While an alert is open, the whole screen counts as interface, so that nothing behind the alert can be touched.
 bool IsInterfaceAt(vec2 pixel) { return modalRoot || FindTouchTarget(pixel).object; }
 
 /// Handles a finger that comes down. Returns whether it has touched the interface, so that nothing behind is touched.
@@ -121,7 +123,7 @@ bool PressTouchedObject(const Finger& finger) {
 /// Drags the touched object and its panel when the finger moves. Short movements do not count, because they are taps.
 void MoveTouch(const Finger& finger) {
     const auto entry = touches.find(finger.index);
-    if (entry == touches.end() || !entry->second.root) return;
+    if (entry == touches.end() || !entry->second.root) return;  // the touched interface may have been destroyed
     Touch& touch = entry->second;
     const vec2 position = touch.root->ToUnits(finger.position);
     if (!touch.isDragging && glm::length(position - touch.startPosition) < DRAG_START_DISTANCE) return;
@@ -145,7 +147,7 @@ void ReleaseTouch(const Finger& finger) {
     if (UIDraggablePanel* panel = touch.panel.Get())
         RunAndLogErrors(*panel, "Press", [&] {
             panel->Press(/*isPressed=*/false);
-            hasDraggedPanel = touch.isDragging && panel->ShouldMove();
+            hasDraggedPanel = touch.isDragging && panel->ShouldMove();  // false if its whole content is visible
         });
     CallTouchHandlers(touch.object.Get(), "OnPress", /*argument=*/false, /*includesDisabled=*/false,
                       [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/false); });
@@ -157,6 +159,7 @@ void ReleaseTouch(const Finger& finger) {
         lastClickedObject.Get() == touch.object.Get() && Time::RealNow() - lastClickTime <= DOUBLE_CLICK_SECONDS;
     lastClickedObject = isDoubleClick ? Lease<Object>() : touch.object;  // a third click is a single one again
     lastClickTime = Time::RealNow();
+    // Disabled behaviours receive no presses and drags, but they do receive clicks.
     CallTouchHandlers(touch.object.Get(), "OnClick", /*argument=*/{}, /*includesDisabled=*/true,
                       [](Touchable& touchable) { touchable.OnClick(); });
     if (isDoubleClick)
@@ -169,9 +172,9 @@ bool ScrollPanelAt(vec2 pixel, float wheelPixels) {
     const TouchTarget target = FindTouchTarget(pixel);
     if (!target.object) return modalRoot != nullptr;  // while an alert is open, nothing behind it may zoom
     // Converts the distance to units of the interface.
-    const float units = (target.root->ToUnits(pixel + vec2(0, wheelPixels)) - target.root->ToUnits(pixel)).y;
+    const float scrollDistance = (target.root->ToUnits(pixel + vec2(0, wheelPixels)) - target.root->ToUnits(pixel)).y;
     if (auto* panel = target.object->GetAbove<UIDraggablePanel>())
-        RunAndLogErrors(*panel, "Scroll", [&] { panel->Scroll(units * SCROLL_SPEED_FACTOR); });
+        RunAndLogErrors(*panel, "Scroll", [&] { panel->Scroll(scrollDistance * SCROLL_SPEED_FACTOR); });
     return true;
 }
 }  // namespace

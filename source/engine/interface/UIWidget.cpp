@@ -44,18 +44,18 @@ ScreenBox UIWidget::BoxOnScreen(const View& view) const {
 /// Moves a box to whole pixels, so that its sprite is sharp. A box that stretches its sprite stays as it is, because
 /// that sprite cannot become sharp. A `spriteSize` of (0, 0) moves every box.
 void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
-    if (!box.IsUpright()) return;
+    if (!box.IsUpright()) return;  // the sprite of a rotated box is never sharp
     const vec2 size = glm::abs(vec2(box.right.x, box.up.y));
     const vec2 difference = glm::abs(size * Screen::PixelDensity() - spriteSize);
     const bool isStretched = difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE;
-    if (isStretched && spriteSize != vec2(0)) return;
+    if (isStretched && spriteSize != vec2(0)) return;  // with (0, 0) the size does not matter
     const vec2 corner = canvas.SnapToPixel(box.corner),
                oppositeCorner = canvas.SnapToPixel(box.corner + box.right + box.up);
     box = {corner, {oppositeCorner.x - corner.x, 0}, {0, oppositeCorner.y - corner.y}};
 }
 
-/// Returns whether the widget has not moved since the last frame. A widget that was not drawn in the last frame counts
-/// as resting. Remembers the state of this frame for the next call.
+/// Returns whether the widget has not moved since the last frame. Only then may it be moved to whole pixels, because a
+/// moving widget would tremble. A widget that was not drawn in the last frame cannot tremble, and counts as resting.
 bool UIWidget::CheckAtRest() {
     const std::uint32_t transformVersion = object->TransformVersion();
     const std::uint64_t frame = Time::Frame();

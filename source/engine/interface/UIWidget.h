@@ -18,8 +18,8 @@ vec2 PointInBox(UISide side);
 /// children, which would be scaled, too: use objects without a widget as groups.
 ///
 /// Of two widgets, the one with the lower z is in front. If z is equal, it is the one with the higher depth, and then
-/// the younger one. A rotation by 180 degrees about y mirrors the widget. A widget that is created with the scale 1
-/// takes the size of its sprite, or the default font size.
+/// the younger one. A rotation by 180 degrees about y mirrors the widget. If the scale is 1 when the widget is created,
+/// a sprite takes the size of its picture, and a label takes the default font size.
 class UIWidget : public Drawable {
 public:
     ::Color color;

@@ -69,7 +69,8 @@ void Behaviour::UpdateIsOn() {
     isOn_ = isOn;
     if (isOn) {
         Population& population = Population::Current();
-        switchedOnInPass_ = population.onFramePass;  // if `OnFrame` is running for all behaviours, it skips this one
+        // Remembered because a behaviour that is switched on by the `OnFrame` of another one waits for the next frame.
+        switchedOnInPass_ = population.onFramePass;
         if (!hasStarted_ && !isQueuedToStart_) {
             isQueuedToStart_ = true;
             population.behavioursToStart.push_back(this);
@@ -93,6 +94,7 @@ void Behaviour::Destroy() {
 }
 
 SequenceHandle Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
+/// Stops the running sequences of one operation, which is a member function: `Stop(&Door::Open)`.
 void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
 bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }

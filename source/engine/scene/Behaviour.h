@@ -157,8 +157,8 @@ private:
     }
 
     const ClassTable* table_ = nullptr;
-    /// The value of `Population::onFramePass` when this behaviour was last switched on. A behaviour that is switched on
-    /// while `OnFrame` runs for all behaviours has to wait for the next frame.
+    /// How often the engine had called `OnFrame` of all behaviours when this one was last switched on. If that happens
+    /// during these calls, this behaviour has to wait for the next frame.
     std::uint64_t switchedOnInPass_ = 0;
     std::uint32_t creationNumber_ = 0;  // lower for older behaviours
     bool isInitialized_ = false;        // whether `OnCreated` has run, and `OnDestroyed` has not run since

@@ -102,7 +102,7 @@ void Object::Parent(Object* parent, Transform transform) {
     const vec3 position = Position();
     const quat rotation = Rotation();
     const vec3 scale = WorldScale();
-    // A template without a parent is in no list.
+    // Removes the object from its old parent, or from the list of roots. A template without a parent is in no list.
     if (!isTemplate_ || parent_) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
     parent_ = parent;
     if (parent)
@@ -223,7 +223,7 @@ void Object::LocalRotation(quat rotation) {
 
 Behaviour* Object::Add(std::string_view className) {
     const ClassTable* table = ClassTable::Named(className);
-    if (!table || !table->create) {
+    if (!table || !table->create) {  // abstract classes have no `create`
         Log::Error("There is no behaviour \"{}\" for \"{}\"", className, name);
         return nullptr;
     }

@@ -68,7 +68,8 @@ void Pool::Return(Object* object) {
         behaviour->UpdateIsOn();
     }
     for (Behaviour* behaviour : behaviours) {
-        // An earlier `OnDestroyed` may have moved the behaviour's object out of this one.
+        // An earlier `OnDestroyed` may have moved the behaviour's object out of this one, so that it stays in use. And
+        // `SkipOnDestroyedWhenReturned` lets behaviours keep for the next use what `OnDestroyed` would release.
         const bool needsOnDestroyed =
             IsInPool(behaviour->object) && !PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
         if (needsOnDestroyed && std::exchange(behaviour->isInitialized_, false))
@@ -89,8 +90,8 @@ void Pool::Empty() {
 
 /// Returns all objects below the parent that came from a pool themselves to their own pools.
 void Pool::ReturnPooledChildren(const Object& parent) {
-    for (Object* child : parent.Children()) {
-        if (child->poolGeneration_ > 0)  // the child itself came from a pool
+    for (Object* child : parent.Children()) {  // a copy of the list, because `Return` removes the child from it
+        if (child->poolGeneration_ > 0)        // the child itself came from a pool
             Return(child);
         else
             ReturnPooledChildren(*child);

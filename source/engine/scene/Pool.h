@@ -44,14 +44,15 @@ public:
     /// Returns an object to its pool, or destroys it if it came from no pool.
     static void Return(Object* object);
 
-    /// Destroys all objects in the pools, and also the objects in use, unless they have been given a parent.
+    /// Destroys all objects in the pools, and also the objects in use. Those that have been given a parent stay until
+    /// their parent is destroyed.
     static void Empty();
 
     /// Returns the pooled object that contains `part`: `part` itself, or one of its parents. Returns null if none of
     /// them came from a pool.
     static Object* PooledObjectOf(Object* part);
     /// Lets `OnDestroyed` run only when the pooled object that contains `part` is really destroyed, and not when it
-    /// returns to its pool.
+    /// returns to its pool. What `OnDestroyed` would release is then kept for the next use.
     static void SkipOnDestroyedWhenReturned(Object* part);
     /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for null, and for
     /// objects that came from no pool.

@@ -14,7 +14,8 @@ std::vector<std::uint32_t>& Generations() {
 }
 }  // namespace
 
-/// Takes a free slot, or adds one. Together with the slot's generation it identifies this object.
+/// Gives this object a number, its slot, which becomes free when the object is deleted. The next object with the same
+/// slot has a higher generation, so that slot and generation together identify one object.
 Referable::Referable() {
     auto& freeSlots = FreeSlots();
     auto& generations = Generations();

@@ -12,7 +12,7 @@ class Registry {
 public:
     Registry() = default;
     Registry(const Registry& other) : members_(other.members_) {}
-    /// Replaces all members. A loop that is running over this list may continue, but finds no further members.
+    /// Replaces all members. If a loop is running over this list, it ends after the current member.
     Registry& operator=(const Registry& other) {
         const std::vector<Ref<T>> members = other.members_;
         Clear();

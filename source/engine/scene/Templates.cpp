@@ -64,7 +64,7 @@ bool IsMisspelling(std::string_view name, std::string_view other) {
     if (samePrefixLength == name.size()) return false;
     const char differentLetter = name[samePrefixLength];
     if (differentLetter >= '0' && differentLetter <= '9') return false;
-    // Either one letter is wrong, or `name` has one letter more.
+    // Behind the different letter, both names must be equal. If `name` is longer, `other` lacks that letter.
     const std::size_t otherRestStart = name.size() == other.size() ? samePrefixLength + 1 : samePrefixLength;
     return name.substr(samePrefixLength + 1) == other.substr(otherRestStart);
 }
@@ -285,6 +285,7 @@ private:
 
 /// Returns the template with this path, and reads its file when it is needed for the first time.
 Object* Templates::Load(std::string_view path) {
+    // If a loaded template has been destroyed since, its `Ref` in the list is null, and the file is read again.
     if (auto found = LoadedTemplates().find(path); found != LoadedTemplates().end() && found->second)
         return found->second;
     if (!Resources::Has(std::string(path) + ".xml")) return nullptr;
@@ -301,7 +302,7 @@ void Templates::Clear() {
         if (root) DeleteTree(root);
 }
 
-/// Creates an object without behaviours. If `parent` is null, the object is a root, but a template is in no list.
+/// Creates an object without behaviours. Without a parent, it becomes a root of the scene, unless it is a template.
 Object* Templates::CreateObject(Object* parent, bool isTemplate) {
     auto* object = new Object;
     object->isTemplate_ = isTemplate;
@@ -327,7 +328,8 @@ struct Templates::CopiedTree {
     std::vector<std::pair<const Behaviour*, Behaviour*>> behaviours;
 };
 
-/// Copies an object with everything below it. A copy for a pool remembers its template, to which that pool belongs.
+/// Copies an object with everything below it. With `forPool`, the original is a template, and the copy can later return
+/// to the pool of that template.
 Object* Templates::Copy(const Object& original, Object* parent, const vec3* position, bool forPool) {
     CopiedTree copied;
     Object* copy = CopyTree(original, parent, copied);
@@ -352,7 +354,7 @@ bool Templates::CreateScene(std::string_view scenePath) {
 /// Copies an object with everything below it. The copied behaviours have no values yet. `copied` receives each original
 /// with its copy, so that references between them can be copied later.
 Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& copied) {
-    Object* copy = CreateObject(parent, parent && parent->isTemplate_);
+    Object* copy = CreateObject(parent, parent && parent->isTemplate_);  // a part of a template never runs, either
     copied.copies.Add(&original, copy);
     copy->name = original.name;
     copy->tag = original.tag;
@@ -366,7 +368,7 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
     for (const Behaviour* behaviour : original.behaviours_) {
         const ClassTable* table = behaviour->Table();
         if (behaviour->IsDestroyed()) continue;
-        if (!table || !table->create) {
+        if (!table || !table->create) {  // its class has no DESCRIBE list, or no default constructor
             Log::Error("A behaviour of \"{}\" is not described and has no copy", original.Path());
             continue;
         }

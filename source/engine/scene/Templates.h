@@ -21,8 +21,8 @@
 ///
 /// The attribute from="Player/Unit" bases an object on another template. The object then has everything that this
 /// template has. If the file names one of the template's behaviours or children again, it changes only the values that
-/// it sets. A list is replaced as a whole. All other behaviours and children are added. A behaviour whose class is
-/// derived from that of a behaviour in the template replaces it, and keeps its values.
+/// it sets. A list is replaced as a whole. Behaviours and children that the template does not have are added. A
+/// behaviour whose class is derived from that of a behaviour in the template replaces it, and keeps its values.
 ///
 /// Errors in a file are reported with their line. The faulty part is left out, and the rest of the tree is loaded.
 class Templates {

@@ -49,7 +49,7 @@ struct Playback {
 };
 
 struct SoundState {
-    bool hasContent = false;
+    bool hasContentFiles = false;
     std::unique_ptr<SoundCard> card;
     std::optional<float> secondsToCardSearch;           // empty while there is a card, or if there never was one
     std::map<std::string, float, std::less<>> lengths;  // in seconds; negative if there is no such file
@@ -79,7 +79,7 @@ float ReadOggLength(const std::filesystem::path& path) {
     if (!file) return -1;
     const std::streamoff size = file.tellg();
 
-    // The first page contains the sample rate.
+    // The first page contains the sample rate. It has 58 bytes.
     std::string head(64, '\0');
     file.seekg(0);
     file.read(head.data(), static_cast<std::streamsize>(head.size()));
@@ -98,7 +98,7 @@ float ReadOggLength(const std::filesystem::path& path) {
 }
 
 float LengthOf(std::string_view name, bool isMusic) {
-    if (!sounds.hasContent) return name.empty() ? -1 : LENGTH_WITHOUT_FILES;
+    if (!sounds.hasContentFiles) return name.empty() ? -1 : LENGTH_WITHOUT_FILES;
     const std::string key = (isMusic ? "Music/" : "Sounds/") + std::string(name);
     const auto cached = sounds.lengths.find(key);
     if (cached != sounds.lengths.end()) return cached->second;
@@ -109,8 +109,9 @@ float EffectiveVolume(const Playback& playback) { return sounds.isAudible ? play
 
 /// A cue may have several recordings, "Bark", "Bark~2" and so on, which are played in turn. Returns the next one.
 std::string NextRecording(const std::string& cue) {
-    if (!sounds.hasContent) return cue;
-    int& recordingNumber = sounds.lastRecordings[cue];  // 0 if the cue has not been played yet
+    if (!sounds.hasContentFiles) return cue;
+    // The recording that was played last: 1 for "Bark", 2 for "Bark~2", and 0 if the cue has not been played yet.
+    int& recordingNumber = sounds.lastRecordings[cue];
     const std::string next = cue + "~" + std::to_string(recordingNumber + 1);
     const bool hasNext = recordingNumber > 0 && LengthOf(next, /*isMusic=*/false) >= 0;
     recordingNumber = hasNext ? recordingNumber + 1 : 1;
@@ -142,7 +143,7 @@ void StartPlayback(Playback& playback) {
     }
     sounds.startedNames.push_back(playback.name);
 
-    if (IsTooFrequent(playback)) return;
+    if (IsTooFrequent(playback)) return;  // never true for music, because no cue has the same name
     playback.isAccepted = true;
     const std::string recording = playback.isMusic ? playback.name : NextRecording(playback.name);
     playback.length = LengthOf(recording, playback.isMusic);
@@ -184,10 +185,11 @@ void StopWithFade(Playback& playback, float fadeOutSeconds) {
     playback.isStopping = true;
 }
 
-/// Removes sounds that have ended or faded out.
+/// Removes sounds that have ended. A sound that is being stopped is removed when it has faded out.
 void RemoveFinished() {
     std::erase_if(sounds.playbacks, [](const Playback& playback) {
         const bool hasFadedOut = playback.isStopping && playback.fadeSecondsLeft <= 0;
+        // The sound card lags behind the engine's clock, and needs some time after the end.
         const bool hasEnded = !playback.isStopping && !playback.isMusic &&  // music repeats
                               playback.position > playback.length + CHANNEL_RELEASE_SECONDS;
         const bool isFinished = hasFadedOut || hasEnded;
@@ -230,7 +232,7 @@ void SetPaused(bool isPaused, Matches matches) {
 
 void Sound::Open(const HostEnvironment& environment) {
     Close();
-    sounds.hasContent = !environment.contentFolder.empty();
+    sounds.hasContentFiles = !environment.contentFolder.empty();
     if (!environment.hasWindow) return;
     sounds.card = SoundCard::Open();
     if (!sounds.card) Log::Warning("There is no sound: {}", SDL_GetError());
@@ -269,7 +271,7 @@ void Sound::Update() {
     if (!sounds.card) return;
     for (const Playback& playback : sounds.playbacks)
         if (playback.cardHandle) sounds.card->Volume(playback.cardHandle, EffectiveVolume(playback));
-    sounds.card->StartLoadedSounds();
+    sounds.card->StartLoadedSounds();  // new sounds, whose files another thread has read meanwhile
 }
 
 void Sound::Play(std::string_view cue, float volume, float delaySeconds, float startPosition) {
@@ -298,7 +300,8 @@ void Sound::Stop(std::string_view cue, float fadeOutSeconds) {
     RemoveFinished();
 }
 
-/// Stops only the playback of the cue that started just after `StartedCount` had returned `startNumber`.
+/// Stops one playback of the cue, which may be playing several times. `startNumber` tells which one: it is what
+/// `StartedCount` returned just before that playback started.
 void Sound::StopPlayback(std::string_view cue, std::size_t startNumber, float fadeOutSeconds) {
     const auto found = std::find_if(sounds.playbacks.begin(), sounds.playbacks.end(), [=](const Playback& playback) {
         return playback.hasStarted && !playback.isMusic && playback.startNumber == startNumber && playback.name == cue;
@@ -373,8 +376,8 @@ void Sound::Audible(bool isAudible) { sounds.isAudible = isAudible; }
 
 std::size_t Sound::StartedCount() { return sounds.forgottenCount + sounds.startedNames.size(); }
 
-/// Whether a sound with this name has started. Skips the first `sinceCount` sounds since the start of the game. Some of
-/// them have been forgotten already.
+/// Whether a sound with this name has started, apart from the first `sinceCount` sounds of the game. `startedNames` no
+/// longer contains the first `forgottenCount` sounds.
 bool Sound::HasStarted(std::string_view name, std::size_t sinceCount) {
     const std::size_t firstIndex = sinceCount > sounds.forgottenCount ? sinceCount - sounds.forgottenCount : 0;
     return firstIndex < sounds.startedNames.size() &&

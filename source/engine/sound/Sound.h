@@ -33,8 +33,8 @@ bool IsPlaying(std::string_view name);
 /// Sets the volume of all sounds with this name that are playing now. Cues that start later are not changed.
 void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOutSeconds = 0);
-/// A cue may be playing several times at once. This function stops only the playback that started just after
-/// `StartedCount` had returned `startNumber`.
+/// Stops one playback of a cue, which may be playing several times. `startNumber` tells which one: it is what
+/// `StartedCount` returned just before the call of `Play`.
 void StopPlayback(std::string_view cue, std::size_t startNumber, float fadeOutSeconds = 0);
 void StopAll(float fadeOutSeconds = 0);
 

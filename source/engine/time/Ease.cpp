@@ -17,12 +17,14 @@ float Power(float t) {
     for (int i = 1; i < POWER; ++i) result *= t;
     return result;
 }
-/// `t` is the fraction of the time that has passed. Each function returns how far the value has come by then.
+/// Like all ease-in functions, returns how far the value has come after the fraction `t` of the time.
 float Sine(float t) { return 1 - std::cos(t * PI / 2); }
 float Expo(float t) { return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 float Back(float t) { return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT); }
+/// Like `Back`, but swings further beyond the start value. Both halves of easeInOutBack use this.
 float BackInOut(float t) { return t * t * ((OVERSHOOT * IN_OUT_FACTOR + 1) * t - OVERSHOOT * IN_OUT_FACTOR); }
+/// Swings around the start value, wider and wider, and ends at the end value. One swing takes SWING_PERIOD.
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
     return -std::pow(2.0f, 10 * (t - 1)) * std::sin((1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD);
@@ -33,7 +35,7 @@ float Bounce(float t) {
     constexpr float TOTAL_LENGTH = 2.75f;  // the fall takes 1 of this, and the bounces take 1, 0.5 and 0.25
     constexpr float CURVATURE = 7.5625f;   // the square of that: the ball reaches the floor at 1 / TOTAL_LENGTH
     const float remaining = 1 - t;
-    // A part of the way whose highest point is at `middle` and lies `dip` below the end value.
+    // The height of the ball on an arc whose highest point is 1 - `dip`. It is there when `remaining` is `middle`.
     const auto arc = [remaining](float middle, float dip) {
         return 1 - (CURVATURE * (remaining - middle) * (remaining - middle) + dip);
     };

@@ -85,7 +85,7 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     SequencePromise& promise = *sequence.promise_;
     promise.slot = slot;
     run.host = host;
-    run.owner = promise.owner;
+    run.owner = promise.owner;  // the object whose member function this sequence is; may be another one than the host
     run.operation = promise.operation;
     run.alive = true;
     run.isOnCallStack = run.stopped = false;
@@ -226,7 +226,7 @@ bool Sequences::CheckCondition(std::uint32_t slot) {
     bool isMet = false;
     run.isOnCallStack = true;  // the condition may stop the sequence, which must not be freed before it returns
     try {
-        isMet = run.isConditionMet(run.condition);
+        isMet = run.isConditionMet(run.condition);  // calls the lambda that was passed to `Until`
     } catch (const std::exception& error) {
         ReportFailure(run, error.what());
         StopRun(slot);

@@ -16,8 +16,8 @@ class Behaviour;
 class SequencePromise;
 
 /// AWAITED marks classes and constructors whose objects do nothing until they are awaited or started. NAMED marks
-/// constructors whose objects must be kept in a named variable. The compiler warns if that is forgotten. If an object
-/// is created by a constructor, g++ 12 ignores a mark on the class.
+/// constructors whose objects must be kept in a named variable. The compiler warns if that is forgotten. A marked
+/// class needs marked constructors, too, because g++ 12 ignores the mark of the class when a constructor is called.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
 #define NAMED [[nodiscard("without a name it is destroyed at once")]]
 
@@ -188,8 +188,8 @@ private:
 class SequencePromise {
 public:
     SequencePromise() = default;
-    /// The compiler passes the object whose function the sequence is as `self`. The sequence ends when that object is
-    /// destroyed.
+    /// Called by the compiler. For the sequence `door->Open()`, `self` is the door. The sequence ends when that object
+    /// is destroyed.
     template <class T, class... Args>
     explicit SequencePromise(T& self, Args&&...) {
         using Self = std::remove_cvref_t<T>;  // g++ passes the object as a reference type
@@ -300,7 +300,7 @@ public:
         : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
         SetFlag();
     }
-    /// For a flag in a record of the object: `Hold hurting(this, life.isHurting);`
+    /// For a flag that is a member of a struct within the object: `Hold hurting(this, life.isHurting);`
     NAMED Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { SetFlag(); }
     /// For a flag that is never deleted, such as a static variable.
     NAMED explicit Hold(Flag& flag) : flag_(&flag), isFlagPermanent_(true) { SetFlag(); }

@@ -20,8 +20,8 @@ public:
     static bool IsRunning(const Behaviour& host, const SequenceName& operation);
     /// Stops all sequences that run on the object's behaviours. Called when the object is deactivated.
     static void StopAllOn(const Object& object);
-    /// Stops all sequences that run on this behaviour, and all that are operations of this behaviour but run on another
-    /// one. Called when the behaviour is deleted.
+    /// Stops all sequences that run on this behaviour. Also stops its own member functions that run on other
+    /// behaviours. Called when the behaviour is deleted.
     static void StopAllInvolving(const Behaviour& behaviour);
 
     /// Returns the sequence whose code is running now.

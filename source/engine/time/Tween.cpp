@@ -42,12 +42,13 @@ struct Runner {
     std::vector<int> usedSlots;  // slots, oldest tween first
 } runner;
 
+/// Returns the tween at this index of `usedSlots`. The oldest tween is at index 0.
 ActiveTween& TweenAt(std::size_t index) { return runner.slots[static_cast<std::size_t>(runner.usedSlots[index])]; }
 
 /// Returns the tween with this id, or null if it has ended.
 ActiveTween* FindTween(int id) {
     if (id <= 0) return nullptr;
-    const auto slot = static_cast<std::size_t>(id % MAX_TWEENS);  // the rest of the id tells older tweens apart
+    const auto slot = static_cast<std::size_t>(id % MAX_TWEENS);  // the rest of the id is the slot's generation
     if (slot >= runner.slots.size()) return nullptr;
     ActiveTween& tween = runner.slots[slot];
     return tween.isActive && tween.id == id ? &tween : nullptr;
@@ -71,6 +72,7 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
     if (tween.id == 0) tween.id = slot + MAX_TWEENS;  // 0 is not a valid id
     tween.isActive = true;
     tween.hasBegun = tween.isPaused = false;
+    // `hasOwner` and `hasBehaviour` stay true when the owner is destroyed and the pointers to it become null.
     tween.owner = owner.object;
     tween.hasOwner = owner.object != nullptr;
     tween.behaviour = Lease<Behaviour>(owner.behaviour);
@@ -193,7 +195,8 @@ constexpr auto TweenLocalPosition = &TweenProperty<&Object::LocalPosition, &Obje
 template <Axis AXIS>
 constexpr auto TweenLocalScale = &TweenProperty<&Object::LocalScale, &Object::LocalScale, AXIS>;
 
-/// Advances all tweens and delayed calls from this index of `usedSlots` on, but none that are added meanwhile.
+/// Advances the tweens and delayed calls from this index of `usedSlots` on. 0 means all of them. Higher indices leave
+/// out the older ones, which this frame has advanced already. Those that are added meanwhile have to wait.
 void StepTweensFrom(std::size_t firstIndex) {
     for (std::size_t i = firstIndex, count = runner.usedSlots.size(); i < count; ++i) {
         ActiveTween& tween = TweenAt(i);
@@ -258,7 +261,8 @@ int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::f
     return delayedCall.id;
 }
 
-/// Cancels the delayed calls of one operation, or all calls of the behaviour if `operation` is null.
+/// Cancels the behaviour's delayed calls of one member function, such as `&Door::Open`. If `operation` is null, cancels
+/// all delayed calls of the behaviour.
 void Tweens::CancelCalls(const Behaviour& behaviour, const OperationName* operation) {
     for (const int slot : runner.usedSlots) {
         ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
@@ -312,7 +316,7 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to, from = std::optional<quat>()](float progress) mutable {
         if (!from) from = object->Rotation();  // when the tween begins, which may be after a delay
         if (progress == 1)
-            object->EulerAngles(to);
+            object->EulerAngles(to);  // exactly, without the rounding errors of `slerp`
         else
             object->Rotation(glm::slerp(*from, ToRotation(to), progress));
     };
@@ -322,7 +326,7 @@ int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) 
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {
         vec3 angles = object->LocalEulerAngles();
-        // When the tween begins: the shortest way to the angle, and each whole turn that `to` contains.
+        // Set when the tween begins: the whole turns in `to`, such as two in 800, and the shortest way to the angle.
         if (!degreesToTurn)
             degreesToTurn = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES +
                             std::remainder(to - angles.z, FULL_TURN_DEGREES);

@@ -14,7 +14,8 @@ class Behaviour;
 class Object;
 
 /// How the speed of a tween changes (`ease..`, `punch`, `animationCurve`), and how a tween repeats (`once`, `clamp`,
-/// `pingPong`). `notUsed` is the default of both: constant speed and no repetition.
+/// `pingPong`). `notUsed` is the default of both: constant speed and no repetition. `punch` swings around the start
+/// value and ends there.
 ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic,
      easeInQuart, easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine,
      easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, easeInBounce,

@@ -3,7 +3,8 @@
 #include "core/UiButtonController.h"
 #include "engine/interface/UISprite.h"
 
-/// Sets up the card in a new layout: finds its parts by the names of their objects.
+/// For somebody who makes a new layout of the card: fills the card's members, which the layout would otherwise have to
+/// list. Finds the parts of the card by the names of their objects.
 void AchievementCard::Reset() {
     id = object->name.substr(0, 2);  // the object's name begins with the id
     buttonCtrl = object->GetOrAdd<UiButtonController>();

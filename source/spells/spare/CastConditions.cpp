@@ -152,6 +152,7 @@ bool PartyBuffSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
         weakCount += static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition ? 1 : 0;
         debuffedCount += ZemHelper::IsPlayerDebuffed(unit) ? 1 : 0;
     }
+    // The template may set the thresholds to 0. The spell still needs at least one such character.
     const bool areManyWeak = weakCount > 0 && weakCount >= lowHpCountToTriggerSpell;
     const bool areManyDebuffed = debuffedCount > 0 && debuffedCount >= debuffCountToTriggerSpell;
     return areManyWeak || areManyDebuffed;

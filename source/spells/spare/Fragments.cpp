@@ -31,7 +31,8 @@ void ModifySpellBookCoolDown::OnDisabled() {
     affectedSpellBook = nullptr;
 }
 
-/// Turns the boss to the Summoner, and fires his next trigger after a delay.
+/// Turns the boss to the Summoner. After a delay, fires the next of the triggers that the stage lists for this boss;
+/// enemies or scenes, for example, wait for them.
 Sequence CallTrigger::Activate(CastSpellInfo info) {
     auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     const bool areAllFired = count == endCount;
@@ -40,6 +41,7 @@ Sequence CallTrigger::Activate(CastSpellInfo info) {
     const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
         if (fragment && boss) boss->CallBossTrigger(++fragment->count);
     };
+    // The delay runs on the battle, because the spell effect may end earlier.
     GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 

@@ -48,7 +48,7 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
             co_await ApplyAnimationTriggerSpellEffect(info, unitEndAnimationName, endEffects);
     }
     if (info.animator) info.animator->Play(IDLE_ANIMATION);
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // in spite of its name, finishes the cast: starts the cool-down
 }
 
 /// Plays a clip to its end. Meanwhile applies each effect when the clip reaches the frame event of this effect.

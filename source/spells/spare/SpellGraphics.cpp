@@ -27,9 +27,9 @@ void AlwaysOnTopParticle::OnEnabled() {
     Start(RegisterInviEvent());
 }
 
-/// Hides the particles until their invisible owner is revealed.
+/// If the owner is invisible, hides the particles until he is revealed. Only with the setting followSpriteAlpha.
 Sequence AlwaysOnTopParticle::RegisterInviEvent() {
-    co_await NextFrame();
+    co_await NextFrame();  // by then, the particles have been attached to their owner
     if (!followSpriteAlpha) co_return;
     invisibility = object->GetAbove<PassiveSkill_Invisibility>();
     if (!invisibility) co_return;

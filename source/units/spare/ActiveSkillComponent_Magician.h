@@ -6,7 +6,7 @@
 
 class AnimatedSprite;
 
-/// Plays a skill's effect in two layers, one above and one below the unit.
+/// Plays a skill's effect in two layers. The upper one is drawn just behind the unit, and the lower one on the ground.
 class ActiveSkillComponent_Magician : public Behaviour {
 public:
     Ref<AnimatedSprite> topSprite, bottomSprite;

@@ -25,11 +25,12 @@ public:
     void AddResource(Object* resource);
     /// Like AddResource, but does not check the object's tag.
     void AddPlayerResource(Object* resource);
-    /// Returns how many units of this name have been loaded. The result is 0 for any `path` except "Player/".
+    /// Returns how many units of this name have been loaded. `path` is the folder of their templates. Only units are
+    /// counted, so the result is 0 for all folders except "Player/".
     int ResourcesAmt(std::string_view type, std::string_view path);
     /// Returns the box of this type, or null.
     static ResourceBox* GetBox(std::vector<ResourceBox>& boxes, std::string_view type);
-    /// Calls the function "Disable" on all units, which returns them to their pool.
+    /// Calls the function "Disable" on all units. They leave the battle and can be summoned again.
     static void DisableAll();
 
     void OnCreated() override;

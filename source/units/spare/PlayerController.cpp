@@ -105,6 +105,7 @@ EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
     const PlayerController* summoner = SummonerController::summoner;
     for (EnemyController* enemy : EnemyController::activeEnemies.All()) {
         const PlayerController* target = enemy->Target();
+        // CurTarget can be any object. Target is the same, or null if that is no character of the player's side.
         const bool isAvailable = !enemy->CurTarget() || (target && (target == this || target == summoner));
         if (isAvailable && !IsHandlingEnemy(enemy) && EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
     }

@@ -4,8 +4,8 @@
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
-/// Removes the first enemy that is out of reach from those that the unit has taken on. Removes at most one enemy for
-/// each call. Enemies after a trap in the list are not checked.
+/// Drops the first enemy that is out of reach from those that the unit has taken on, and at most one in each call. If a
+/// trap comes earlier in the list, the unit keeps the trap and all enemies after it.
 void UnitController::FilterHandlingEnemies() {
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner) return;
