@@ -148,8 +148,8 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     touch.selectedPlayer = character ? character->Get<PlayerController>() : nullptr;
     const bool isMeantForUnit = BeginTouchOnUnit();
     if (isMeantForUnit) return;
-    BeginTouchOnEnemy(character ? character->Get<EnemyController>() : nullptr);
-    const bool isOnMap = finger.object;  // outside the map there is no object to touch
+    BeginTouchOnEnemy(character ? character->Get<EnemyController>() : nullptr);  // if null, shakes a touched bush
+    const bool isOnMap = finger.object;  // the object under the finger; null outside the map
     if (isOnMap) TapCountdownRings(hitPoint);
     if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;  // the summoner stays chosen while her card is held
     GameController::ClosePlayerStateUis();                      // the chosen unit no longer waits for orders
@@ -170,7 +170,8 @@ Object* BattleFingers::FindTouchedCharacter(vec3 hitPoint) {
     const bool isEnemyHitBetter = unit && enemy && enemy->HitByTouch(hitPoint).IsBetterThan(unit->HitByTouch(hitPoint));
     if (unit && !isEnemyHitBetter) return unit->object;
     if (!enemy) return nullptr;
-    // While a lesson points at the ring of a waiting group, a touch means the ring and not the enemy inside it.
+    // Enemies that wait before they attack stand in a ring, which the player can tap. While a lesson explains this, a
+    // touch on such an enemy is meant for its ring.
     const bool isRingTaught = Tut0Controller::TutIsOpen(Tut0Type::PointAtEnemyWaveWithTimer);
     const bool isInRing = enemy->CurrentState() == EnemyState::WaitThenFindTarget;
     return isRingTaught && isInRing ? nullptr : enemy->object;
@@ -178,8 +179,7 @@ Object* BattleFingers::FindTouchedCharacter(vec3 hitPoint) {
 
 /// Selects the touched unit, if any. Returns true if the touch was meant for a unit. Nothing else may react then.
 bool BattleFingers::BeginTouchOnUnit() {
-    // If a unit's card or a skill waits for its target, the touch chooses that target. The card for the summoner's next
-    // level (LevelUp) needs no exception: its target is the summoner, who is selected already.
+    // If a unit's card or a skill waits for its target, the touch chooses that target and does not select a unit.
     const Kind kind = Intent::Current().kind;
     if (kind == Kind::Summon || kind == Kind::Aim) return false;
     if (touch.selectedPlayer) return SelectTouchedUnit();
@@ -192,7 +192,7 @@ bool BattleFingers::BeginTouchOnUnit() {
     return false;
 }
 
-/// Selects the touched unit, unless no unit takes orders now. Returns true if nothing else may react to the touch.
+/// Selects the touched unit, and prepares it for being dragged. Returns true if nothing else may react to the touch.
 bool BattleFingers::SelectTouchedUnit() {
     touch.canMoveCamera = false;
     touch.beganDuringLevelUp = PlayerController::FollowersAreLevellingUp();
@@ -200,12 +200,12 @@ bool BattleFingers::SelectTouchedUnit() {
                hasFightEnded = GameController::GameState() == State::End;
     const bool isLessonOpenBeforeFight = UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !hasFightBegun;
     const bool canGiveOrders = !isLessonOpenBeforeFight && !hasFightEnded && !touch.beganDuringLevelUp;
-    if (!canGiveOrders) return true;
+    if (!canGiveOrders) return true;  // the touch selects nothing
 
     PlayerController* unit = touch.selectedPlayer;
     TapActions::TapSelectPlayer(unit);
     const bool isSelected = unit == PlayerController::ChosenUnit();
-    if (!isSelected) return false;  // no unit can be selected while a new card is revealed
+    if (!isSelected) return false;  // a new card is being revealed, and no unit can be selected
     // While the summoner walks, a wheel shows the slots to which the unit can move.
     const bool isWheelOpen = SummonerController::CanReposition();
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
@@ -227,8 +227,8 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
         touch.unitBehindEnemy = unit;  // the player may want to drag it
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
-    // Hidden enemies, protected ones and those in a scripted scene cannot be attacked. The player sees all but the
-    // hidden ones, and can select them.
+    // An enemy that cannot be attacked is protected by a buff, takes part in a scripted scene, or is hiding. The player
+    // can select all enemies except those that are hiding.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool isHiding = !enemy->IsAttackable() && !isProtected && !enemy->ActorIsActing();
     if (!isHiding) return GameController::HitObj_Enemy(enemy);
@@ -258,14 +258,14 @@ void BattleFingers::StopCameraFollowing() const {
 }
 
 /// Drags whatever the finger holds: a button, a card, the aim of a skill, a unit or the map. `CanDragMove` tells or
-/// sets whether this is a unit.
+/// sets whether a unit is being dragged. This drag pauses while the finger is over the interface or outside the map.
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
     const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
-    StopCameraFollowing();
+    StopCameraFollowing();  // if the finger drags something
     const bool isDraggingUnit = CanDragMove();
     if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
 
@@ -284,7 +284,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
         case Kind::Aim:
             return SetUnsetActiveSkills(touchedWidget, finger.position, finger.ground);
         case Kind::Move:
-            if (!touchedWidget) DragUnit(finger);
+            if (!touchedWidget) DragUnit(finger);  // also continues a drag that has paused
             return;
         default:
             break;
@@ -300,7 +300,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
-    StopCameraFollowing();
+    StopCameraFollowing();  // if the finger has dragged something
     const bool isDraggingUnit = CanDragMove();
     switch (Intent::Current().kind) {
         case Kind::Aim:
@@ -314,15 +314,16 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     }
 }
 
-/// Drags the button on which the touch began: the dismiss button or the card of a unit's next level. Returns false if
-/// the finger holds neither of them.
+/// Called while a finger holds the dismiss button or the card of a unit's next level. The button asks whether to
+/// dismiss the unit, and the card follows the finger. Returns false if the finger holds neither of them, or if the
+/// player cannot buy the level.
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     if (!button) return false;
     const Rect screenInUnits = UiMenuController::ManualScreenSize();
     if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);
+        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // shows the question
         return true;
     }
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
@@ -435,13 +436,13 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             break;
         default:
             if (!touch.rayHitObj) EndTouchOnBattlefield(finger, wasDraggingUnit);
-            Intent::CancelAction();
+            Intent::CancelAction();  // ends the drag of a unit, if any
     }
     if (touch.rayHitObj) EndTouchOnInterface(finger.position);
 }
 
-/// Uses the summoner's skill where the finger was lifted, or cancels it if that is not possible. In both cases the mark
-/// for targets out of reach disappears.
+/// Uses the summoner's skill where the finger was lifted. If that is not possible, cancels the skill and shows why. The
+/// "skill flash", which marks targets out of reach during the aiming, disappears in both cases.
 void BattleFingers::DisableSkillFlash(const Finger& finger) {
     const bool isUsed = TapActions::UseSummonerSkill(finger.ground);
     if (isUsed) return;
@@ -458,7 +459,7 @@ void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton())
-        UiInfoBarController::ResetDismissButton();  // counts as a tap on the button
+        UiInfoBarController::ResetDismissButton();  // the first tap asks the player, the second dismisses the unit
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard) return;
     // The unit may have died, or its price been spent, while the finger held the card.
@@ -477,26 +478,27 @@ bool BattleFingers::IsTap(vec2 fingerPos) const {
     return glm::distance(fingerPos, touch.touchStartPos) <= maxTapPixels;
 }
 
-/// Sends the dragged unit to where the finger was lifted. After a tap, explains or deselects what was tapped.
+/// Sends the dragged unit to where the finger was lifted. If no unit was dragged, reacts to a tap: explains an object,
+/// stops a unit, or deselects the selected one.
 void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit) {
     const bool isTap = IsTap(finger.position);
     const PlayerController* touchedUnit = touch.selectedPlayer;
     const bool isOnCharacter = touchedUnit || touch.selectedEnemy;
     if (isTap && !isOnCharacter) ExplainTappedObject(finger.ground);
-    if (!isTap && touch.beganDuringLevelUp) return ShowOrderRefused(finger.ground);
+    if (!isTap && touch.beganDuringLevelUp) return ShowOrderRefused(finger.ground);  // units take no orders then
     const bool areUnitsFrozen = SummonerController::IsLevellingUp() || GameController::SkipCharAction();
     if (areUnitsFrozen) return;
 
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
     if (wasDraggingUnit && !IsSummonerWalking()) return SendDraggedUnit(finger, isInReach);
-    if (wasDraggingUnit) {
-        TapActions::TapReposPlayer(finger.position);  // sends the unit to the slot under the finger
+    if (wasDraggingUnit) {  // the summoner walks, so the unit can only change to another slot beside her
+        TapActions::TapReposPlayer(finger.position);
         return;
     }
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
     if (touchedUnit && touchedUnit == PlayerController::ChosenUnit()) {
-        // A tap on a selected unit that is on its way somewhere makes it stop.
+        // A unit that is carrying out a move order stops when it is tapped.
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);
         return;
     }
@@ -509,8 +511,8 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    // While the summoner only stops to summon a unit, the other units stay with her. Ghosts may go, because they are in
-    // this state (WalkWithSummoner) even during a fight.
+    // The summoner stands, but the unit still has the state WalkWithSummoner. So there is no fight, and she has only
+    // stopped to summon somebody. Ghosts have this state in a fight, too, and can be sent.
     const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();
     if (mustStayWithSummoner) return ShowOrderRefused(finger.ground);
     if (!isInReach) {
@@ -525,7 +527,7 @@ void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
 
     PlayerController::ChosenToMoveTo(finger.ground);
     const bool isOnItsWay = unit->IsMovingAway(), willGoLater = unit->GetQueue();
-    if (!isOnItsWay && !willGoLater) ShowOrderRefused(finger.ground);  // a unit that starts an attack takes no orders
+    if (!isOnItsWay && !willGoLater) ShowOrderRefused(finger.ground);  // it is drawing its weapon, for example
     GameController::DeselectCurrentPlayer();
 }
 

@@ -65,14 +65,16 @@ private:
     void BeginTouchOnInterface();
     /// Selects the touched unit, if any. Returns true if the touch was meant for a unit. Nothing else may react then.
     bool BeginTouchOnUnit();
-    /// Selects the touched unit, unless no unit takes orders now. Returns true if nothing else may react to the touch.
+    /// Selects the touched unit, and prepares it for being dragged. Does not select it while units take no orders.
+    /// Returns true if nothing else may react to the touch.
     bool SelectTouchedUnit();
     void BeginTouchOnEnemy(EnemyController* enemy);
     static void TapCountdownRings(vec3 hitPoint);
 
     // ---- finger move
-    /// Drags the button on which the touch began: the dismiss button or the card of a unit's next level. Returns false
-    /// if the finger holds neither of them.
+    /// Called while a finger holds the dismiss button or the card of a unit's next level. The button asks whether to
+    /// dismiss the unit, and the card follows the finger. Returns false if the finger holds neither of them, or if the
+    /// player cannot buy the level.
     bool CheckRayHitObject(vec2 fingerPos);
     /// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
     void SelectUnitBehindEnemy(vec3 hitPoint);
@@ -93,8 +95,8 @@ private:
     bool IsTap(vec2 fingerPos) const;
     void EndTouchOnInterface(vec2 fingerPos);
     void EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit);
-    /// Ends the aiming of the summoner's skill: uses it where the finger was lifted, or cancels it if that is not
-    /// possible.
+    /// Uses the summoner's skill where the finger was lifted, or cancels it if that is not possible. The "skill flash",
+    /// which marks targets out of reach during the aiming, disappears in both cases.
     static void DisableSkillFlash(const Finger& finger);
     static void SendDraggedUnit(const Finger& finger, bool isInReach);
 

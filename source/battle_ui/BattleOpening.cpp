@@ -87,11 +87,11 @@ void BattleOpening::OnFrame() {
 Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     PreparePanels();
     const std::string comic = SceneInfoController::ComicID();
-    if (const ComicPanel* page = ComicPanel::Find(comic)) page->PlayMusic();  // before its pictures are loaded
-    // Zem_Atlas contains the pictures of the battle interface.
-    co_await LoadAtlas("Atlas/Zem/Zem_Atlas");
+    // The music of the comic can already be heard during the loading screen.
+    if (const ComicPanel* page = ComicPanel::Find(comic)) page->PlayMusic();
+    co_await LoadAtlas("Atlas/Zem/Zem_Atlas");  // the pictures of the battle interface
     const bool isIntro = comic.find("Intro") != std::string::npos;
-    if (isIntro) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");
+    if (isIntro) co_await LoadAtlas("Atlas/Comic_OP/Comic_OP");  // the pictures of the intro
     ShowComic(comic);
     if (TutorialPopups::HasTutorial()) co_await LoadAtlas("Atlas/Battle_Guides/Battle_Guide_Atlas");
     UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
@@ -134,13 +134,14 @@ void BattleOpening::UpdateGame_FadeOut() {
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad()) blackScreen->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
 
-    // ComicControl turns the pages when the player taps. It returns true if there is no comic.
+    // ComicControl turns the pages when the player taps. It returns false after the last page, and true if there is no
+    // comic.
     const bool isLastPageOver = !ComicControl();
     if (isLastPageOver) {
         updateFunction = nullptr;
         Start(FadeScreenInOut());
-    } else if (!activeComicPanel) {
-        RunGame();
+    } else if (!activeComicPanel) {  // there is no comic
+        RunGame();                   // opens the deck selection
     }
 }
 
@@ -235,6 +236,7 @@ void BattleOpening::InitializeGame() {
         // In the levels of the first two lessons, the lesson opens the button.
         if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) OpenGameStartPanel();
     }
+    // "Level 1" is the game's second level. Its lesson starts now.
     if (SceneInfoController::CurrentSceneName() == "Level 1") Tut1Controller::InitTut(Tut1Type::PointAtDragCardToSlot);
     UiMainController::ShowHiddenUIs();
     GameController::GameState(State::Ready);
@@ -250,7 +252,8 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
-    // From the moment when the button is shown, hiding it also hides the arrow with which a lesson points at it.
+    // Once the button is visible, a lesson may point at it with an arrow. If the button is hidden after that, the arrow
+    // is hidden, too.
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
@@ -324,7 +327,8 @@ void BattleOpening::OnStateChanged(State state) {
             UiInfoBarController::CloseUpgradeButtons();
             UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/false);
             UiGameController::DisableSkills();
-            Tut2Controller::CloseTut();  // the signs above the buttons of new skills
+            // The lessons about two new skills, with signs above their buttons.
+            Tut2Controller::CloseTut();
             Tut4Controller::CloseTut();
             break;
         case State::Closed:

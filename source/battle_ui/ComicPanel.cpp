@@ -67,9 +67,10 @@ void ComicPanel::ShowComic(int pictureIndex) {
 /// Called when a picture has appeared, and when the player taps. Shows the next picture after a pause. If that pause is
 /// already running, shows the picture at once.
 void ComicPanel::ShowNextComic() {
+    // _elementCount is the number of pictures that have appeared, and therefore the index of the next one.
     if (isWaiting) {
         Stop(&ComicPanel::WaitThenShowComic);
-        ShowComic(_elementCount);  // the picture after those that have been shown
+        ShowComic(_elementCount);
         return;
     }
     ElementCount(_elementCount + 1);

@@ -66,13 +66,14 @@ bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPri
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
     BaseResourceManager* wallet = BaseResourceManager::Instance();
     if (!recruit || recruit->owned) return false;
-    const bool canPay = recruit->price > 0 && wallet->Coins() >= recruit->price;
+    const bool isForSale = recruit->price > 0;  // units without a price belong to every player
+    const bool canPay = isForSale && wallet->Coins() >= recruit->price;
     if (subtractsPrice && !canPay) return false;
     recruit->owned = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
     if (subtractsPrice) wallet->DeductCoins(recruit->price);
     SaveDataController::UpdateUnitEnemyCollection();
-    SaveDataController::SaveGameData(/*includeUpgrade=*/false);  // no upgrade was bought
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);  // the player's upgrades have not changed
     UiCardUnlockController::ShowBought(classType);
     return true;
 }

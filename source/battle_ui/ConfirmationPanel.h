@@ -16,7 +16,8 @@ public:
 
     inline static Ref<ConfirmationPanel> panel;
 
-    /// Asks whether to recruit a unit of this class. `atlasType` is the atlas of the screen below the panel.
+    /// Asks whether to recruit a unit of this class. The panel opens over the tavern or the deck selection, and uses
+    /// the pictures of that screen: `atlasType` says which.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// Recruits a unit for good, subtracts its price from the coins, and saves the game. Returns false and changes
     /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the price is neither

@@ -243,8 +243,8 @@ void DeveloperOverlay::DrawSkillEditor() {
         if (!button.coolDown) continue;
         Object* cooldownSprite = button.coolDown->object;
         const vec3 position = cooldownSprite->LocalPosition();
-        // The labels stand on the left and the fields on the right, 150 pixels above the sprite. The overlay counts y
-        // downward, the interface upward.
+        // The labels are on the left and the fields on the right, each half as wide as the sprite and its margins. They
+        // are 150 pixels above the sprite. The overlay counts y downward, the interface upward.
         const float width = (cooldownSprite->LocalScale().x + 10) / 2;
         const float left = camera->WorldToScreen(cooldownSprite->Position()).x - width, top = -position.y - 150;
         Overlay::Box({left, top, width, 40}, "x:\ny:", Overlay::RED);
@@ -332,7 +332,7 @@ void DeveloperOverlay::DrawSummoner() {
 /// Draws one page of the unit's stats in a column of its own. Below are two buttons that turn the pages, and a field in
 /// which the unit's health can be changed.
 void DeveloperOverlay::DrawUnit(PlayerController* unit, int column) {
-    int& page = nextPages[column];  // the page that is shown now, despite the name
+    int& page = nextPages[column];  // the page that this column shows
     std::string text;
     for (const Stat& stat : STAT_PAGES[page]) text += stat.label + stat.value(*unit);
     const float width = ColumnWidth(), x = SIDE_MARGIN + static_cast<float>(column) * (width + GAP);

@@ -22,7 +22,7 @@ public:
     // ---- for later: no button of the overlay sets these, only code or a debugger
     /// Whether the overlay writes the type of each path point at its position.
     bool showPathPoints = false;
-    /// Whether the overlay has a window for the text in `activityList`.
+    /// Whether the overlay shows a window with `activityList`: any text that a developer wants to see there.
     bool openActivityWindow = false;
     std::string activityList;
 
@@ -46,7 +46,7 @@ private:
 
     bool openDebugInterface = false;
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
-    std::map<int, int> nextPages;  // for each column of the overlay, the page of stats that it shows now
+    std::map<int, int> nextPages;  // the index of the stats page that each column shows
     std::optional<Rect> activityWindowRect;
     bool isInterfaceHidden = false;
     DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)

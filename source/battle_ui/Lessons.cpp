@@ -192,7 +192,7 @@ void Lessons::OnCreated() {
     ItemController::onDropped.Add(this, &Lessons::OnItemDropped);
     ItemController::onTaken.Add(this, &Lessons::OnItemTaken);
     PathPointController::onTrigger.Add(this, &Lessons::OnTrigger);
-    SaveDataController::onStaticTrigger.Add(this, &Lessons::OnStaticTrigger);  // events that are explained only once
+    SaveDataController::onStaticTrigger.Add(this, &Lessons::OnStaticTrigger);  // when something new must be explained
 }
 
 void Lessons::OnStarted() { Start(HintWhenOnlyHealersAreLeft()); }
@@ -241,7 +241,8 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
     UiHintController::HideIfShown(UiGameComponentController::UsageHint(skill));
     if (skill == Skill::Type::Heal) {
         Report(LessonEvent::HealSkillUsed);
-        // In a stalemate, a fight without progress, nobody can heal. Otherwise the fight might never end.
+        // In a stalemate, a fight without progress, nobody can heal. Otherwise the fight might never end. The hint
+        // stays only as long as the stalemate.
         if (Stalemate::HasBegun())
             UiHintController::ShowNow("Nobody heals in a stalemate. Strike harder.", &Stalemate::HasBegun);
     }

@@ -29,19 +29,20 @@ void SpellBookPage::OnBattleState(GameController::State battleState) {
     if (battleState == GameController::State::End) CurSpellBookState(SpellBookState::Close);
 }
 
-/// Called when the player can buy more or less than before. Opens or closes the spell book, or updates its cards.
+/// Called when the player can buy more or less than before. A closed spell book may then open, and an open one close.
 void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) {
     switch (buyingPower) {
         case SummonerController::Means::More:
             if (_spellBookState == SpellBookState::Close && Permit::Allows(Permit::Action::SummonInFight))
                 AutoOpenSpellBook();
             else
-                CheckSpellBookState(/*opensClosedBook=*/false);
+                CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
             break;
         case SummonerController::Means::Less:
             AutoCloseSpellBook();
             break;
-        case SummonerController::Means::LessForNow:  // the player can buy less, but an open book stays open
+        case SummonerController::Means::LessForNow:
+            // The player has bought a unit's next level. An open book stays open until the level-up is over.
             if (_spellBookState == SpellBookState::Close) CheckSpellBookGlow();
             break;
     }
@@ -67,9 +68,9 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
-        // If the player has closed the book although he had enough mana for a card, the book only glows until he opens
-        // it again.
-        const bool mustStayClosed = !_instance->openedByPlayer && _instance->spellBookHasEnoughMana;
+        // `spellBookHasEnoughMana` is about the moment when the player closed the book. If he could afford a card then,
+        // he wants the book closed: it only glows until he opens it again.
+        const bool mustStayClosed = !_instance->playerWantsBookOpen && _instance->spellBookHasEnoughMana;
         if (mustStayClosed) {
             SummonCardsPanel::ShowSpellBookGlow(true);
             return;
@@ -81,7 +82,7 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
         Lessons::Report(LessonEvent::SpellBookClosed);
         UiSpellBookController::AnimateSpellBook(/*isOpening=*/false, currentPage);
     } else {
-        UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, page);
+        UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, page);  // shows the cards of the new page
     }
     currentPage = page;
     ResetSpellBookCards();  // now those of the new page
@@ -127,8 +128,8 @@ void SpellBookPage::CheckSpellBookState(bool opensClosedBook) {
 /// again by itself.
 void SpellBookPage::SwitchSpellBookState() {
     if (!Instance()) return;
-    _instance->openedByPlayer = CurSpellBookState() == SpellBookState::Close;
-    if (_instance->openedByPlayer) {
+    _instance->playerWantsBookOpen = CurSpellBookState() == SpellBookState::Close;
+    if (_instance->playerWantsBookOpen) {
         CheckSpellBookState(/*opensClosedBook=*/true);
     } else {
         _instance->spellBookHasEnoughMana = CanAffordCard();

@@ -49,7 +49,7 @@ private:
     static SpellBookState NeededPage();
 
     SpellBookState _spellBookState = SpellBookState::Close;
-    bool openedByPlayer = true;           // whether the player wants the book open; false after he has closed it
+    bool playerWantsBookOpen = true;      // false after the player has closed the book himself
     bool spellBookHasEnoughMana = false;  // whether the player could afford a card when he last closed the book
     DESCRIBE(SpellBookPage, (CachedTransformObject), _spellBookState)
 };

@@ -51,7 +51,7 @@ void StartGamePanel::CurState(State state) {
     panel->_curState = state;
     ParticleHandler* particles = panel->particles;
     if (particles) particles->Enabled(state == State::Show);
-    const bool hidesLessonArrow = CheckTut();  // whether the arrow that points at the button disappears with it
+    const bool hidesLessonArrow = CheckTut();  // a setting, despite its name; the arrow points at the button
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);
@@ -150,13 +150,13 @@ void StartGamePanel::OnStartBtnClick() {
     if (needsUnit && SpellBookPage::SpellBook_CanSummon()) {
         GameController::ReturnToSummoner();  // units are summoned beside her, so she has to be on the screen
         return UiHintController::ShowNow("Call a friend first.",
-                                         [] { return PlayerController::enabledFollowers.Empty(); });
+                                         /*stillApplies=*/[] { return PlayerController::enabledFollowers.Empty(); });
     }
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
-    Lessons::Report(LessonEvent::StartButtonHidden);
-    const bool isLessonStillOpen = UiGameController::PanelIsOpen(Panel::PanelType::Tut0);
-    if (isLessonStillOpen) return;  // another of its steps has to be completed before the fight
+    Lessons::Report(LessonEvent::StartButtonHidden);  // completes the step that points at this button
+    const bool isFirstLessonOpen = UiGameController::PanelIsOpen(Panel::PanelType::Tut0);
+    if (isFirstLessonOpen) return;  // another of its steps comes before the fight
     CancelTweens();
     GameController::StartGame();
     // Closes the book if a lesson does not allow summoning yet.

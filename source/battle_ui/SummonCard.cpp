@@ -84,7 +84,7 @@ void SummonCard::OnCardPress(bool isPressed) {
     }
     if (isNewlyTaken && IsUpgradeCard()) SelectLevelUpSummoner();
     if (isNewlyTaken && !IsUpgradeCard()) SelectUnitToSummon();
-    // ClickedDrag: the player presses a card that he has tapped before. This puts the card back.
+    // ClickedDrag: the player presses a card that he has tapped before. The card goes back when he lifts the finger.
     _currentState = isNewlyTaken ? State::Drag : State::ClickedDrag;
     Lessons::Report(IsUpgradeCard() ? LessonEvent::SummonerCardTaken : LessonEvent::UnitCardTaken);
 }
@@ -137,8 +137,9 @@ void SummonCard::Deselect() {
     // A card to which a lesson points flashes again.
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    // If the card was played, the lesson has gone on already and ignores these events.
+    // Also reported when a unit was summoned with the card, but the lesson has gone on then and ignores it.
     Lessons::Report(LessonEvent::UnitCardPutBack);
+    // If the summoner is gaining a level, her card was not put back, but played.
     if (!SummonerController::IsLevellingUp()) Lessons::Report(LessonEvent::SummonerCardPutBack);
 }
 
@@ -156,6 +157,7 @@ void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos,
     SummonCard* card = ActiveCard();
     if (!card) return;
     UISprite* dragCopy = card->flash;
+    // On the card itself, the touch may still be a tap. After a tap (Click), no copy of the card follows the finger.
     const bool isDragged = touchedWidget != card->object && card->_currentState != State::Click;
     if (isDragged)
         card->FollowFinger(fingerPos);
@@ -177,9 +179,9 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
     const Camera* camera = UiGameController::UiCamera();
     vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
-    if (actualParent) {
-        // The copy needs a position relative to the panel of the cards. The panel's own position counts from an anchor
-        // in the lower right corner of the screen, that of the finger from the upper left corner.
+    if (actualParent) {  // the panel that the cards lie on
+        // Until here, the position counts from the upper left corner of the screen. The copy needs one that counts from
+        // the panel. The panel's own position counts from the anchor, near the lower right corner.
         const vec3 panelPosition = actualParent->LocalPosition();
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
         const vec3 fromScreenToPanel{-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,

@@ -21,7 +21,7 @@ public:
     Ref<UISprite> background, selected;
     Ref<UISprite> flash;  // makes the card flash; during a drag it is a copy of the card that follows the finger
     Ref<UiButtonController> uiButton;
-    Ref<Object> actualParent;  // the panel that contains all cards
+    Ref<Object> actualParent;  // the panel that the card lies on
 
     /// Returns the card that the player has taken, or null.
     static SummonCard* ActiveCard();

@@ -62,7 +62,7 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex
         if (isInDeck) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
-            if (static_cast<int>(i) == newCardIndex) return card;  // no card comes after the new one
+            if (static_cast<int>(i) == newCardIndex) return card;  // the last card; it stays visible
         }
         if (hidesCards) card->object->Active(false);
     }
@@ -86,7 +86,8 @@ void SummonCardsPanel::ShowNextSummonerLevel(SummonCard* card) {
 
 // ---- cards of the open page
 
-/// Reveals the cards of the units if their page of the spell book is open. Otherwise hides them.
+/// Reveals the cards of the units if their page of the spell book is open, unless they are visible already. Hides them
+/// if the page is not open.
 void SummonCardsPanel::ResetSummonCards() {
     if (!panel) return;
     const bool isPageOpen = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
@@ -97,7 +98,8 @@ void SummonCardsPanel::ResetSummonCards() {
         UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, SpellBookState::ShowSummonCards);
 }
 
-/// Reveals the card for the summoner's next level if its page of the spell book is open. Otherwise hides it.
+/// Reveals the card for the summoner's next level if its page of the spell book is open, unless it is visible already.
+/// Hides it if the page is not open.
 void SummonCardsPanel::ResetUpgradeCard() {
     SummonCard* card = UpgradeCard();
     if (!card) return;
@@ -128,7 +130,7 @@ void SummonCardsPanel::ForgetBattle() {
     ShowSpellBookGlow(false);
 }
 
-/// Returns the cards of a page of the spell book, even those that are hidden.
+/// Returns all cards of a page of the spell book. Despite the function's name, they may be hidden.
 std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState page) {
     switch (page) {
         case SpellBookState::ShowSummonCards:

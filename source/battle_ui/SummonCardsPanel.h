@@ -37,7 +37,7 @@ public:
 
     /// Whether there is enough mana for a unit of this class.
     static bool CanSummonFollower(PlayerClassType classType);
-    /// Returns the cards of a page of the spell book, visible or not.
+    /// Returns all cards of a page of the spell book. Despite the function's name, they may be hidden.
     static std::vector<SummonCard*> ActiveCards(SpellBookState page);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();

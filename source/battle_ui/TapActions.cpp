@@ -113,12 +113,12 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     // This card only exists while all slots are taken, because her next level adds a slot.
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
     if (!InRangeToLevelUpSummoner(hitPoint)) {
-        GameController::NullifiedHitObj_Player();  // closes the info bar of the selected unit, if any
+        GameController::NullifiedHitObj_Player();  // like a tap far from her, closes an open info bar
         return false;
     }
     SummonerController::LevelUp_Summoner();
     Lessons::Report(LessonEvent::SummonerLevelBought);
-    // Chooses the summoner herself, because the battle only stands still while the chosen unit gains a level.
+    // Selects the summoner: the battle stands still while the selected character gains a level.
     Intent::Current({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
     SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);
     return true;
@@ -142,10 +142,11 @@ bool TapActions::CanReachWithSkill(vec3 hitPoint) {
 bool TapActions::TapReposPlayer(vec2 fingerPos) {
     PlayerController* unit = PlayerController::ChosenUnit();
     const bool canUnitMove = unit && !unit->IsNPC() && unit->CanMoveWithAilment();
-    const bool areSlotsShown = SummonerController::CanReposition();
+    const bool areSlotsShown = SummonerController::CanReposition();  // the slots to which the unit can move
     if (!canUnitMove || !areSlotsShown) return false;
     const SummonerController* summoner = SummonerController::summoner;
-    const bool isSummonerWalking = summoner && summoner->IsWalkingWithSummoner();  // her own state has this name, too
+    // The state is named for the units, but the summoner is in the same state while she walks.
+    const bool isSummonerWalking = summoner && summoner->IsWalkingWithSummoner();
     if (!isSummonerWalking) return false;
     SummonSlot* slot = TapReposSlot(fingerPos);
     const bool isOtherSlot = slot && slot != unit->AssignedSummonSlot();
@@ -161,7 +162,7 @@ bool TapActions::TapReposPlayer(vec2 fingerPos) {
 void TapActions::ShowTooFar(float radius) {
     UiHintController::ShowNow("Too far away. Stay inside the ring.");
     if (!SummonerController::summoner) return;
-    Object* ringObject = Object::Create("Reach", GameController::StageGo());
+    Object* ringObject = Object::Create("Reach", /*parent=*/GameController::StageGo());
     ringObject->Position(SummonerController::summoner->object->Position());
     auto* ring = ringObject->Add<RangeLineController>();
     ring->DrawEllipse(radius);

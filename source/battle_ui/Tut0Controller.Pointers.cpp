@@ -93,6 +93,7 @@ void Tut0Controller::PointSpriteAtDir(Object* sprite, PointDir direction) {
 /// Shows the arrow at this position. The container stands there, and the arrow moves back and forth inside it.
 void Tut0Controller::PointArrow(vec3 position, PointDir direction) {
     Object* arrow = pointArrow->object;
+    // Called in each frame while the arrow follows a target. Only places the arrow anew if the target has moved.
     if (HasMoved(pointArrowContainer->LocalPosition(), position)) {
         PointSpriteAtDir(arrow, direction);
         pointArrowContainer->LocalPosition(Helper::zZeroed(position));
@@ -137,8 +138,8 @@ void Tut0Controller::PointDragTrail(vec3 position, PointDir direction) {
 
 /// Shows a hand that drags something from one position to the other, again and again. If there are targets, both
 /// positions follow them.
-void Tut0Controller::DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> toTarget,
-                                     std::optional<TargetNOffset> fromTarget) {
+void Tut0Controller::DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> fromTarget,
+                                     std::optional<TargetNOffset> toTarget) {
     dragToMoveFrom = fromPosition;
     dragToMoveTo = toPosition;
     dragToMoveFromTarget = fromTarget;
@@ -263,12 +264,12 @@ void Tut0Controller::FollowTargets() {
         }
     }
     // A dragging hand moves from one target to another.
-    const bool hasDragTarget = dragToMoveToTarget && dragToMoveToTarget->target;
-    if (!hasDragTarget || !isHand) return;
+    const bool isDraggingHand = isHand && dragToMoveToTarget && dragToMoveToTarget->target;
+    if (!isDraggingHand) return;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
-    // A touch has stopped the dragging hand, so it starts again. A tapping hand has only been invisible.
+    // A touch stops a dragging hand. After the touch, the hand starts again.
     const bool wasInterrupted = std::exchange(screenInterrupted, false);
     if (!wasInterrupted) return;
     // The player may have dragged the map away from the targets, so the camera returns before the hand starts again.

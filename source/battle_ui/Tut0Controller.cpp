@@ -81,7 +81,8 @@ vec3 DrawnUiPosition(const Object* object) {
 }
 
 /// Whether the hand would cover a part of the interface if it pointed at this position of the battlefield with this
-/// offset. Tests only these points on the hand. They and the offset are in units of the interface.
+/// offset. Tests only these points on the hand. They and the offset are in units of the interface's layout, in which
+/// the screen is ManualHeight units high.
 bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
@@ -228,7 +229,8 @@ void Tut0Controller::InitiateTrigger(Tut0Type step) {
 
 /// Returns the names of the steps that this trigger opens, and marks them as used, so that they open only once.
 std::vector<std::string> Tut0Controller::TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName) {
-    const auto& stepTriggers = (*MainController::GameData()->gameSettings).*lesson.stepTriggers;
+    const GameData::GameSettings& settings = *MainController::GameData()->gameSettings;
+    const auto& stepTriggers = settings.*lesson.stepTriggers;  // each entry names a trigger and the step that it opens
     std::vector<std::string> steps;
     if (triggerName.empty()) return steps;
     for (std::size_t i = 0; i < stepTriggers.size(); ++i) {
@@ -271,11 +273,12 @@ void Tut0Controller::PointAtDragCardToSlot() {
     UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/false, /*resetPosition=*/true);
     const PlayerClassType chosenClass = GameController::ClassToSummon();
     const bool isChosen = chosenClass != NO_CLASS;
+    // Until the player has chosen a card, the hand drags that of the Knight, who is summoned first.
     const SummonCard* card = SummonCardsPanel::GetSummonCard(isChosen ? chosenClass : PlayerClassType::Knight);
     Object* slot = SlotForNextUnit();
     if (card && slot)
         DemonstrateDrag(card->Pivot(), DrawnUiPosition(slot) + SLOT_HAND_OFFSET,
-                        /*toTarget=*/TargetNOffset{slot, SLOT_HAND_OFFSET}, /*fromTarget=*/TargetNOffset{card->object});
+                        /*fromTarget=*/TargetNOffset{card->object}, /*toTarget=*/TargetNOffset{slot, SLOT_HAND_OFFSET});
 }
 
 void Tut0Controller::PointAtStartButton() {
@@ -294,8 +297,8 @@ void Tut0Controller::PointAtAvailableUnit() {
     if (!unit) return;
     Object* slot = GetNextAvailableSlot(unit->AssignedSummonSlot());
     if (slot)
-        DemonstrateDrag(DrawnUiPosition(unit->object), DrawnUiPosition(slot), /*toTarget=*/TargetNOffset{slot},
-                        /*fromTarget=*/TargetNOffset{unit->object});
+        DemonstrateDrag(DrawnUiPosition(unit->object), DrawnUiPosition(slot),
+                        /*fromTarget=*/TargetNOffset{unit->object}, /*toTarget=*/TargetNOffset{slot});
 }
 
 void Tut0Controller::PointAtEmptySlot() {
@@ -312,8 +315,8 @@ void Tut0Controller::PointAtDragToMovePoint() {
     if (!unit || !summoner) return;
     DemonstrateDrag(DrawnUiPosition(unit->object) + UNIT_HAND_OFFSET,
                     DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET,
-                    /*toTarget=*/TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET},
-                    /*fromTarget=*/TargetNOffset{unit->object, UNIT_HAND_OFFSET});
+                    /*fromTarget=*/TargetNOffset{unit->object, UNIT_HAND_OFFSET},
+                    /*toTarget=*/TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET});
 }
 
 /// The player holds the unit now. An arrow points at the position beside the summoner where the unit should go.
@@ -336,7 +339,7 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     const auto spawn = taughtGroup ? SceneInfoController::GetEnemySpawn(taughtGroupName) : nullptr;
     if (!spawn) return;
     // An invisible object in the middle of the ring. The hand follows it when the camera moves. Nothing uses its name.
-    Object* ringObject = Object::Create("G4C Spawn Pos", GameController::StageGo());
+    Object* ringObject = Object::Create("G4C Spawn Pos", /*parent=*/GameController::StageGo());
     ringObject->Position(spawn->assignedSpawnPos);
     pointTarget = ringObject;
     pointTargetOffsetPos = ChooseRingOffset(ringObject->Position(), taughtGroup->handOffset);
@@ -354,8 +357,8 @@ void Tut0Controller::PointAtRegenSkill() {
     PointNewSkill(buttonPosition + SKILL_SIGN_OFFSET, PointDir::UP);
     const SkillBtn* button = UiGameController::GetSkillBtn(ComponentType::Regen);
     DemonstrateDrag(buttonPosition, DrawnUiPosition(injuredUnit->object),
-                    /*toTarget=*/TargetNOffset{injuredUnit->object},
-                    /*fromTarget=*/TargetNOffset{button ? button->component->object : nullptr});
+                    /*fromTarget=*/TargetNOffset{button ? button->component->object : nullptr},
+                    /*toTarget=*/TargetNOffset{injuredUnit->object});
 }
 
 void Tut0Controller::PointAtInjuredUnit() {
@@ -363,6 +366,7 @@ void Tut0Controller::PointAtInjuredUnit() {
         PointArrow(DrawnUiPosition(injuredUnit->object) + UNIT_ARROW_OFFSET, PointDir::DOWN);
 }
 
+/// Shows a hand that drags the map to the left.
 void Tut0Controller::PointAtMapPan() { DemonstrateDrag({panMapMax, PAN_MAP_Y, 0}, {panMapMin, PAN_MAP_Y, 0}); }
 
 // ---- the card to summon next

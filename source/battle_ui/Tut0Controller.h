@@ -94,7 +94,7 @@ protected:
     void PreparePointers();
     void ClearTargets();
     virtual void DisableSprites();
-    /// Shows this text below the stars until the next step opens.
+    /// Shows this text at the top of the screen, below the stars of the experience bar, until the next step opens.
     void ShowText(const char* text);
     void InfoLabel(vec3 position, const std::string& text);
     void PointArrow(vec3 position, PointDir direction);
@@ -106,8 +106,8 @@ protected:
     static void PointSpriteAtDir(Object* sprite, PointDir direction);
     /// Shows a hand that drags something from one position to the other, again and again. If there are targets, the
     /// positions change when the targets move.
-    void DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> toTarget = {},
-                         std::optional<TargetNOffset> fromTarget = {});
+    void DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> fromTarget = {},
+                         std::optional<TargetNOffset> toTarget = {});
     /// Moves the hand from `dragToMoveFrom` to `dragToMoveTo`, again and again, until the sequence is stopped.
     Sequence DragToMovePoint();
     void UpdateHandPosition();

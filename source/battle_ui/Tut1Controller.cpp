@@ -60,8 +60,8 @@ void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // The player has spent the mana on something else. The step counts as seen, because the lesson does not allow
-        // summoning in the fight before that.
+        // The player has spent the mana on something else, so there is nothing to point at. The lesson stores that he
+        // has seen the step anyway: until then, it forbids summoning during the fight (CanSummonUnit).
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
@@ -142,7 +142,8 @@ void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
 
 /// Opens a step when the camera shows the summoner.
 void Tut1Controller::Open(Tut1Type step, Ref<Object> target) {
-    // While the camera was moving, the lesson may have ended, or another step may have been requested.
+    // While the camera was moving, the lesson may have ended, or another step may have been requested. IsCurrentStep
+    // tests for the step that was requested last, not for `currentLesson`.
     if (!IsCurrentStep(step)) return;
     providedTarget = target;
     currentLesson = step;
@@ -201,7 +202,7 @@ void Tut1Controller::DisableSprites() {
 
 // ---- what the steps point at
 
-void Tut1Controller::PointArrowAbove(Object* target, float height) {
+void Tut1Controller::PointAbove(Object* target, float height) {
     pointTarget = target;
     pointTargetOffsetPos = {0, height, 0};
     pointTargetType = PointType::Arrow;
@@ -211,11 +212,11 @@ void Tut1Controller::PointAtEther() {
     ItemController* ether = ItemController::GetEnabledItem(ItemType::Ether);
     if (!ether) return;
     ether->UseForTutorial();
-    PointArrowAbove(ether->object, ETHER_ARROW_HEIGHT);
+    PointAbove(ether->object, ETHER_ARROW_HEIGHT);
 }
 void Tut1Controller::PointAtAvailableUnit() {
     if (const PlayerController* unit = PlayerController::enabledFollowers.First())
-        PointArrowAbove(unit->object, UNIT_ARROW_HEIGHT);
+        PointAbove(unit->object, UNIT_ARROW_HEIGHT);
 }
 void Tut1Controller::PointAtDisguisedEnemy() {
     if (!EnemyController::GetEnabledEnemies(EnemySpawnMode::Disguised).empty()) GameController::AllowCameraMove(true);
@@ -224,7 +225,7 @@ void Tut1Controller::PointAtDisguisedEnemy() {
 /// Shows a hand that taps an enemy.
 void Tut1Controller::PointAtProvidedTarget() {
     if (!providedTarget || !providedTarget->Get<EnemyController>()) return;
-    PointArrowAbove(providedTarget, ENEMY_HAND_HEIGHT);
+    PointAbove(providedTarget, ENEMY_HAND_HEIGHT);
     pointTargetType = PointType::Finger;  // a hand instead of the arrow
     tapHint->object->Active(true);        // a ring that spreads where the hand taps
     tapHint->object->Get<UiAnimateController>()->Play(/*shouldLoop=*/true);
@@ -238,7 +239,7 @@ void Tut1Controller::PointAtUpgradeCard() {
     const SummonerController* summoner = SummonerController::summoner;
     if (!card || !card->object->ActiveWithParents() || !summoner) return;
     const TargetNOffset target{summoner->object};
-    DemonstrateDrag(card->Pivot(), target.UiPos(), /*toTarget=*/target, /*fromTarget=*/TargetNOffset{card->object});
+    DemonstrateDrag(card->Pivot(), target.UiPos(), /*fromTarget=*/TargetNOffset{card->object}, /*toTarget=*/target);
 }
 void Tut1Controller::PointAtSummoner() {
     const SummonerController* summoner = SummonerController::summoner;
@@ -313,8 +314,8 @@ void Tut1Controller::FlashUpgradeCard() {
     const SummonCard* card = cards.front();
     const bool isCardShown =
         card->object->Active() && SpellBookPage::CurSpellBookState() == SpellBookState::ShowUpgradeCards;
-    const bool canBuyFirstLevel = SummonerController::Level() <= 1 && SummonerController::CanUpgrade();
-    const bool shouldFlash = CanOpen() && isCardShown && canBuyFirstLevel;
+    const bool canBuyLevel2 = SummonerController::Level() <= 1 && SummonerController::CanUpgrade();
+    const bool shouldFlash = CanOpen() && isCardShown && canBuyLevel2;
     UISprite* flash = card->flash;
     if (!shouldFlash) {
         Tween::CancelAll(flash->object);

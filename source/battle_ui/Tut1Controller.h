@@ -65,8 +65,9 @@ private:
     /// player.
     void OnSaveSlotChosen(const SaveSlot&);
 
-    /// Lets the arrow follow this object, at this height above it.
-    void PointArrowAbove(Object* target, float height);
+    /// Lets the pointer follow this object, at this height above it. The pointer is an arrow, unless the caller changes
+    /// `pointTargetType` afterwards.
+    void PointAbove(Object* target, float height);
     void PointAtEther();
     void PointAtAvailableUnit();
     void PointAtLevelUpCard() { Start(DemonstrateLevelCard()); }

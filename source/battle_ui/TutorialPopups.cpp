@@ -36,12 +36,13 @@ bool CanOpenTutorial() {
     return UiGameController::CanOpenPanel(PanelType::Tutorial) && !UiGameController::PanelIsOpen(PanelType::Tut1);
 }
 
-/// Shows a panel that the popup has hidden.
+/// Shows a panel that the popup has hidden. The panel with the start button has stayed open, so only the button's
+/// effects start again.
 void ReopenPanel(PanelType panel) {
     const bool hasFirstLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
     if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;
     if (panel == PanelType::GameStart) {
-        // The start button is not shown during the fight, or where an open info bar would cover it.
+        // During the fight there is no start button, and an open info bar would cover it.
         const bool hasFightBegun = GameController::AfterEqualState(State::Start);
         const bool isCovered = UiInfoBarController::InfoBarIsEnabled();
         if (!hasFightBegun && !isCovered && UiGameController::PanelIsOpen(panel))
@@ -64,7 +65,7 @@ void TutorialPopups::OnCreated() {
         onceTutorials = MakeSharedCopies(data->gameSettings->onceTutorials);
     PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);
     PathPointController::onExplanationRequested.Add(this, &TutorialPopups::OnStageExplains);
-    SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);
+    SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);  // for onceTutorials
 }
 
 bool TutorialPopups::HasTutorial() { return Instance() && _instance->hasTutorial; }
@@ -78,8 +79,8 @@ TutorialPopups::TutorialRecord TutorialPopups::GetTutorial(const std::string& tr
 
 // ---- triggers
 
-/// Opens the first popup of the stage that has this value and was not opened yet. `member` says where the popup has the
-/// value, for example `&Tutorial::triggerName`.
+/// Opens the first popup of the stage whose `member`, for example its `triggerName`, is equal to `value`. Leaves out
+/// popups that were opened before.
 template <class Member, class Content>
 void TutorialPopups::OpenFirstWith(Member member, const Content& value) {
     if (!Instance()) return;
@@ -145,7 +146,7 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
 }
 
 /// Hides all open panels except the main one. CloseTutorial shows them again. The panel with the start button stays
-/// open: only the particles of the button stop.
+/// open: only the particles of the button stop (State::None).
 void TutorialPopups::HideOpenPanels() {
     for (int i = static_cast<int>(PanelType::Main) + 1; i < static_cast<int>(PanelType::None); ++i) {
         const PanelType panel{i};
@@ -153,7 +154,7 @@ void TutorialPopups::HideOpenPanels() {
         beforeTutorialOpenPanels.push_back(i);
         if (panel != PanelType::GameStart)
             UiGameController::OpenPanelOverlay(panel, /*isOpen=*/false, /*resetPosition=*/true);
-        else if (!GameController::AfterEqualState(State::Start))  // in the fight, the button slides away by itself
+        else if (!GameController::AfterEqualState(State::Start))  // later, the button is already sliding away
             StartGamePanel::CurState(StartGamePanel::State::None);
     }
 }

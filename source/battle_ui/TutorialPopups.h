@@ -39,8 +39,8 @@ private:
     void OnStageExplains(Tut0Type step) { Start(CheckTutorial_0(step)); }
     /// Opens the popup that belongs to this trigger and is shown only once in a saved game.
     void InitiateOnceTutorial(const std::string& triggerName);
-    /// Opens the first popup of the stage that has this value and was not opened yet. `member` says where the popup has
-    /// the value, for example `&Tutorial::triggerName`.
+    /// Opens the first popup of the stage whose `member`, for example its `triggerName`, is equal to `value`. Leaves
+    /// out popups that were opened before.
     template <class Member, class Value>
     static void OpenFirstWith(Member member, const Value& value);
     void OpenOnce(TutorialRecord tutorial);

@@ -8,7 +8,7 @@ class UILabel;
 class UIScoreBoard final : public CachedTransformObject {
 public:
     float showY = 0, hideY = 0;
-    float tweenSpeed = 0.5f;  // how many seconds the slide takes
+    float tweenSpeed = 0.5f;  // seconds that the slide takes, despite the name
     Ref<Object> container;
     Ref<UILabel> scoreLabel;
 

@@ -146,7 +146,7 @@ void UiCardUnlockController::Show() {
 /// Shows the back of the card, and lets it grow from half its size to its full size in real time (HashEST).
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
-    // The flash grows together with the card, because it may start before the card has its full size.
+    // The player may turn the card over while it still grows. The white flash covers it then, so both grow together.
     for (const UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash}) {
         part->object->LocalScale(cardInitScale * 0.5f);
         Tween::Scale(part->object, cardInitScale, CARD_TURN_SECONDS, HashEST());
@@ -203,7 +203,7 @@ void UiCardUnlockController::StopFlashing() {
 
 /// Hides the name, the light, the sparkles and the dark background. Only the card itself remains visible.
 void UiCardUnlockController::HideAllButCard() {
-    isFlashing = true;  // the card does not flash, but OnButtonClick ignores taps while this is true
+    isFlashing = true;  // despite the name, only makes OnButtonClick ignore taps here
     MainController::VolumeCrossFadeBack();
     banner->Active(false);
     UiGameController::BlackScreenFadeOut();

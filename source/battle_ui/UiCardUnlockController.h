@@ -74,7 +74,7 @@ private:
     PlayerClassType activeClassToUnlock{};
     std::vector<PlayerClassType> queues;
     State state = State::Hide;
-    bool isFlashing = false;  // true while the card turns over or disappears; taps are ignored then
+    bool isFlashing = false;  // true while the card turns over or, despite the name, disappears; taps are ignored then
     bool isBought = false;
     vec3 cardFaceScale{1};  // the scale of `card` in the layout
     DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, banner, className, uiButton,

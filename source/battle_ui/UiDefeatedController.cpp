@@ -16,7 +16,8 @@ void UiDefeatedController::OnCreated() {
     frameScale = frame->object->LocalScale();
 }
 
-/// Starts the animations with which the parts of the panel appear. The scrolls with the text appear last.
+/// Starts the animations with which the parts of the panel appear: each grows from a share of its size (`startShare`)
+/// to its full size. The scrolls with the text appear last.
 void UiDefeatedController::Init() {
     UiDefeatedController* panel = uiDefeated;
     if (!panel) return;

@@ -55,7 +55,8 @@ void UiGameComponentController::OnCreated() {
     uiGameComponents.Add(this);
     const bool blocksBattleTouches =
         componentType == ComponentType::Pause || componentType == ComponentType::DebugInterface;
-    if (blocksBattleTouches) object->tag = "2DGUI";  // a touch on this button does not reach the battle behind it
+    // A touch on an object with this tag does not reach the battle behind it. Other buttons get the tag in the layout.
+    if (blocksBattleTouches) object->tag = "2DGUI";
     if (componentType == ComponentType::DebugInterface) object->Active(Device::IsDebugBuild());
     // The first stretchable (sliced) image on the button is the one that ChangeSprite changes.
     for (UISprite* childSprite : object->AllBelow<UISprite>(Inactive::Include))
@@ -68,7 +69,7 @@ void UiGameComponentController::ChangeSprite(const std::string& spriteName) {
 
 // ---- skills
 
-/// Whether this is the button of an unlocked skill.
+/// Whether this is the button of an unlocked skill. The skill may be cooling down.
 bool UiGameComponentController::CanPress() const {
     return SkillOf(componentType) != Skill::Type::None && sprite && sprite->spriteName != LOCKED_BUTTON_SPRITE;
 }

@@ -31,7 +31,7 @@ public:
     static void UseSkillBtnComponent(ComponentType type);
     /// Whether the summoner can use skills now: the battle is not paused, and she is alive.
     static bool CanUseSkillButton();
-    /// Whether this is the button of an unlocked skill.
+    /// Whether this is the button of an unlocked skill. The skill may be cooling down.
     bool CanPress() const;
     void ChangeSprite(const std::string& spriteName);
     ComponentType GetActiveComponent() const { return activeComponent; }
@@ -48,7 +48,7 @@ private:
     void BecomeConfirmButton();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // the type to which a Confirm_Selection button returns
+    ComponentType activeComponent = ComponentType::Pause;  // the usual type of a button that is a Confirm_Selection now
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

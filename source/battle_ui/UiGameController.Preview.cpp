@@ -105,6 +105,7 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
         library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
 
     const bool canLearnSkill = nextSkill && !isMaxed;
+    // These texts are for a unit that has reached its last level. At every earlier level there is a skill to learn.
     std::string title = "LOCKED", description = MAX_LEVEL_REACHED_TEXT;
     if (canLearnSkill && !nextSkill->spellName.empty()) title = nextSkill->spellName;
     if (canLearnSkill && !nextSkill->spellDescription.empty()) description = nextSkill->spellDescription;

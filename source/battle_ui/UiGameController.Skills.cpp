@@ -37,10 +37,10 @@ constexpr const char *LOCKED_SKILL_SPRITE = "activeskill_locked", *READY_CRYSTAL
 
 std::string SkillCardSprite(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
 
-/// Moves the button with its light and its crystal. `height` is the new distance from the upper edge of the screen.
-void MoveToHeight(const SkillBtn& button, float height) {
+/// Moves the button, with its light and its crystal, to this distance from the upper edge of the screen.
+void MoveButton(const SkillBtn& button, float distanceFromTop) {
     Object* buttonObject = button.component->object;
-    const float targetY = -height, distance = targetY - buttonObject->LocalPosition().y;
+    const float targetY = -distanceFromTop, distance = targetY - buttonObject->LocalPosition().y;
     for (Object* part : {buttonObject, button.activeLight->object, button.activeCrystal->object}) {
         Tween::CancelAll(part);  // the part may still be moving
         if (distance == 0) continue;
@@ -48,11 +48,11 @@ void MoveToHeight(const SkillBtn& button, float height) {
         Tween::MoveLocalY(part, part->LocalPosition().y + distance, SKILL_BUTTON_MOVE_SECONDS, realTimeOptions);
     }
 }
-bool IsCoolingDown(const SkillBtn& button) { return button.coolDown->object->Active(); }
+bool IsCooldownShown(const SkillBtn& button) { return button.coolDown->object->Active(); }
 /// Shows how many seconds remain until the skill is ready, or no number if it is not cooling down.
 void ShowSecondsLeft(const SkillBtn& button, float seconds) {
-    button.secondsLeft->object->Active(IsCoolingDown(button));
-    if (IsCoolingDown(button)) button.secondsLeft->text = std::to_string(static_cast<int>(std::ceil(seconds)));
+    button.secondsLeft->object->Active(IsCooldownShown(button));
+    if (IsCooldownShown(button)) button.secondsLeft->text = std::to_string(static_cast<int>(std::ceil(seconds)));
 }
 void SetPayable(SkillBtn& button, bool isPayable) {
     button.isPayable = isPayable;
@@ -154,15 +154,15 @@ void UiGameController::UnlockSkillBtn(SkillBtn& button) const {
 void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
     button.state = ButtonState::Ready;
     button.component->Enabled(true);
-    MoveToHeight(button, normalHeight);
+    MoveButton(button, normalHeight);
     ShowCrystal(button, READY_CRYSTAL_SPRITE);
     SetSkillLightFadeInOut(button, button.isPayable);
 }
 
 /// Makes sure that the buttons of all other skills are enabled, unless they are locked or cooling down.
-void UiGameController::EnsureOtherSkillBtnsEnabled(const SkillBtn& ownButton) const {
+void UiGameController::EnableOtherSkillBtns(const SkillBtn& ownButton) const {
     for (const SkillBtn& button : skillBtns)
-        if (&button != &ownButton && button.state != ButtonState::Disabled && !IsCoolingDown(button))
+        if (&button != &ownButton && button.state != ButtonState::Disabled && !IsCooldownShown(button))
             button.component->Enabled(true);
 }
 
@@ -216,7 +216,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     UpdateLessons(type, /*isSelected=*/true);
     button->state = ButtonState::Selected;
-    MoveToHeight(*button, uiGame->selectedHeight);
+    MoveButton(*button, uiGame->selectedHeight);
     ShowCrystal(*button, CANCEL_CRYSTAL_SPRITE);  // shows a cross, because another tap deselects the skill
     SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
     const vec3 particlePosition = button->component->object->PointToWorld(SkillBtn::CENTER_OFFSET + PARTICLES_OFFSET);
@@ -231,7 +231,7 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
     button->particles = nullptr;
-    uiGame->EnsureOtherSkillBtnsEnabled(*button);
+    uiGame->EnableOtherSkillBtns(*button);
 }
 
 /// Darkens the button of a skill that the summoner has just cast. SkillBtnCoolDown then shows in each frame how much
@@ -241,14 +241,14 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveToHeight(*button, uiGame->coolDownHeight);  // only for a moment: SkillBtnCoolDown moves the button back
+    MoveButton(*button, uiGame->coolDownHeight);  // a short dip: SkillBtnCoolDown moves it back
     SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
     button->particles = nullptr;
-    uiGame->EnsureOtherSkillBtnsEnabled(*button);
+    uiGame->EnableOtherSkillBtns(*button);
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
@@ -280,15 +280,15 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float secondsLeft, f
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == ButtonState::Disabled) return;
     if (secondsLeft > 0) {
-        const bool hasJustBegun = !IsCoolingDown(*button);  // the cover is still hidden
+        const bool hasJustBegun = !IsCooldownShown(*button);  // the cover is still hidden
         if (hasJustBegun) {
             Helper::SetActive(button->coolDown, true);
-            MoveToHeight(*button, uiGame->normalHeight);
+            MoveButton(*button, uiGame->normalHeight);
             SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
         }
         const float height = secondsLeft / totalSeconds * (MAX_COVER_HEIGHT - MIN_COVER_HEIGHT) + MIN_COVER_HEIGHT;
         Helper::rescaleY(button->coolDown->object, height);
-    } else if (IsCoolingDown(*button)) {
+    } else if (IsCooldownShown(*button)) {
         uiGame->ShowSkillBtnReady(*button);
         Tween::CancelAll(button->tint->object);
         Helper::AlphaTween(button->tint, COOLDOWN_TINT_ALPHA, 0, TINT_FADE_OUT_SECONDS);
@@ -307,13 +307,14 @@ void UiGameController::UpdateSkillBtnPayable(ComponentType type, bool isPayable)
 
 UISprite* UiGameController::SkillSelectFlash() { return uiGame->_skillSelectFlash; }
 
-/// Shows a mark under the finger, because the player aims a skill at a point out of reach.
+/// Shows the flash sprite as a mark under the finger, because the player aims a skill at a point out of reach.
 void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     UISprite* flash = SkillSelectFlash();
     Helper::SetActive(flash, true);
     flash->object->LocalScale(uiGame->flashOriScale * 0.5f);
 
-    // The x of the mark is relative to this anchor, its y to the upper edge of the screen.
+    // The finger's position counts from the upper left corner of the screen. So does the y of the mark, but its x
+    // counts from this anchor.
     const UIAnchor* anchor = UiMainController::anchor_info_bar();
     const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
     const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;

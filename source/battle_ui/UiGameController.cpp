@@ -181,7 +181,7 @@ void UiGameController::DrawInFrontOfMenus(bool shouldBeInFront) {
 Camera* UiGameController::UiCamera() { return uiGame ? uiGame->uiCamera.Get() : nullptr; }
 /// Returns the layers of the battle interface, for touches.
 LayerMask UiGameController::Mask2dGUI() { return uiGame->mask2dGUI; }
-/// Returns how many units of the interface are as long as one unit of the battlefield.
+/// Returns the factor that converts a length on the battlefield to a length in the layout of the interface.
 float UiGameController::ScaleRatio() { return uiGame->_scaleRatio; }
 
 // ---- notifications and messages

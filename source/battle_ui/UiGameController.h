@@ -76,8 +76,8 @@ public:
     static void CloseAllPanels();
 
     // ---- which overlays can open now (UiGameController.Turns.cpp)
-    /// Whether an overlay that needs the player's full attention can open now: not while another one is open, nor
-    /// during a level-up (except the pause panel), nor after the battle (except its result).
+    /// Whether an overlay that needs the player's full attention can open now. It has to wait while another one is
+    /// open. During a level-up only the pause panel can open, and after the battle only the panel with the result.
     static bool CanOpenPanel(PanelType type);
 
     // ---- dark background of overlays; it also fades while the battle is paused
@@ -91,7 +91,7 @@ public:
     // ---- camera and touches
     static Camera* UiCamera();
     static LayerMask Mask2dGUI();
-    /// Converts lengths: returns how many units of the interface are as long as one unit of the battlefield.
+    /// Returns the factor that converts a length on the battlefield to a length in the layout of the interface.
     static float ScaleRatio();
 
     // ---- notification buttons
@@ -101,8 +101,8 @@ public:
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// Returns a set of texts, images and buttons with which a message can be shown: the set with this name, or the
-    /// first if none has the name. Returns null if the layout has no sets.
+    /// Each message names the set of texts, images and buttons that shows it. Returns the set with this name, or the
+    /// first set if none has the name. Returns null if the layout has no sets.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
     /// Shows as many notification buttons as there are messages to read.
@@ -169,7 +169,7 @@ private:
     void UnlockSkillBtn(SkillBtn& button) const;
     static void LockSkillBtn(SkillBtn& button);
     void ShowSkillBtnReady(SkillBtn& button) const;
-    void EnsureOtherSkillBtnsEnabled(const SkillBtn& ownButton) const;
+    void EnableOtherSkillBtns(const SkillBtn& ownButton) const;
 
     std::vector<Panel> uiGamePanels;
     Ref<UISprite> blackScreen;
@@ -178,7 +178,7 @@ private:
     Ref<UILabel> messageLabel, gameOverLabel;
     Ref<Object> upgradeInfo_content;
     std::vector<SkillBtn> skillBtns;
-    float normalHeight = 0;    // distance of a skill button from the upper edge of the screen
+    float normalHeight = 0;    // distance of a skill button from the upper edge of the screen, so it grows downward
     float selectedHeight = 0;  // distance from the upper edge of the screen while the skill is selected
     float coolDownHeight = 0;  // distance from the upper edge of the screen when the skill has just been used
     Ref<UISprite> _skillSelectFlash;

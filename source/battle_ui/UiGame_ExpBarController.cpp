@@ -53,13 +53,13 @@ void UiGame_ExpBarController::OnCreated() {
     initBarPos = mainBar->object->LocalPosition();
     const vec3 size = mainBar->object->LocalScale();
     initBarScale = {0, size.y, size.z};   // the scale of an empty bar
-    for (UISprite* star : addExpStars) {  // the stars that rise from enemies are hidden until then
+    for (UISprite* star : addExpStars) {  // hidden until ShowAddExpStar lets one rise from an enemy
         star->Alpha(0);
         star->MakePixelPerfect();
         star->Enabled(false);
     }
     if (!addExpStars.empty()) addExpStarScale = addExpStars.front()->object->LocalScale();
-    ForgetBattle();
+    ForgetBattle();  // empties the bar
 }
 void UiGame_ExpBarController::OnExpChanged() {
     const int maxExp = SceneInfoController::MaxExpPoints();
@@ -93,8 +93,8 @@ UIPanel* UiGame_ExpBarController::PanelComp() { return uiExpBar->_panelComp; }
 
 // ---- the stars on the bar
 
-/// Places the three stars on the bar. The values are positions on the bar, up to 1 for its end. 0 means that the star
-/// has no position of its own: it stays where it is.
+/// Places the three stars on the bar. Each value is a position from 0, the start of the bar, to 1, its end. A star with
+/// the value 0 is not moved.
 void UiGame_ExpBarController::SetStarValues(float value0, float value1, float value2) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar || !bar->Enabled()) return;
@@ -136,12 +136,12 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// The first of two steps that show a new value: a mark (tempBar) at the end of the bar shows the difference. A moment
-/// later OnFrame calls the second step, TempExpValue.
+/// The first of two steps that show a new value. Despite the function's name, the main bar does not change yet: a mark
+/// (tempBar) at its end shows the difference. A moment later OnFrame calls the second step, TempExpValue.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
-    mainBuffer = SECONDS_BEFORE_BAR_MOVES;  // OnFrame counts this down, and then moves the bar
+    mainBuffer = SECONDS_BEFORE_BAR_MOVES;  // OnFrame counts these seconds down, and then moves the bar
 
     Object* changeMark = tempBar->object;
     const vec3 barPosition = mainBar->object->LocalPosition();
@@ -154,11 +154,12 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     tempBar->spriteName = isLoss ? EXP_LOSS_SPRITE : EXP_GAIN_SPRITE;
     Tween::CancelAll(changeMark);
     Tween::ScaleX(changeMark, std::abs(difference), EXP_BAR_TWEEN_SECONDS);
+    // The summoner only loses experience when she is hit.
     if (isLoss) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// The second of two steps that show a new value: moves the bar (mainBar) to it, and removes the mark (tempBar) of the
-/// first step.
+/// The second of two steps that show a new value: the main bar moves to it, and the mark (tempBar) of the first step
+/// disappears.
 void UiGame_ExpBarController::TempExpValue(float value) {
     if (value == _tempExpValue) return;
     Tween::CancelAll(mainBar->object);
@@ -194,7 +195,7 @@ void UiGame_ExpBarController::OnFrame() {
         mainBuffer -= Time::Delta();
         if (mainBuffer <= 0) TempExpValue(_mainExpValue);  // moves the bar
     } else {
-        CheckExpValueAddQueue();  // a newer value waits until the bar has reached the previous one
+        CheckExpValueAddQueue();  // shows the next value, if one is waiting and the bar no longer moves
     }
     for (const ActiveAddExpStar& star : activeAddExpStars) ReposStar(star);
 }

@@ -23,8 +23,8 @@ public:
     inline static Ref<UiGame_ExpBarController> uiExpBar;
 
     static void Show(bool isVisible);
-    /// Places the three stars on the bar. The values are positions on the bar, up to 1 for its end. 0 means that the
-    /// star has no position of its own: it stays where it is.
+    /// Places the three stars on the bar. Each value is a position from 0, the start of the bar, to 1, its end. A star
+    /// with the value 0 is not moved.
     static void SetStarValues(float value0, float value1, float value2);
     /// Sets the value of the bar, from 0 (empty) to 1 (full). While the bar is moving, the new value has to wait.
     static void UpdateExpBar(float value);
@@ -43,7 +43,7 @@ private:
     void OnExpChanged();
 
     struct StarScore {
-        float score = 0;
+        float score = 0;  // position of the star on the bar; the star is reached when the bar has grown to it
         bool activated = false;
     };
     struct ActiveAddExpStar {

@@ -62,6 +62,7 @@ void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> t
     for (const auto& button : activeButtons) button->mark->Active(button == this);  // only the newest one is marked
     if (isEnemy) {
         const std::string enemyName = ToText(tutorial->newEnemyClass);
+        // The portrait of Dire_Wolf is the sprite "bt_DireWolf".
         Helper::ChangeSprite(foreground, "bt_" + Helper::SplitAndStitchString(enemyName, /*withSpaces=*/false));
     } else {
         Helper::ChangeSprite(info, NoticeSprite(*tutorial, info->atlas.get()));

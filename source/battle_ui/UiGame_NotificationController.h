@@ -37,7 +37,7 @@ private:
     Ref<Object> mark;          // shown on the newest button, until the player has ignored it for a while
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float layoutY = 0;  // the button's y in the layout; the visible buttons use these places from the top
+    float layoutY = 0;  // the button's y in the layout; the visible buttons take the highest of these places first
 
     inline static Registry<UiGame_NotificationController> notifications;
     /// The visible buttons, from top to bottom.

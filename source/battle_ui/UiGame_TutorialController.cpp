@@ -27,6 +27,7 @@ void SetButtonVisible(UiButtonController* button, bool isVisible) {
 }
 }  // namespace
 
+/// Connects the buttons. The popup for new enemies has only a close button, so the others may be null.
 void UiGame_TutorialController::OnCreated() {
     tutorials.Add(this);
     for (UiButtonController* button : {okayButton.Get(), arrowButtonLeft.Get(), arrowButtonRight.Get()})

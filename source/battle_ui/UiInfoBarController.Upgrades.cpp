@@ -64,7 +64,7 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (!hasBarSlidIn || upgradeBtns.empty() || GameController::HasEnded()) return;
     if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the popup has hidden the card for a while
     const bool isHidden = !shownNextLevel;
-    if (isHidden && GameController::SkipCharAction()) return;  // no card appears while the characters stand still
+    if (isHidden && GameController::SkipCharAction()) return;  // not during a level-up, or while a new card is revealed
     // The panel is closed if the unit has just revived: the first line of this function closes it for dead units.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
@@ -81,6 +81,7 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
 /// Returns what the card for the unit's next level shows. The card is locked if the stage does not allow that level.
 /// Returns nothing if there is no card: at the highest level, and in the very first stage ("Level 0").
 std::optional<UiInfoBarController::NextLevel> UiInfoBarController::NextLevelOf(const PlayerController* player) {
+    // GetLevelUpSetting returns null for a level that the stage does not allow.
     if (const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1))
         return NextLevel{.isAffordable = player->CanUpgrade(),
                          .price = PlayerController::ManaRequiredForLevelUp(*levelUp, player)};
@@ -156,6 +157,7 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
         else if (!CanApplyUpgrade())  // the level is allowed, so only mana is missing
+            // The hint disappears when there is enough mana.
             UiHintController::ShowNow(UiHintController::NOT_ENOUGH_MANA, [] { return !CanApplyUpgrade(); });
     }
     uiInfoBar->selectedUpgradeButton = held;
@@ -203,7 +205,7 @@ std::array<UISprite*, 4> UiInfoBarController::StatMarks() const {
 /// question.
 void UiInfoBarController::IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised,
                                      bool isAttackSpeedRaised) {
-    CloseAllHints();
+    CloseAllHints();  // hides the marks of the previous level
     if (!InfoBarIsEnabled()) return;
     const bool isRaised[] = {isHealthRaised, isAttackRaised, isDefenseRaised, isAttackSpeedRaised};
     const auto marks = uiInfoBar->StatMarks();

@@ -39,6 +39,7 @@ void UiInfoBarController::OnCreated() {
     PlayerController::onUpgradesApplied.Add(this, &UiInfoBarController::OnUpgraded);
     PlayerController::onLevelUpStep.Add(this, &UiInfoBarController::OnLevelUp);
     SummonerController::onManaChanged.Add(&UiInfoBarController::ChangeManaValue);
+    // Rounded corners, for example, can hide a part of a phone's screen.
     const bool isEdgeReserved = Device::SafeArea().height < static_cast<float>(Screen::Height());
     if (isEdgeReserved) bottomMargin = SAFE_AREA_MARGIN;
     infoBarBody->LocalPosition({0, HIDDEN_BAR_Y, 0});
@@ -112,7 +113,7 @@ void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     uiInfoBar->statsUiBody->Active(true);
     // The card of the next level appears on this panel when the bar has slid in.
     UiGameController::OpenPanelOverlay(Panel::PanelType::Upgrade, /*isOpen=*/true);
-    CloseUpgradeButtons();
+    CloseUpgradeButtons();  // hides the card of the unit that was selected before
 }
 
 /// Called in every frame. Moves the bar while it slides in or out. During the deck selection the bar stands higher,
@@ -125,7 +126,8 @@ void UiInfoBarController::UpdateSlide() {
     if (infoBarSlide_state == InfoBarSlide_State::None && !isTooHigh) return;
 
     const bool isHiding = infoBarSlide_state == InfoBarSlide_State::SlideDown;
-    // The question whether to dismiss a unit closes when another one is selected, or when the deck selection has ended.
+    // The bar slides in for another character, or sinks after the deck selection. In both cases the question whether to
+    // dismiss a unit closes.
     if (!isHiding) CancelDismissal();
     const float targetY = isHiding ? HIDDEN_BAR_Y : shownY;
     const float distance = BAR_SLIDE_SPEED * Time::Delta();
@@ -191,7 +193,8 @@ void UiInfoBarController::ChangeStatsLabel(EnemyController* enemy) {
     uiInfoBar->DisplayStats(enemy->enemyDetail, enemy->combatType, enemy->attackType, enemy->ActorIsActing());
 }
 
-/// Shows the portrait and name of a unit or the summoner. The frame around the portrait shows a unit's level.
+/// Shows the portrait and name of a unit or the summoner. The frame around a unit's portrait shows the level
+/// (levelRank). The summoner has a frame without a level (avatarFrameMain).
 void UiInfoBarController::ShowPlayer(PlayerController* player) {
     SetDismissButtonVisible(CanBeDismissed(player));
     const bool isAskingToDismiss = dismissInfo->object->Active();
@@ -243,8 +246,9 @@ void UiInfoBarController::ForceLevelRankChange(int level) {
 /// Writes the stats of a character, and shows with icons how it attacks and defends itself.
 void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType combatType, AttackType attackType,
                                        bool isHealthUnknown) {
-    float speed = detail.CoolDownSpeed();  // seconds between two attacks
-    if (attackType == AttackType::Range) speed = std::min(speed, detail.CoolDownSpeedRange());
+    float secondsBetweenAttacks = detail.CoolDownSpeed();
+    if (attackType == AttackType::Range)
+        secondsBetweenAttacks = std::min(secondsBetweenAttacks, detail.CoolDownSpeedRange());
     // `health` is what the character has left, Health() its full health.
     const Stats stats{.isHealthUnknown = isHealthUnknown,
                       .health = detail.health,
@@ -252,7 +256,7 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
                       .attack = detail.AttackValueRange(),
                       .defense = detail.Defense(),
                       .magDefense = detail.MagDefense(),
-                      .speed = speed,
+                      .speed = secondsBetweenAttacks,
                       .combatType = combatType,
                       .attackType = attackType};
     if (stats == shownStats) return;
@@ -262,7 +266,8 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
     healthLabel->text = isHealthUnknown ? "??\?/???" : fmt::format("{}/{}", stats.health, stats.maxHealth);
     attackLabel->text = fmt::format("{}-{}", stats.attack.min, stats.attack.max);
     defenseLabel->text = StatWords::Defense(stats.defense, stats.magDefense);
-    if (speed >= 0) attackSpeedLabel->text = StatWords::Speed(speed);  // there is no word for a negative time
+    // Buffs that shorten the time could even make it negative. The old word stays then.
+    if (secondsBetweenAttacks >= 0) attackSpeedLabel->text = StatWords::Speed(secondsBetweenAttacks);
 
     const bool resistsWeapons = stats.defense > 0, resistsMagic = stats.magDefense > 0;
     Helper::ChangeSprite(defenseIcon, resistsWeapons && resistsMagic ? "info-def-both"

@@ -29,8 +29,8 @@ public:
         vec3 oriPos{0};
     };
     NESTED_ENUM(InfoBarSlide_State, None, SlideUp, SlideDown)
-    /// What the dismiss button has done. Disable: nothing yet. Activate: after the first tap, the bar asks whether to
-    /// dismiss the unit. Dismiss: after the second tap, the unit leaves.
+    /// How often the dismiss button has been tapped. Disable: not yet. Activate: once, so that the bar asks whether to
+    /// dismiss the unit. Dismiss: twice, so that the unit leaves.
     NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
 
     inline static Ref<UiInfoBarController> uiInfoBar;

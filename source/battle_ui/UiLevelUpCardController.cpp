@@ -127,7 +127,8 @@ void UiLevelUpCardController::AnimateCard() {
 /// the battle is paused.
 void UiLevelUpCardController::DrawEnd() {
     FadeLight(1, 0, CARD_FLY_SECONDS);
-    const float yAboveScreen = cardSprite->object->LocalScale().y;  // y is 0 at the upper edge of the screen
+    // The upper edge of the screen is at 0, and the scale is the card's size. So the card disappears above the edge.
+    const float yAboveScreen = cardSprite->object->LocalScale().y;
     TweenOptions realTimeOptions = HashEST(TweenType::easeInQuint);
     Tween::MoveLocalY(cardWhite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
     realTimeOptions.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);

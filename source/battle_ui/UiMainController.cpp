@@ -88,7 +88,7 @@ Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject;
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
     const TweenOptions realTimeEase = Instant::HashEST(TweenType::easeOutBack);
-    constexpr float visibleSkillsY = InfoBarShow;  // the constant has nothing to do with the info bar
+    constexpr float visibleSkillsY = InfoBarShow;  // despite its name, the height of these buttons
     Tween::MoveLocalY(ChLabel(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(ExpBar(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(SkillsHolder(), visibleSkillsY, PART_SLIDE_SECONDS, realTimeEase);
@@ -98,7 +98,7 @@ void UiMainController::ShowHiddenUIs() {
 void UiMainController::HideUIs() {
     if (!uiMain) return;
     for (Object* part : {ChLabel(), ExpBar(), SkillsHolder()}) Tween::CancelAll(part);
-    constexpr float hiddenSkillsY = InfoBarHide;  // the constant has nothing to do with the info bar
+    constexpr float hiddenSkillsY = InfoBarHide;  // despite its name, the height of these buttons
     Helper::reposLocalY(ChLabel(), HIDDEN_PART_Y);
     Helper::reposLocalY(ExpBar(), HIDDEN_PART_Y);
     Helper::reposLocalY(SkillsHolder(), hiddenSkillsY);
@@ -148,7 +148,7 @@ void UiMainController::HideCancelSprite() { uiMain->cancelSprite->Enabled(false)
 
 // ---- places where something can be dropped
 
-/// Shows or hides the glow that marks where the player can drop something.
+/// Shows or hides the glow under the finger. It means that the player can drop the card or unit that he is dragging.
 void UiMainController::ShowGlowSprite(bool isVisible) {
     if (!uiMain) return;
     UISprite* dropGlow = uiMain->glowSprite;

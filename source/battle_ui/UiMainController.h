@@ -6,14 +6,15 @@ class UIAnchor;
 class UISprite;
 
 /// The parts of the interface that are visible throughout a battle. The skills, the experience bar and the challenge
-/// label slide in when the battle is ready. This class also marks where the player can drop something, and where an
-/// order was refused.
+/// label slide in when the battle is ready. This class also marks where the player can drop a card or unit, and where
+/// an order was refused.
 class UiMainController final : public CachedTransformObject {
 public:
     inline static Ref<UiMainController> uiMain;
-    /// Despite its name, the y position of the skill buttons (`SkillsHolder`) while they are visible.
+    /// Despite its name, the y position of the skill buttons (`SkillsHolder`) while they are visible. A higher y is
+    /// further up.
     static constexpr float InfoBarShow = 765;
-    /// The y position of the skill buttons while they are hidden below the lower edge of the screen.
+    /// Despite its name, the y position of the skill buttons while they are hidden below the lower edge of the screen.
     static constexpr float InfoBarHide = 618;
 
     // ---- parts of the battle interface. Each function returns null if the layout does not have the part.
@@ -44,7 +45,8 @@ public:
     static void FadeOutCancelSprite();
     static void HideCancelSprite();
 
-    /// Shows or hides the glow that marks where the player can drop something.
+    /// Shows or hides the glow under the finger. It means that the player can drop the card or unit that he is
+    /// dragging.
     static void ShowGlowSprite(bool isVisible);
     static void ReposGlowSprite(vec3 position, int depth);
 

@@ -64,7 +64,7 @@ void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/true);
-    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);  // the deck selection is a menu
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);  // or the deck selection would cover this panel
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);

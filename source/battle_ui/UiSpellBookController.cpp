@@ -49,7 +49,7 @@ void UiSpellBookController::OnCreated() {
     spellBook = this;
     moveDownPos = object->LocalPosition();
     moveUpPos = moveDownPos + BOOK_HOVER_OFFSET;
-    spellBookSprite->SortingOrder(0);
+    spellBookSprite->SortingOrder(0);  // behind the flash of a card that the player drags, which has the order 1
     spellBookSprite->Play(CLOSED_BOOK_CLIP);
     if (effectSprite) effectSprite->object->Active(false);
     object->Get<UiButtonController>()->onButtonClick.Add(this, &UiSpellBookController::OnSpellBookClick);
@@ -67,7 +67,7 @@ void UiSpellBookController::OnSpellBookClick() {
         // The hint disappears as soon as IgnoresTaps returns false.
         if (SpellBookPage::CurSpellBookState() == SpellBookState::Close)
             UiHintController::ShowNow("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
-        return UiMainController::ShakeButton(object->Parent());
+        return UiMainController::ShakeButton(object->Parent());  // not the book itself, because that hovers already
     }
     SpellBookPage::SwitchSpellBookState();
     const bool isOpenNow = SpellBookPage::CurSpellBookState() != SpellBookState::Close;
@@ -83,6 +83,7 @@ bool UiSpellBookController::IgnoresTaps() {
     const bool hasFightBegun = GameController::AfterEqualState(GameController::State::Start);
     if (isFirstLesson && !hasFightBegun) return true;
     if (!isSecondLesson) return false;
+    // While the fight is running (GameStarted), a step of the lesson can forbid the player to summon.
     const bool isSummoningForbidden = GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight);
     if (isSummoningForbidden) return true;
 
@@ -224,14 +225,14 @@ int UiSpellBookController::CardCount(SpellBookState page) {
 UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState page) const {
     Cards cards;
     for (SummonCard* card : SummonCardsPanel::ActiveCards(page)) cards.push_back(card);
-    if (!cards.empty())  // always, unless the layout has no cards for this page
+    if (!cards.empty())  // empty if the layout has no cards for this page
         for (Sprite* glow : glowCardSprites) glow->object->Active(false);
     cards.resize(glowCardSprites.size());
     return cards;
 }
 
-/// Lets the cards of a page appear one after another. A small deck leaves some slots empty, although the layout has a
-/// card for each.
+/// Lets the cards of a page appear one after another. The layout has a card for each slot. If the deck is smaller, the
+/// remaining cards stay hidden.
 Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);
@@ -249,7 +250,7 @@ Sequence UiSpellBookController::HidePage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);
     const int cardCount = CardCount(page), slotCount = static_cast<int>(cards.size());
-    const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;
+    const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;  // empty deck: only slot 0 glows
     for (int i = 0; i < std::min(cardCount, slotCount); ++i)
         if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
     co_await Seconds(SECONDS_BETWEEN_CARDS);
@@ -313,7 +314,8 @@ float UiSpellBookController::AnimateTime() {
 bool UiSpellBookController::ShowSprites() { return spellBook->_showSprites; }
 void UiSpellBookController::ShowSprites(bool areVisible) { spellBook->_showSprites = areVisible; }
 
-/// Returns where the book is on the screen, in design coordinates: the sum of its position and those of its parents.
+/// Returns where the book is on the screen, in design coordinates (1024 x 768): the sum of its position and those of
+/// its parents.
 vec3 UiSpellBookController::LocalPos() {
     const Object* anchor = UiMainController::anchor_mana_spell_book()->object;
     const Object* cardsPanel = SummonCardsPanel::panel->object;

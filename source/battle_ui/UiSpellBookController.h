@@ -34,15 +34,15 @@ public:
 
     /// Whether cards are appearing or disappearing at the moment.
     static bool IsAnimating();
-    /// Returns how many seconds to wait for the book: the duration of its opening animation while cards are appearing,
-    /// otherwise 0.
+    /// Not used yet. While the cards of the open book are appearing, returns how many seconds the book takes to open.
+    /// Otherwise returns 0.
     static float AnimateTime();
     /// Returns whether the particles of the book and the glow of its cards are switched on. Shows nothing itself.
     static bool ShowSprites();
     /// Switches the particles of the book and the glow of its cards on or off.
     static void ShowSprites(bool areVisible);
-    /// Despite its name, returns the position of the book on the screen, in design coordinates. Cards that the player
-    /// wins fly there.
+    /// Despite its name, returns the position of the book on the screen, in design coordinates (1024 x 768). Cards that
+    /// the player wins fly there.
     static vec3 LocalPos();
 
     /// Called when the player taps the book.

@@ -57,8 +57,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(tiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
-        // On the board, the tiers stand in the order of their numbers as far as possible: each is inserted at the index
-        // that is its number, or at the end while the list is still shorter.
+        // The number of a tier is its place on the board. While the list is still shorter, the tier goes to its end.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
         tiers.insert(tiers.begin() + listIndex, tier);
     }
@@ -92,6 +91,7 @@ void UiUnitSelectionController::GetAllCards() {
             cardFlashes.emplace_back(part->GetBelow<UISprite>(Inactive::Include));
         }
     }
+    // The layout lists the slots from "Card 5" to "Card 1". Here the first slot has to come first.
     const bool isLastSlotListedFirst = _reverseSelectionCards;
     if (!isLastSlotListedFirst) return;
     std::ranges::reverse(deckCards);
@@ -137,7 +137,8 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     }
     const bool canBeWonInBattle = SceneInfoController::CanManuallyUnlocked(classType);
     if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);
-    // A class is unknown until the player has its card. Some cards can still be won in this battle.
+    // A class is known if the player has unlocked it (UnitIsUnlocked), and does not have to win its card in this battle
+    // first (ClassUnlocked).
     const bool isKnown = SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
     if (isKnown && SceneInfoController::UnitIsSealed(classType)) {
         card.seal->object->Active(true);
@@ -156,7 +157,7 @@ void UiUnitSelectionController::ResetMarginBottom() {
     const float lastRowBottomY = lowestY - cardGrid->cellHeight;
     const Object* scrollList = object->Child("Left - Card Selection/Card DragPanel");
     Object* endOfList = scrollList->Child("Margin Bottom (Code)");
-    const float gridY = cardGrid->object->LocalPosition().y;  // 0 in the present layout
+    const float gridY = cardGrid->object->LocalPosition().y;  // always 0 in the layout, so it changes nothing
     Helper::reposLocalY(endOfList, lastRowBottomY - gridY);
 }
 
@@ -202,6 +203,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(card->classType);
     if (mustRecruitFirst) {
         MainController::GenericTapSFX(/*soundIndex=*/0);
+        // Asks whether to recruit the unit. The panel uses the sprites of this screen (UnitSelect).
         ConfirmationPanel::Open(card->classType, SwitchAtlasPanel::AtlasType::UnitSelect);
         ChoicePanel::onConfirm.Add(this, &UiUnitSelectionController::OnConfirm);
         return;
@@ -316,6 +318,7 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
 /// opens faster then.
 void UiUnitSelectionController::CachedUnitSelectSprite() {
     if (!unitSelectUi) return;
+    // The preview is already loaded if there is a hidden copy, or the visible preview itself (unitSpriteTransform).
     const bool isAlreadyLoaded = unitSelectUi->cachedUnitSprite || unitSelectUi->unitSpriteTransform;
     if (isAlreadyLoaded) return;
     const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);

@@ -130,9 +130,9 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
         if (waitingCount >= neededCount) continue;  // there are enough unused units of this class
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
-        // Creates the whole number, even if some units are already waiting.
+        // Otherwise creates neededCount units, and does not subtract those that are already waiting.
         for (int i = 0; i < neededCount; ++i) {
-            SceneInfoController::AddGameAssets(asset);
+            SceneInfoController::AddGameAssets(asset);  // only a record: the caller creates `missingAssets`
             missingAssets.push_back(asset);
             missingAssets.insert(missingAssets.end(), projectiles.begin(), projectiles.end());
         }

@@ -167,8 +167,8 @@ void UiUnitSelectionController::MapToggleBtnClick() {
 
 // ---- slots of the deck, and the Continue button
 
-/// Sets how many slots for cards the deck has, and shows them one after another. With 0, hides all slots. HashEST: in
-/// real time.
+/// Sets how many slots for cards the deck has, and shows the new ones one after another. With 0, hides all slots.
+/// HashEST: in real time.
 void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
     if (slotCount == _unitSelectAmtTotal) return;
     _unitSelectAmtTotal = slotCount;

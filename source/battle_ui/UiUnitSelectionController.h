@@ -57,7 +57,7 @@ public:
 
     State CurState() const { return _curState; }
     void CurState(State state);
-    /// Sets how many slots for cards the deck has, and shows them. With 0, hides all slots.
+    /// Sets how many slots for cards the deck has, and shows the new ones. With 0, hides all slots.
     void UnitSelectAmtTotal(int slotCount);
     /// Ends the deck selection: taps have no effect any more, and the animations stop. The board stays where it is.
     void ActualClose();

@@ -177,7 +177,8 @@ void UiVictoryController::ShowStars() {
     for (int i = 0; i < wonStarCount; ++i) CallLater(&UiVictoryController::PopStoryStar, STAR_DELAYS[i], i);
 }
 
-/// Shows the only star of a challenge. It lies in the middle, so it uses the effects of the second star.
+/// Shows the only star of a challenge. It sounds like the first star of a story level. But it lies in the middle, so it
+/// uses the particles and the shine of the second one.
 void UiVictoryController::PopStarC() {
     constexpr int middleStarIndex = 1;
     MainController::PlayAudio_SoundEffect_UI(stars.front().sound);
@@ -197,7 +198,7 @@ void UiVictoryController::PopStoryStar(int index) {
     CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, Repeat::No);
     const bool areAllStarsWon = index == 2;  // the third star only appears if the player has won all three
     if (!areAllStarsWon) return;
-    // The third star shines alone first. Later all three shine in turn, again and again.
+    // The third star shines alone first, which takes time() seconds. Later all three shine in turn, again and again.
     const float shineLoopDelay = stars.front().shine->time() + SHINE_LOOP_DELAY_SECONDS;
     for (int i = 0; i < std::ssize(stars); ++i) {
         const float delay = shineLoopDelay + SECONDS_BETWEEN_STARS_IN_TURN * static_cast<float>(i);

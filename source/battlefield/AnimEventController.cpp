@@ -31,8 +31,8 @@ void AnimEventController::Init(const std::string& sceneName) {
     if (animEventMain) animEventMain->Init_p(sceneName);
 }
 
-/// Loads the scripted events of a scene. In a challenge they come from a file of their own. If the scene has no events,
-/// those of the previous scene stay.
+/// Loads the scripted events of a scene. In a challenge they come from a file of their own. A scene without events does
+/// not change the list, which still contains the events of the previous scene.
 void AnimEventController::Init_p(const std::string& sceneName) {
     AnimEventTargetController::DisableAnimEventTargets();  // ends the events that are still being played
     const AnimEventData* data = MainController::Mode() == GameMode::Challenge ? MainController::AnimEventData_ch()
@@ -69,7 +69,7 @@ void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
         const bool mustStart = MatchEventTriggers(events[i], triggerName);  // also records the trigger for later
         AnimEventTargetController* target = mustStart ? FindTarget(events[i].event) : nullptr;
         if (!target) continue;
-        AddToUsedAnimEvents(events[i]);  // unless another set can still start the event again
+        AddToUsedAnimEvents(events[i]);  // does nothing while another trigger set can start the event again
         target->AssignAnimEvent(events[i].event);
     }
 }
@@ -103,6 +103,7 @@ AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& even
         const std::string propName = event.staticGOPath.substr(FindNameStart(event.staticGOPath));
         auto* usedProp = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
         if (usedProp) return usedProp;  // the prop that has played this event before plays it again
+        // If this event continues another one, takes the prop that has played that one, otherwise any free prop.
         return AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
     }
     const Object* actor = FindActor(event);

@@ -82,7 +82,7 @@ void AnimEventTargetController::OnDestroyed() {
 
 // ---- choosing a target
 
-/// Returns the prop named `targetName` that has played the event `eventName` and can play it again, or null.
+/// Returns the prop named `targetName` that is still visible after playing the event `eventName`, or null.
 AnimEventTargetController* AnimEventTargetController::GetActiveStaticTarget(const std::string& targetName,
                                                                             const std::string& eventName) {
     for (AnimEventTargetController* target : animEventTargets.All()) {
@@ -149,8 +149,8 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     if (enemyComp) enemyComp->CurrentState(EnemyController::State::Idle);
     Enabled(true);
 
-    // While the stage is set up, GameController arranges all targets together. Only the first clip is needed now,
-    // because it is visible while the stage fades in.
+    // While the stage fades in, OnFrame starts no steps, but the first clip must already be visible. The sorting orders
+    // of all targets are then set together, at the end of GameController::GameSetup.
     const bool isStageReady = GameController::AfterState(GameController::State::Fade);
     if (!isStageReady) return UpdateClips();
     ArrangeGroundTargets();
@@ -168,7 +168,8 @@ void AnimEventTargetController::ApplyLayer(LayerType layer) {
         const bool hasFixedOrder = sprite && !sprite->followsParentOrder;
         if (sprite && !hasFixedOrder) groundTargets.Add(this);
     } else {
-        if (sprite) sprite->followsParentOrder = true;  // the depth sorting then sets its order
+        if (sprite) sprite->followsParentOrder = true;
+        // Includes the target, even if it is a prop, in the depth sorting, which sets its order.
         if (GameController::IsActive()) GameController::AddCharacter(object);
     }
 }
@@ -207,8 +208,8 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
     return nullptr;
 }
 
-/// Starts the next clip when its time has come, and stops the previous one at its end time. The last clip of an event
-/// is not stopped. `curAnimData` is the clip that must be playing, `clipIndexToStop` the one to stop next.
+/// Starts the next clip when its time has come. If a clip ends earlier, the figure stands still in between. The last
+/// clip continues until the event ends.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
@@ -225,8 +226,8 @@ void AnimEventTargetController::UpdateClips() {
     if (!shownClip || shownClip->name != wantedClip) Helper::PlayOnce(animator, wantedClip);
 }
 
-/// Plays the next clip whose time has come. A clip with `repeat` is started that often, at equal intervals between its
-/// start time `time0` and its end time `time1`.
+/// Plays the next clip whose time has come. A clip with a `repeat` of 3 is started three times, at equal intervals
+/// between `time0` and `time1`. After its last start, the next clip can follow.
 void AnimEventTargetController::StartDueClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     std::vector<bool>& startedForLastTime = startedSteps[static_cast<std::size_t>(Step::Anim)];
@@ -242,10 +243,10 @@ void AnimEventTargetController::StartDueClip() {
             ++animRepeatCount;
             return PlayClip(clip);
         }
-        // The clip is not repeated, or its last repetition has started in an earlier frame.
+        // A repeated clip has been started for the last time in an earlier frame. Any other clip starts below.
         startedForLastTime[i] = true;
-        clipIndexToStop = i;
-        animRepeatCount = 0;
+        clipIndexToStop = i;  // UpdateClips stops the clip at its end time
+        animRepeatCount = 0;  // for the next repeated clip
         const bool isPlayedOnce = clip.repeat < 1;
         if (isPlayedOnce) PlayClip(clip);
         return;
@@ -257,14 +258,15 @@ void AnimEventTargetController::PlayClip(const AnimEvent::AnimData& clip) {
     animator->Play(clip.animName);
 }
 
-/// Starts the next movement whose time has come, and turns the target to where it goes, unless the event forbids that.
+/// Starts the next movement whose time has come. Unless `dontChangeDir` is set, also turns the target to where it goes,
+/// and an enemy then stays there after the event.
 void AnimEventTargetController::StartDueMove() {
     const auto* move = TakeDueStep(Step::Pos, currentAnimEvent->posData);
     if (!move) return;
     const vec3 startPosition = object->LocalPosition();
     if (!move->dontChangeDir) {
         FaceDirection(Helper::ViewDirectionXZ(startPosition, move->pos));
-        if (enemyComp) {  // the enemy must not walk back after the event
+        if (enemyComp) {  // otherwise the enemy would walk back after the event
             if (EnemySpawn* spawn = enemyComp->AssignedEnemySpawn()) spawn->assignedSpawnPos = move->pos;
             enemyComp->MoveTarget(move->pos);
         }
@@ -351,7 +353,7 @@ void AnimEventTargetController::EndEvent() {
 
 // ---- actions of the steps
 
-/// Turns the target to the right (1) or to the left (-1). The art of all figures faces left.
+/// Turns the target to the right or to the left: `direction` is always 1 or -1. The art of all figures faces left.
 void AnimEventTargetController::FaceDirection(int direction) {
     if (unitComp)
         unitComp->SetFacingScale(direction);
@@ -413,7 +415,8 @@ void AnimEventTargetController::SpawnItem(const AnimEvent::Trigger& trigger) con
         item->effect = static_cast<int>(card->classType);  // for a card, this is the class of the unit that it unlocks
 }
 
-/// Plays the sound of a step, if there is one. Some sounds become quieter with the distance from the summoner.
+/// Plays the sound that belongs to a clip, a movement or another part of the event, if there is one. Some sounds become
+/// quieter with the distance from the summoner.
 void AnimEventTargetController::PlayAudio(const std::optional<AnimEventData::Audio>& audio) const {
     if (!audio || audio->name.empty()) return;
     if (GameController::HasEnded()) return;  // while the result is shown, no other sounds are played

@@ -19,7 +19,7 @@ public:
 
     /// Starts an event on this object. Keeps a copy of `animEvent`.
     void AssignAnimEvent(const AnimEvent& animEvent);
-    /// Returns the prop named `targetName` that has played the event `eventName` and can play it again, or null.
+    /// Returns the prop named `targetName` that is still visible after playing the event `eventName`, or null.
     static AnimEventTargetController* GetActiveStaticTarget(const std::string& targetName,
                                                             const std::string& eventName);
     /// Returns a free prop named `targetName`, or null. If `continueFromEvent` is not empty, returns the prop that has

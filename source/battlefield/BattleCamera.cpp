@@ -60,7 +60,7 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
     // Buttons cover the lower edge of the screen, so the view may reach a little beyond the lower edge of the ground.
-    // `minZoomPerc` makes this distance shorter on phones, whose view is smaller.
+    // On phones, where the view is smaller, this distance is shorter: `minZoomPerc` returns less there.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
     const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
 
@@ -110,6 +110,7 @@ bool BattleCamera::StopCamMove() const { return !AllowCameraMove() || isPinched 
 /// Moves the camera back if it shows something beyond the edge of the ground.
 void BattleCamera::FocusCamera() { CameraPosition(CameraFocusPos(CameraPosition())); }
 
+/// Shows the summoner at the beginning of the stage, zoomed out as far as possible.
 void BattleCamera::StartAt(vec3 summonerPosition) {
     MainController::UpdateCamOrthoSize(maxZoomPerc() * Instant::CamOrthoSizeOri);
     CameraPosition(CameraFocusPos(summonerPosition));
@@ -134,20 +135,22 @@ void BattleCamera::Follow() {
     }
     if (isPinched) StopFollowing();  // starts the timer again, because the player is still zooming
     cameraLoseFocusTimer -= Time::Delta();
-    // If the player has only tapped and cannot see the summoner, most of the waiting time is left out.
-    const bool skipsWaiting = !isLookingAround && !SummonerController::IsCameraFocused();
-    const float secondsLeftOut = skipsWaiting ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0;
-    _cameraIsAutoFocus = cameraLoseFocusTimer <= secondsLeftOut;  // instead of waiting until 0
+    // The timer runs down from FOLLOW_SECONDS_AFTER_TOUCH to 0. If the player has only tapped and cannot see the
+    // summoner, the camera returns earlier, FOLLOW_SECONDS_AFTER_TAP after the touch.
+    const bool returnsEarly = !isLookingAround && !SummonerController::IsCameraFocused();
+    const float timerAtReturn = returnsEarly ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0;
+    _cameraIsAutoFocus = cameraLoseFocusTimer <= timerAtReturn;
     if (!_cameraIsAutoFocus) return;
     isLookingAround = false;
     if (ShouldReturnToSummoner()) ReturnToSummoner();
 }
 
-/// Whether the summoner is near the edge of the screen or outside it, and the camera can move closer to her.
+/// Whether the camera must return to the summoner, because she is not on the screen or too far from its centre.
 bool BattleCamera::ShouldReturnToSummoner() const {
     const SummonerController* summoner = SummonerController::summoner;
     if (!camera || !summoner || IsMovedByGame()) return false;
     if (!Permit::Allows(Permit::Action::FollowSummoner)) return false;  // a tutorial needs the present view
+    // How far the camera would move. At the edge of the ground, this is less than the distance to the summoner.
     const vec3 distanceToGo = glm::abs(CameraFocusPos(summoner->object->Position()) - CameraPosition());
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize;

@@ -25,7 +25,8 @@ public:
     /// Returns the camera position nearest to `focusPos` at which the view shows nothing beyond the edge of the ground.
     /// A stage can set narrower limits.
     vec3 CameraFocusPos(vec3 focusPos) const;
-    /// Shortens a movement of the camera so that the view shows nothing beyond the edge of the ground.
+    /// Returns the part of `movement` that the camera can make from its present position without showing anything
+    /// beyond the edge of the ground.
     vec3 LimitMovement(vec3 movement) const;
     /// Whether a position is on the screen and at least `margin` pixels away from its left, right and lower edges.
     bool IsCameraFocused(vec3 position, vec2 margin) const;
@@ -83,7 +84,7 @@ private:
     /// Whether the game itself moves the camera at the moment, or holds it still. The player must not move it then.
     bool IsMovedByGame() const;
     void FocusCameraOnSummoner();
-    /// Whether the summoner is near the edge of the screen or outside it, and the camera can move closer to her.
+    /// Whether the camera must return to the summoner, because she is not on the screen or too far from its centre.
     bool ShouldReturnToSummoner() const;
     void PinchUpdate(float fingerDistanceChange);
     /// Zooms so that half the height of the view is `halfHeight` units. Respects the zoom limits.

@@ -99,7 +99,7 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
     const float radiusZ = radius * Const::IsoPercentage;  // shorter, because the ground is seen at a slant
     const int ringCount = Helper::round(radiusZ / ROW_SPACING);
     for (int ring = 1; ring <= ringCount; ++ring) AddRing(static_cast<float>(ring));
-    if (ringCount > 0)  // otherwise there is only her own point, which must stay
+    if (ringCount > 0)  // otherwise there is only her own point, and a radius of 0 would remove even that one
         std::erase_if(battlePoints,
                       [&](const auto& point) { return !AddMaths::IsInRange(point->localPos, vec3(0), radius); });
     // For GetBattlePoint, which finds a point by its position. It never returns her own point, number 0.
@@ -154,7 +154,7 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();
-    if (reservedPoints.empty()) return {};  // no unit has stopped to fight, so the points are not in use
+    if (reservedPoints.empty()) return {};  // no fight: the points only move to the summoner when one begins
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {
         BattlePoint* point = battlePoints[i].get();
@@ -245,8 +245,8 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
-/// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three for each
-/// of the `rowsAbove` rows above. A tall character has several rows.
+/// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three above. For
+/// a tall character with several `rowsAbove`, there are three above for each of these rows.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};

@@ -60,8 +60,8 @@ public:
     Points GetSurroundBattlePoints(vec3 centre, float radius) const;
     /// Returns the four diagonal neighbours of a point.
     Points GetSurroundBattlePoints(const BattlePoint* centrePoint) const;
-    /// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three for
-    /// each of the `rowsAbove` rows above. A tall character has several rows.
+    /// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three above.
+    /// For a tall character with several `rowsAbove`, there are three above for each of these rows.
     Points GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const;
     /// Returns the points around the boss General Novak, who stands on `centrePoint`, and those that his large figure
     /// covers.

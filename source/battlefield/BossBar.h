@@ -2,8 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Keeps a boss's health bar on the screen when he fights at its upper edge. The bar also stays below the
-/// summoner's experience bar, whose stars are shown there.
+/// Keeps a boss's health bar below the stars at the upper edge of the screen, even when he fights near this edge.
 class BossBar : public Behaviour {
 public:
     void OnCreated() override { usualHeight = object->LocalPosition().z; }

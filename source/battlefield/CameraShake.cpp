@@ -28,8 +28,8 @@ void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     options.ease = TweenType::animationCurve;
     options.curve = SHAKE_CURVE;
     options.then = [this] { ResetPos(); };
-    // The usual position is 0, so the present position is also the offset from it.
-    const vec3 startOffset = object->Position(), sideOffset = GetToShakeVector3(distance);
+    // Moves this object, and with it the camera, which is its child. The object's usual position is 0.
+    const vec3 startOffset = object->Position(), sideOffset = GetToShakeVector3(distance);  // random side
     const auto moveView = [this](vec3 offset) {
         object->Position(GameController::TheCamera().LimitMovement(offset));  // shows nothing beyond the ground
     };

@@ -109,7 +109,7 @@ void Character::HideFigure() {
         sprite->Stop();    // otherwise the next life would begin in the middle of this clip
     }
     Helper::SetActive(figure, false);
-    Helper::SetActive(hitEffect, false);
+    Helper::SetActive(hitEffect, false);  // the derived classes hide the ailment sprite themselves
 }
 
 // ---- short effects on the figure

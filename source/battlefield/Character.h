@@ -110,7 +110,7 @@ private:
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    float lastMoveTime = 0;                 // when the figure last moved; infinity after OnSpriteStay has been called
+    float lastMoveTime = 0;                 // when the figure last moved; infinity: OnSpriteStay has fired since then
     float walkClipSpeed = 0;                // the walking speed at which the steps of the walk clip look right
     std::optional<vec3> lastDrawnPosition;  // where a walking figure was drawn in the previous frame
     std::string clipAfterStepAside;         // the clip to play after stepping aside; empty when not stepping aside

@@ -8,7 +8,7 @@
 
 namespace {
 constexpr float RANGE_LINE_WIDTH = 25;
-constexpr float RANGE_LINE_INSET = 0.95f;  // factor of the radius, so that the line's outer edge lies on the range
+constexpr float LINE_RADIUS_FACTOR = 0.95f;
 constexpr float MAX_RECTANGLE_LINE_WIDTH = 40;
 constexpr const char *SDMaterial = "CircleRange/CircleRange_64x2", *HDMaterial = "CircleRange/CircleRange_64x2_HD";
 }  // namespace
@@ -22,7 +22,7 @@ VectorLine* CircleRangeFactory::CreateEllipse(const std::string& lineName, float
     line->textureScale = 1;
     line->width = RANGE_LINE_WIDTH;
     line->color = lineColor;
-    const float radiusX = radius * RANGE_LINE_INSET;
+    const float radiusX = radius * LINE_RADIUS_FACTOR;  // a little smaller, because the line is thick
     line->MakeEllipse(/*center=*/vec3(0), radiusX, radiusX * Const::IsoPercentage, vertexCount);
     return line;
 }
@@ -34,7 +34,7 @@ VectorLine* CircleRangeFactory::CreateSquare(const std::string& lineName, float 
                                              Object* parentObject) {
     VectorLine* line = VectorLine::Create(lineName, parentObject);
     line->texture = lineMaterial;
-    line->width = std::min(lengthRight, MAX_RECTANGLE_LINE_WIDTH);
+    line->width = std::min(lengthRight, MAX_RECTANGLE_LINE_WIDTH);  // not thicker than the rectangle is wide
     line->color = lineColor;
     const vec3 corners[] = {{0, 0, 0}, {lengthRight, 0, 0}, {lengthRight, 0, lengthUp}, {0, 0, lengthUp}, {0, 0, 0}};
     for (int i = 0; i < vertexCount; ++i) {

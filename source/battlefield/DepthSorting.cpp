@@ -55,13 +55,12 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
 /// Makes one sorting pass. In a crowd it sorts all figures, otherwise each moving figure with those that touch it. (The
 /// 20 in the name has no meaning.)
 void DepthSorting::AutoAlignCharacters20() {
-    // A request lasts for two passes, because a new figure touches its neighbours only after its first frame. The
-    // second pass ends the request.
+    // A request is for two passes, because a new figure touches its neighbours only after its first frame.
     if (isPassRequested) {
-        if (isSecondRequestedPass) isPassRequested = false;
-        isSecondRequestedPass = !isSecondRequestedPass;
+        if (isFirstPassDone) isPassRequested = false;  // this is the second pass
+        isFirstPassDone = !isFirstPassDone;
     }
-    ++currentPass;
+    ++currentPass;  // each figure stores this number when it is sorted, so that it is sorted only once in a pass
     std::erase(currentMovingSprites, nullptr);  // figures that no longer exist
     if (isCrowded) {
         figures.clear();

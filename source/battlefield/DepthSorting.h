@@ -61,5 +61,5 @@ private:
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
     std::vector<FigureDepth> figures;  // the figures being sorted; a member only to save allocations
     std::uint32_t currentPass = 0;     // number of the present or latest sorting pass
-    bool isSecondRequestedPass = false;
+    bool isFirstPassDone = false;      // of the two passes of a request
 };

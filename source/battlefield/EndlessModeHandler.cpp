@@ -164,7 +164,7 @@ void EndlessModeHandler::WaveCount(int wave) {
     if (wave == _waveCount) return;
     _waveCount = wave;
     onWaveStarted(wave + 1);                                  // the number that the player sees
-    MainController::PlayAudio_SoundEffect("SFX_Gate_Close");  // the gate closes behind the enemies
+    MainController::PlayAudio_SoundEffect("SFX_Gate_Close");  // announces the wave
     timer = NextInterval();
 
     // From this wave on, these groups may come, too.

@@ -41,8 +41,9 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
-/// Extends the range of path points at which an enemy appears, so that it includes this group. The range covers the
-/// whole path if it is not certain where the group appears.
+/// Extends the range of path points at which an enemy appears, so that it includes this group. An ambush appears at its
+/// path point. A group that blocks the path, or a tower, exists from the start if it has no trigger. All other groups,
+/// and those with special rules, may appear anywhere on the path.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
     const bool hasNoSpecialRules = group.specialRole == EnemySpecialRole::None && group.fadeInTrigger.empty() &&
                                    group.assignedMultiTriggers.empty() && !group.spawnOnStart;
@@ -51,7 +52,6 @@ void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
     const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
     const bool existsFromStart = hasNoSpecialRules && standsOnPath && group.assignedTriggerName.empty();
 
-    // After its last point, a group can no longer appear. One that exists from the start has appeared by then.
     const int firstPoint = appearsAtPoint ? point : START_POINT;
     const int lastPoint = appearsAtPoint ? point : existsFromStart ? START_POINT : AFTER_LAST_POINT;
     enemy.firstPoint = std::min(enemy.firstPoint, firstPoint);
@@ -94,8 +94,9 @@ bool EnemiesAhead::TryDeferLoading(const Object& enemyTemplate, const std::vecto
     Enemy enemy{controller->classType, collectionNames};
     for (const auto& group : SceneInfoController::GetEnemySpawns(enemy.classType)) AddAppearance(*group, enemy);
     registeredEnemies.push_back(enemy);
-    // An enemy without a group only comes when another one calls it. Its textures are loaded together with that one's.
-    return enemy.firstPoint > START_POINT + 1;  // the enemies of the first two points are needed at once
+    // The enemies of the first two points are needed at once. An enemy without a group, whose `firstPoint` is still
+    // AFTER_LAST_POINT, only comes when another enemy calls it, and is loaded together with that one.
+    return enemy.firstPoint > START_POINT + 1;
 }
 
 /// Called when any trigger fires. If the summoner has reached a path point, which fires a trigger with its name, loads

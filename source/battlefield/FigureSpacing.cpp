@@ -103,7 +103,8 @@ void PushApart(Figure& left, Figure& right) {
     const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);  // 0.1: no division by almost 0
     const vec2 missingOffset = wantedOffset * (1 - distanceShare);     // the part by which they are too near
 
-    // The share of the way that the left figure moves. The right figure moves the rest.
+    // The share of the way that the left figure moves. The right figure moves the rest. A figure that is already
+    // stepping aside counts as an idle one.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
     const float leftShare = leftMobility == rightMobility ? 0.5f : leftMobility > rightMobility ? 1 : 0;
     left.push -= missingOffset * leftShare;
@@ -151,7 +152,7 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     const vec2 pushedOffset = figure.drawOffset + figure.push;
     const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // 1: the longest allowed offset
     const vec2 changeOfOffset = pushedOffset / std::max(lengthShare, 1.0f) - figure.drawOffset;
-    // Without a push the change is 0. That is too little for a standing figure, but walking ones have no minimum.
+    // A standing figure does not move for a very short distance. So it also stays if nothing pushes it.
     if (glm::length(changeOfOffset) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
 
     const bool isPushed = figure.push != vec2(0);
@@ -169,10 +170,10 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
 }
 }  // namespace
 
-/// Called in every frame. Draws the figures apart during a fight, and moves them back after it. Returns false when all
+/// Called in every frame. Draws the figures apart during a fight, and moves them back after it. Returns true until all
 /// figures are at their real positions again.
 bool FigureSpacing::SpreadFigures() {
-    const bool isFight = SummonerController::IsEngaged();  // while she walks, each follower has a slot of its own
+    const bool isFight = SummonerController::IsEngaged();  // whether the summoner has stopped to fight
     CollectFigures(isFight ? SummonerController::summoner->object : nullptr);
     // During a fight, figures that are too near to each other push each other apart.
     for (std::size_t i = 0; isFight && i < spacedFigures.size(); ++i) {
@@ -188,7 +189,7 @@ bool FigureSpacing::SpreadFigures() {
 
     const float seconds = std::min(Time::Delta(), 1.0f / 30);  // figures must not jump after a slow frame
     const float returnRate = isFight ? RETURN_RATE_IN_FIGHT : RETURN_RATE_AFTER_FIGHT;
-    bool isCrowded = isFight;  // or, after a fight, while any figure is still drawn beside its real position
+    bool isCrowded = isFight;  // after a fight: whether any figure is still drawn beside its real position
     for (const Figure& figure : spacedFigures) {
         isCrowded |= figure.drawOffset != vec2(0);
         if (figure.mobility == Mobility::Fixed) continue;

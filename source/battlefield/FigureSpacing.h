@@ -8,7 +8,7 @@ class Object;
 /// each other than their figures are wide, but the player must see all of them. The characters themselves do not move.
 class FigureSpacing {
 public:
-    /// Called in every frame. Draws the figures apart during a fight, and moves them back after it. Returns false when
+    /// Called in every frame. Draws the figures apart during a fight, and moves them back after it. Returns true until
     /// all figures are at their real positions again.
     static bool SpreadFigures();
     /// Returns where a character is drawn. Touches, shots and messages use this position.

@@ -84,18 +84,17 @@ void GameController::OnDestroyed() {
 }
 
 /// Unloads textures that the next scene does not need. If the same stage starts again, these are only the textures of
-/// the units, because the player may choose other units. Otherwise, unloads one collection after the other until there
-/// is enough memory.
+/// the units. Otherwise, unloads one collection after the other until there is enough memory.
 void GameController::ReleaseTextures() {
     Collection::ReleasePreloaded();
     auto* spriteCache = CachedSpriteTextureManager::Instance();
-    if (isRestarting) {
+    if (isRestarting) {  // the player may choose other units
         if (spriteCache) spriteCache->ReleaseUnitCollectionsMemory();
         return;
     }
     for (const auto& collection : Collection::All()) {
         if (!TextureResourceManager::IsMemoryLow()) break;
-        if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;  // the world map is shown next
+        if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;  // the world map always stays loaded
         CachedSpriteTextureManager::UnloadSpriteCollectionData(*collection);
         if (spriteCache) spriteCache->RemoveCachedTextures(collection->Name());  // from its list of loaded ones
     }

@@ -64,6 +64,7 @@ bool GameController::IsCameraFocused(vec3 position, vec2 margin) {
 }
 bool GameController::AllowCameraMove() { return TheCamera().AllowCameraMove(); }
 void GameController::AllowCameraMove(bool isAllowed) { TheCamera().AllowCameraMove(isAllowed); }
+/// Whether the player may zoom with two fingers ("scroll" stands for zooming here).
 bool GameController::AllowCameraScroll() { return TheCamera().AllowCameraScroll(); }
 void GameController::AllowCameraScroll(bool isAllowed) { TheCamera().AllowCameraScroll(isAllowed); }
 float GameController::minZoomPerc() { return BattleCamera::minZoomPerc(); }

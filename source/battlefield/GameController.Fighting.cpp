@@ -55,6 +55,7 @@ void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
 
     PathPointController::CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type::EnemyDefeated, spawnName);
     gameController->_deadEnemySpawnRegistry.push_back(spawnName);
+    // Lets the summoner walk on if this is the last group for which she has stayed.
     SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByEnemySpawns, spawnName);
     if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->RemoveFromSpawnedList(spawnName);
 }

@@ -61,7 +61,7 @@ void GameController::GameSetup() {
     SetupTerrain();
 
     upgrades->SetupUnitCategoryUpgrades();
-    SummonerController::RotateSummonWheel();
+    SummonerController::RotateSummonWheel();  // turns the first slot behind her, before units take their slots
     PlacePreSummonedUnits();
     MainController::GameIsSaved(false);  // so that the result of this battle will be saved
     camera->StartAt(summoner->object->Position());

@@ -56,7 +56,7 @@ void GameController::Init() {
 
 /// Starts to load the objects of the stage.
 void GameController::OnStarted() {
-    OnStart(this);
+    OnStart(this);  // an event: the interface then adds its own objects to the stage
     if (!SceneInfoController::IsLoaded()) return;
     RegisterAssets();
     Start(AsyncLoadResource());
@@ -78,7 +78,7 @@ void GameController::OnFrame() {
     if (_state == State::Fade) {
         depthSorting->InitAndGroupSprites();  // while the stage fades in, sorts all figures, even if they do not move
     } else {
-        SummonerController::SetupSummonSlotsTapBoxes();
+        SummonerController::SetupSummonSlotsTapBoxes();  // the slots move with her, and so do their tap areas
         PathPointController::CheckImpact(summoner->object->Position());
     }
     const bool isSortingDue = Time::Frame() % depthSorting->FramesBetweenPasses() == 0;
@@ -157,7 +157,7 @@ void GameController::PauseGame(bool pauseAudio) {
     // Time must keep running until the scene has changed.
     if (!gameController || GameState() == State::Closed) return;
     gameController->gamePaused = true;
-    Pause();
+    Pause();  // stops the game's time
     if (!pauseAudio) return;
     Sound::PauseAll();
     if (MainController::CanPlayMusic()) Sound::ResumeMusic();

@@ -140,7 +140,7 @@ public:
     static const UpgradeSettings& RangedUpgrades();
     static const UpgradeSettings& MagicUpgrades();
     static const UpgradeSettings& StealthUpgrades();
-    /// Returns the upgrades for the first of three groups of the summoner's skills. These groups are called A, B and C.
+    /// Returns the upgrades of the summoner's skill Regen, which heals. B stands for Starfall, C for Trap.
     static const UpgradeSettings& SkillUpgrades_A();
     static const UpgradeSettings& SkillUpgrades_B();
     static const UpgradeSettings& SkillUpgrades_C();
@@ -180,7 +180,8 @@ public:
     static void NullifiedHitObj_Player();
     /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Deselects the unit like NullifiedHitObj_Player, and also ends its waiting for orders if taps are ignored now.
+    /// Ends the unit's waiting for orders, and deselects the unit. While taps are ignored (SkipCharAction), it stays
+    /// selected.
     static void DeselectCurrentPlayer();
     /// Closes what is shown while a unit waits for orders. The unit no longer waits for them, but stays selected.
     static void ClosePlayerStateUis();
@@ -225,10 +226,12 @@ public:
     static bool IsCrowded();
 
     // ---- battle points, where characters stand in a fight (details in BattleLattice.h)
+    /// Enlarges the distances between all battle points.
+    static constexpr float BATTLE_POINT_SCALE = 1.3f;
     /// The distance between two battle points of the same row, in units.
-    static constexpr float bPDist_hor = 10.4f * 1.3f;
+    static constexpr float bPDist_hor = 10.4f * BATTLE_POINT_SCALE;
     /// The distance between two rows of battle points, in units.
-    static constexpr float bPDist_ver = 2.6f * 1.3f;
+    static constexpr float bPDist_ver = 2.6f * BATTLE_POINT_SCALE;
     static Points BattlePoints();
     static void CalculateBattlePoints_Global();
     static BattlePoint* GetBattlePoint(int index);

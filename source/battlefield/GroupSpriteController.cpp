@@ -43,7 +43,8 @@ void GroupSpriteController::OnCreated() {
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // Not in OnStarted: characters fire OnSpriteMoved immediately after they have been given this component.
+    // Characters have both of the following interfaces, projectiles and items have neither (see OnStarted). Characters
+    // fire OnSpriteMoved immediately after they have been given this component, so OnStarted would be too late.
     if (auto* unit = object->Get<IUnitWithHealth>()) {
         unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
@@ -70,7 +71,7 @@ void GroupSpriteController::OnStarted() {
 
 /// Includes the figure in the depth sorting, or excludes it. A figure that is excluded forgets its neighbours.
 void GroupSpriteController::IncludeInSorting(bool isIncluded) {
-    isScriptEnabled = isIncluded;  // the "script" is that of the unit, projectile or item
+    isScriptEnabled = isIncluded;  // despite its name: whether the figure is sorted
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isIncluded);
     if (isIncluded) return groupSpriteControllers.Add(this);
     groupSpriteControllers.Remove(this);

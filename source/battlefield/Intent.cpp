@@ -9,18 +9,20 @@
 namespace {
 Intent currentIntent;
 
-/// Called when the player chooses another unit, or none. Moves the mark to the new unit, and highlights the range
-/// around the summoner in which it can be sent.
+/// Called when the player chooses another unit, or none. Moves the mark to the new unit. The ring on the ground, which
+/// shows where the player can send units, becomes bright if the new unit can be sent, and faint otherwise.
 void ShowChosenUnit(const Intent& before, const Intent& after) {
     if (PlayerController* unit = before.unit) {
         unit->EnableChosenUI(false);
         unit->DisableAllStateSprites();  // hides the mark of its destination and the ellipse of its range
+        // The wheel, the circle of slots around the summoner, may be open to show where the unit can move.
         SummonerController::ShowSummonWheel(/*alpha=*/0);
+        // The sign that the summoner can gain a level.
         if (unit->IsSummoner()) SummonerController::ShowUpgradableSign(false, /*isAnimated=*/false);
     }
     PlayerController* unit = after.unit;
     if (unit) {
-        const bool isMarked = after.kind != Intent::Kind::LevelUp;  // the next level has its own sign
+        const bool isMarked = after.kind != Intent::Kind::LevelUp;  // the sign for a new level is enough
         unit->EnableChosenUI(isMarked);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
@@ -39,7 +41,8 @@ void Intent::Current(const Intent& next) {
     if (next.skill != currentIntent.skill) SummonerController::UnsetActiveSkill();
     const Intent before = std::exchange(currentIntent, next);
     if (next.unit != before.unit) ShowChosenUnit(before, next);
-    // Opens or closes the circle of slots, into which units are summoned.
+    // `classType` changes when the player takes a unit's card or lets go of it. Despite its name, CanSummon opens
+    // or closes the wheel, the circle of slots into which units are summoned.
     if (next.classType != before.classType) SummonerController::CanSummon(next.kind == Kind::Summon);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {

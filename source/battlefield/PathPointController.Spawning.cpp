@@ -26,8 +26,8 @@ void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
 void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
                  const PathPointController::Enemies& reinforcementCallers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
-        EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();
-        if (!ownRecord) continue;  // the enemy has already been defeated
+        EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();  // each enemy has its own copy of `record`
+        if (!ownRecord) continue;                                // the enemy has already been defeated
         if (!record.targetLocations.empty()) group[i]->life.targetLocId = i;
         const bool callsReinforcements = Helper::Contains(reinforcementCallers, group[i]);
         if (record.specialRole == EnemySpecialRole::Reinforcer && !callsReinforcements)
@@ -92,8 +92,9 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
             endless->RemoveFromSpawnedList(enemySpawn->name);  // the group may come again later
         return group;
     }
-    const bool isPlacedByEffect = !enemySpawn->onSpawnEffect.empty();
-    if (isManual || isPlacedByEffect) return group;
+    // `onSpawnEffect` names a prop, such as a bush, in which the enemies have been placed. They come out of it later.
+    const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();
+    if (isManual || hidesInProp) return group;
     if (arrangeInCircle) {
         ArrangeEnemies(group);
     } else {
@@ -158,8 +159,9 @@ void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
         const std::string name = Helper::SplitAndStitchString(ToText(classMembers.classType), /*withSpaces=*/true);
         const Object* enemyTemplate = Templates::Load("Prefabs/Enemy/" + name);
         for (int i = 0; enemyTemplate && i < classMembers.amount; ++i) {
-            Object* extraEnemy = enemyTemplate->Copy(GameController::StageGo());  // adds itself to the unused enemies
-            extraEnemy->name = "FAKE - " + extraEnemy->name;                      // not one of the stage's own
+            // The new enemy adds itself to the unused ones.
+            Object* extraEnemy = enemyTemplate->Copy(/*parent=*/GameController::StageGo());
+            extraEnemy->name = "FAKE - " + extraEnemy->name;  // not one of the stage's own
         }
     }
     if (PathPointController* delayOwner = pathPoints.First())  // exists until the battle ends

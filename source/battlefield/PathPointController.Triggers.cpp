@@ -76,14 +76,14 @@ const TriggerListener TRIGGER_LISTENERS[] = {
 }  // namespace
 
 /// Fires a trigger: records it, and calls all listeners in a fixed order. Some listeners are only called when the
-/// battle has reached a certain state, all others even on the world map.
+/// battle has reached their `firstState`, all others even without a battle.
 void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     const std::string name = triggerName;  // a copy, because a listener may destroy the string's owner
     const bool isInBattle = !pathPoints.Empty();
     if (isInBattle) Helper::AddOnce(triggerLists, name);
     for (const TriggerListener& listener : TRIGGER_LISTENERS) {
-        const bool needsLaterState = listener.firstState > State::Fade;  // Fade is the first state
-        if (needsLaterState && !GameController::AfterEqualState(listener.firstState)) continue;
+        const bool isAlwaysCalled = listener.firstState == State::Fade;  // Fade is the first state
+        if (!isAlwaysCalled && !GameController::AfterEqualState(listener.firstState)) continue;
         try {
             listener.notify(name);
         } catch (const std::exception& error) {
@@ -106,8 +106,8 @@ void PathPointController::ReinitiateEnemyTrigger() {
     }
 }
 
-/// Reveals the disguised enemies that wait for this trigger: traps one by one, other enemies together with their whole
-/// group.
+/// Reveals the disguised enemies that wait for this trigger: traps one by one, physical fighters together with their
+/// whole group. All other kinds of enemies stay disguised.
 void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
         const bool isRevealed =
@@ -120,8 +120,8 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
             const BushesController* bush = enemy->BushDisguise();
             if (bush && !Helper::IsActive(bush->bushSprite())) continue;
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
-                enemy->RevealDisguisedEnemy(/*isForced=*/true);
-            else if (enemy->IsHidden())  // no other member has revealed the group yet
+                enemy->RevealDisguisedEnemy(/*isForced=*/true);  // forced: without further checks
+            else if (enemy->IsHidden())  // false if another member has just revealed the whole group
                 enemy->Start(enemy->RevealDelayFindTarget());
         }
     }

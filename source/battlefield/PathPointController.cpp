@@ -39,7 +39,7 @@ PathPointController* PathPointController::GetPathPointByName(const std::string& 
     return nullptr;
 }
 
-/// Called in every frame. If the summoner has reached her next point, fires that point's trigger.
+/// Called in every frame. If the summoner has reached her next point (the "impact"), fires that point's trigger.
 void PathPointController::CheckImpact(vec3 summonerPosition) {
     if (!GameController::GameStarted()) return;
     const auto& path = SceneInfoController::GetPathPoints();
@@ -63,5 +63,6 @@ void PathPointController::CheckArrival(vec3 summonerPosition) {
         SummonerController::StayInBattle(point.stayInBattleCond);
     ReinitiateAnimTrigger();  // starts scripted events that could not start when their triggers fired
     InitiateTriggerEvent(point.name);
+    // `tutorial0` is a step of the first level's tutorial, which explains something at this point.
     if (point.tutorial0 != Tut0Type::None) onExplanationRequested(point.tutorial0);
 }

@@ -26,7 +26,7 @@ public:
     static PathPointController* GetPathPointByName(const std::string& name);
     const std::shared_ptr<PathPoint>& GetPathPointDetail() const { return pathPointDetail; }
     void AssignPathPointDetail(std::shared_ptr<PathPoint> point) { pathPointDetail = std::move(point); }
-    /// Called in every frame. If the summoner has reached her next point, fires that point's trigger.
+    /// Called in every frame. If the summoner has reached her next point (the "impact"), fires that point's trigger.
     static void CheckImpact(vec3 summonerPosition);
 
     // ---- triggers (PathPointController.Triggers.cpp)

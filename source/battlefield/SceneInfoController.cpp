@@ -70,15 +70,16 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// Removes the members from records that only say how another group behaves later. Groups of the mode Buffer, and
-/// wandering groups that act in scripted events, switch to such a record during the battle, but keep their own members.
-/// `assignedTriggerName2` is the name of the later record.
+/// Some groups get another record during the battle, and then behave as that one says: groups of the mode Buffer at the
+/// end of their route, and wandering groups that act in scripted events. They keep their own members, so this function
+/// removes the members from the later records.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
         const bool isActor =
             spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor;
         const bool switchesRecord = isActor || spawn->spawnMode == EnemySpawnMode::Buffer;
         if (!switchesRecord) continue;
+        // For these groups, `assignedTriggerName2` is no trigger, but the name of the later record.
         if (const auto laterRecord = GetEnemySpawn(spawn->assignedTriggerName2)) {
             laterRecord->multipleSpawns.clear();
             laterRecord->manualEnemySets.clear();

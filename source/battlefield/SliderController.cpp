@@ -45,10 +45,11 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
     background->Scale(scale);
     foreground->Scale(scale);
     const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
-    // The bar's left end is at -halfBarLength. Art of the original size that begins there has its centre
-    // HALF_ART_LENGTH further to the right. ChangeForegroundLength starts from this position.
+    const float leftEnd = -halfBarLength;
+    // The centre that the foreground would have if it began at the bar's left end with the original size of its art.
+    // ChangeForegroundLength moves it from there.
     foregroundPos = background->object->LocalPosition();
-    foregroundPos.x = HALF_ART_LENGTH - halfBarLength;
+    foregroundPos.x = leftEnd + HALF_ART_LENGTH;
     ChangeForegroundLength(1);
 }
 
@@ -67,7 +68,7 @@ float SliderController::SliderValue() const {
 /// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
     currentSliderValue = 1;
-    tweenDirection = 1;  // upwards: as the bar is full, OnFrame ends a slide that is still running
+    tweenDirection = 1;  // a slide that is still running ends in the next frame, as if it had filled the bar
     maxValue = 0;
     shownValue = NONE;  // so that UpdateSlider shows the next value even if it has not changed
     if (!background || !foreground) return;
@@ -79,7 +80,7 @@ void SliderController::ResetForegroundLength() {
 
 /// Shows a new value. The bar slides to it in the following frames; pips change at once.
 void SliderController::UpdateSlider(int current, int maximum) {
-    if (!background || !foreground) return;
+    if (!background || !foreground) return;                    // an incomplete slider, which OnCreated has disabled
     if (current == shownValue && maximum == maxValue) return;  // most owners call this in every frame
     Enabled(true);
     shownValue = current;
@@ -91,14 +92,13 @@ void SliderController::UpdateSlider(int current, int maximum) {
     currentSliderValue = SliderValue();  // the part that is filled now
     nextSliderValue = filledFraction;
     tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
-    // A full bar is hidden. OnFrame shows it again, but ends the slide at once, and `onSlided` lets the owner hide it.
-    const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;
+    const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;  // a full bar is not shown
     if (isAlreadyFull) EnableForegroundAndBackground(false);
     BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 
-/// Continues to slide to the new value, and fires `onSlided` at the end. `tweenDirection` is not only
-/// the direction, but the whole distance of the slide, from -1 to 1. So all slides take equally long.
+/// Continues to slide to the new value, and fires `onSlided` at the end. Despite its name, `tweenDirection` is the
+/// distance of the whole slide, so all slides take equally long.
 void SliderController::OnFrame() {
     EnableForegroundAndBackground(true);
     currentSliderValue += Time::Delta() * SLIDE_SPEED * tweenDirection;

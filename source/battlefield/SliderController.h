@@ -13,7 +13,7 @@ public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
 
     bool canBlinkSlider = false;        // lets the bar blink while the value is low
-    bool disableOnValueHitZero = true;  // has no effect; the bar's owner decides when to hide it
+    bool disableOnValueHitZero = true;  // not used: the owner decides when to hide the bar
     using OnSlided = Event<>;
     OnSlided onSlided;
 
@@ -43,10 +43,11 @@ private:
     SliderType sliderType = SliderType::Bar;
     Ref<Sprite> background, foreground;
     std::vector<Ref<Sprite>> valueListSprite;  // the pips, if the value is shown by pips instead of a bar
+    /// The position from which ChangeForegroundLength calculates the real one.
     vec3 foregroundPos{0};
     float currentSliderValue = 1;  // the fraction of the bar that is filled now
     float nextSliderValue = 1;     // the fraction that is filled at the end of the slide
-    float tweenDirection = 0;      // direction and distance of the whole slide: negative if the value falls
+    float tweenDirection = 0;      // despite its name, the distance of the whole slide; negative if the value falls
     static constexpr int NONE = -1;
     int maxValue = 0, shownValue = NONE;
     int bgTweenId = Tween::NONE, fgTweenId = Tween::NONE;

@@ -8,8 +8,9 @@
 #include "engine/time/Time.h"
 
 /// Recognises stalemates. A fight never ends if healing is as strong as the attacks. So nobody can heal when the fight
-/// has made no progress for a while. Progress means that the enemies have become weaker, or that a new enemy has come
-/// that gives mana. Enemies that other enemies call give no mana, because there could always be another one.
+/// has made no progress for a while. It makes progress when the enemies have become weaker, or when a new enemy joins
+/// the fight. An enemy that others have called does not count, because they could call more for ever. Such enemies give
+/// the summoner no mana, which tells them apart.
 namespace Stalemate {
 
 /// The time without progress after which nobody can heal. It is longer than the cooldown of the summoner's trap skill,
@@ -17,7 +18,7 @@ namespace Stalemate {
 constexpr float SECONDS_UNTIL_STALEMATE = 90;
 
 inline float lastProgressTime = 0;
-inline std::pair<int, int> lowestHealth;  // the lowest TotalEnemyHealth since the last progress
+inline std::pair<int, int> lowestHealth;  // the lowest values so far of the two sums of TotalEnemyHealth
 
 /// Returns two sums: the health of the active enemies that give mana, and the health of the other active enemies.
 inline std::pair<int, int> TotalEnemyHealth() {
@@ -32,8 +33,8 @@ inline void ReportProgress() {
     lastProgressTime = Time::Now();
     lowestHealth = {TotalEnemyHealth().first, std::numeric_limits<int>::max()};
 }
-/// Called when an enemy has been hurt. Restarts the time until a stalemate if the enemies have less health than ever
-/// before. Damage that only undoes a heal is no progress.
+/// Called when an enemy has been hurt. Restarts the time until a stalemate if one of the two sums of TotalEnemyHealth
+/// has fallen below its value in `lowestHealth`. So damage that only undoes a heal is no progress.
 inline void CheckForProgress() {
     const auto [manaEnemyHealth, otherEnemyHealth] = TotalEnemyHealth();
     if (manaEnemyHealth < lowestHealth.first) return ReportProgress();

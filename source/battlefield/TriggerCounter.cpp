@@ -9,9 +9,9 @@
 TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
-/// Called for each event, such as a death. Each set of conditions counts the events that meet one of them. When it has
-/// counted as many events as it has conditions, its trigger fires. Several events may meet the same condition.
-/// ("TriggerSet" stands for a single condition.)
+/// Called for each event, such as a death. Each set of conditions has a counter. An event raises the counter by one if
+/// it meets any condition of the set. When the counter has reached the number of conditions, the trigger of this set
+/// fires, even if the same condition has been met each time. ("TriggerSet" stands for a single condition.)
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {
@@ -31,7 +31,8 @@ void TriggerCounter::CountEvent(TriggerSet::Type eventType,
 }
 
 /// Called when a trigger has fired. Returns true if this releases the enemy group. A group waits for a single trigger,
-/// or until all triggers of one of several sets have fired.
+/// or until all triggers of one of several sets have fired. The caller keeps `firedTriggers` for this group: for each
+/// set, the triggers that have fired so far.
 bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
                        std::vector<std::vector<std::string>>& firedTriggers) {
     const auto& triggerSets = group.assignedMultiTriggers;

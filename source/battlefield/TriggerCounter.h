@@ -8,9 +8,9 @@
 
 struct EnemySpawn;
 
-/// Counts what happens to an enemy group, an obstacle or a reinforcer, such as deaths, and fires triggers. Each trigger
-/// has a set of conditions. An event counts if it meets any of them. After as many such events as there are conditions,
-/// the trigger fires, once. A trigger without conditions fires after the first event of any type.
+/// Counts events, such as the deaths in an enemy group or the hits on an obstacle, and fires triggers. Each trigger has
+/// a set of conditions. With three conditions, it fires after three events that each meet any of them, and then never
+/// again. A trigger without conditions fires after the first event of any type.
 ///
 /// The triggers are named after their owner: "Gate T-0" belongs to the first set of conditions of "Gate".
 class TriggerCounter {

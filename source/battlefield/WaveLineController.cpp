@@ -22,7 +22,7 @@ constexpr float RING_TOUCH_RADIUS_FACTOR = 22.0f / 15;  // of the ring's radius
 constexpr int RING_POINTS_PER_UNIT = 3;
 constexpr float LINE_WIDTH_PER_POINT_SPACING = 32;  // in pixels, for points that are one unit apart
 constexpr float BOTTOM_LINE_HEIGHT = -0.1f;  // relative to the part that is left, which lies above the whole ring
-constexpr float WAVE_CIRCLE_SCALE = 21;
+constexpr float WAVE_CIRCLE_RADIUS = 21;     // fills the smallest ring; for its real radius see CirclePositions
 constexpr float WAVE_CIRCLE_FADE_SECONDS = 0.5f;
 constexpr int TAPS_TO_CALL_GROUP = 2;
 }  // namespace
@@ -33,14 +33,15 @@ void WaveLineController::AddAsset() {
     if (waiting > 0) GameController::AddAsset("Misc/", "Wave Circle", static_cast<int>(waiting));
 }
 
-/// Prepares a ring, which is shown around an enemy group that waits before it attacks. Hides the ring until it is
-/// needed, and gives the circle inside it the same size on every screen.
+/// Prepares a ring, which is shown around an enemy group that waits before it attacks. Hides it until it is needed,
+/// also the circle that appears inside the ring (`waveCircle`).
 void WaveLineController::OnCreated() {
     waveLines.Add(this);
     if (waveCircle) {
-        const float scale =
-            WAVE_CIRCLE_SCALE *
+        // The scale with which the circle would have a radius of 1.
+        const float scaleForRadius1 =
             Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle), Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
+        const float scale = WAVE_CIRCLE_RADIUS * scaleForRadius1;
         waveCircle->Scale({scale, scale * Const::IsoPercentage, 0});  // circles on the ground look flat
         Helper::SetActive(waveCircle, false);
     }

@@ -11,14 +11,14 @@ class VectorLine;
 /// by point. The player can tap it to make the group attack sooner. To return a ring to the pool, disable it.
 class WaveLineController : public CachedTransformObject {
 public:
-    /// Registers one ring for each waiting group, so that the rings are loaded with the stage.
+    /// Adds one ring for each waiting group to the objects that are created when the stage loads.
     static void AddAsset();
     /// Shows a full ring at a position and returns it, or returns null if all rings are in use. `figureCount` is the
     /// number of figures that must fit into the ring.
     static WaveLineController* Spawn(vec3 position, int figureCount = 1);
     bool IsTouchedAt(vec3 touchPosition) const;
 
-    /// Draws the full ring.
+    /// Draws the whole ring. `DecrementCirclePoint` then makes it shorter.
     void DrawWaveLine(float radius, Color color);
     /// Returns the number of points in the full ring, or 0 if no ring is drawn.
     int LineSegment() const;

@@ -54,25 +54,25 @@ vec3 To2dPos(vec3 worldPosition) {
     const vec3 pixel = camera->WorldToScreen(worldPosition);
     return {pixel.x, Screen::Height() - pixel.y, pixel.z};
 }
-/// Converts a position in the world into pixels from the upper left corner of the screen. y counts upward, so it is
-/// negative on the screen.
+/// Converts a position in the world into pixels from the upper left corner of the screen. Below this corner, y is
+/// negative.
 vec3 ToUiPos(vec3 worldPosition) { return To2dPos(worldPosition) * vec3(1, -1, 1); }
 /// Does the same in units of the interface's design, which has the size of a tablet's screen: 1024 x 768.
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(ToUiPos(worldPosition), side); }
 
 // ---- from pixels
 
-/// Despite its name, returns a position: converts pixels into units of a design that is aligned to this side of the
-/// screen. Both count from the upper left corner, with a negative y.
+/// Despite its name, returns a position: converts pixels from the screen's upper left corner into units from the
+/// design's upper left corner. Below the corners, y is negative. If screen and design differ in size, they are aligned
+/// at `side`.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side) {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());  // in units
     const float unitsPerPixel = screenHeight / Screen::Height();
     const vec2 sizeDifference = vec2(designWidth, designHeight) - vec2(Screen::Width() * unitsPerPixel, screenHeight);
     const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
-    // If design and screen differ in size, they touch at this side. Both positions count from the upper left corner, so
-    // the shift is 0 at the left and at the top.
-    const vec2 shift = sizeDifference * vec2(alignment.x, alignment.y - 1);
-    return {uiPosition.x * unitsPerPixel + shift.x, uiPosition.y * unitsPerPixel + shift.y, uiPosition.z};
+    // The position of the screen's upper left corner in the design: (0, 0) if they are aligned at this corner.
+    const vec2 screenCorner = sizeDifference * vec2(alignment.x, alignment.y - 1);
+    return {uiPosition.x * unitsPerPixel + screenCorner.x, uiPosition.y * unitsPerPixel + screenCorner.y, uiPosition.z};
 }
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
     return ConvertToRatio(uiPosition, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);

@@ -17,7 +17,7 @@ void BatchUIButtonColor::OnStarted() {
         buttonColor->hover = hover;
         buttonColor->pressed = pressed;
         buttonColor->duration = duration;
-        batches.push_back(buttonColor);  // for `SetDefaultColor`
+        batches.push_back(buttonColor);  // despite its name, the list contains single button colours
     }
 }
 

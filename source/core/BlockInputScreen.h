@@ -13,7 +13,7 @@ class UISprite;
 /// the overlay fades out, `Activate` has no effect.
 class BlockInputScreen : public Behaviour {
 public:
-    /// All enabled screens. Callers use the first one.
+    /// Contains the game's only BlockInputScreen while it is enabled.
     inline static Registry<BlockInputScreen> blockInputScreens;
 
     void Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);

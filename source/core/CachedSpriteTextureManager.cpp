@@ -86,8 +86,8 @@ void CachedSpriteTextureManager::ReleaseUnitCollectionsMemory() {
 
 std::string CachedSpriteTextureManager::GetFilePath() { return "LevelCachedTextures/"; }  // a folder
 
-/// Saves which collections this stage needs: those that are in memory now, without those of the player's units. The
-/// file has one line: "Dire Wolf;Trees;".
+/// Saves which collections this stage needs: those that are in memory now, without those of the player's units, because
+/// he can choose others for the next battle. The file has one line: "Dire Wolf;Trees;".
 void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& levelName) const {
     std::string line;
     for (const std::string& name : cachedTextures)
@@ -96,13 +96,13 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     Files::Write(GetFilePath() + levelName + ".txt", line + "\n", mustSurvivePowerFailure);
 }
 
-/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet.
+/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. After them
+/// comes an empty name, which has no effect.
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
     const std::string& levelName) {
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    // The line ends with a separator. `Split` leaves out the empty name behind it, which matches no collection.
-    names.emplace_back();
+    names.emplace_back();  // the line ends with ";", so its last part is empty; `Split` leaves out empty parts
     return names;
 }

@@ -36,8 +36,8 @@ public:
     // ---- collections that a stage needs, without those of the player's units
     /// Saves the names of the collections that are in memory now as those that this stage needs.
     void SaveLevelRequiredCollection(const std::string& levelName) const;
-    /// Returns the names that `SaveLevelRequiredCollection` has saved for this stage, or nullopt if there are none. The
-    /// last name is always empty, because the line in the file ends with a separator. It matches no collection.
+    /// Returns the names that `SaveLevelRequiredCollection` has saved for this stage, or nullopt if there are none.
+    /// After them comes an empty name, which has no effect.
     static std::optional<std::vector<std::string>> GetTextureNamesForThisLevel(const std::string& levelName);
     static std::string GetFilePath();
 

@@ -21,7 +21,7 @@ void CameraBlackbar::OnStarted() {
 }
 
 /// Shows the battle with the proportions 16:9. Wider screens get bars on both sides, narrower ones cut off its edges.
-/// Screens of about 4:3 keep the camera's own viewport.
+/// Screens of about 4:3, the proportions of the interface's design, keep the camera's own viewport.
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();  // width divided by height
     const bool isAbout4To3 = windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO;
@@ -30,7 +30,8 @@ void CameraBlackbar::SetPillarBox() {
         return;
     }
     targetAspectRatio = BATTLE_ASPECT_RATIO;
-    scaleHeight = windowAspectRatio / targetAspectRatio;  // above 1 if the window is too wide
+    // Despite its name, compares widths: it is above 1 if the window is too wide.
+    scaleHeight = windowAspectRatio / targetAspectRatio;
     // The width of the picture, as a fraction of the window's width. A picture that is wider is cut off on both sides.
     const float exactWidth = 1 / scaleHeight;
     const bool almostFits = std::abs(1 - exactWidth) < VIEWPORT_WIDTH_TOLERANCE;

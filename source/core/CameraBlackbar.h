@@ -8,7 +8,7 @@
 class CameraBlackbar : public Behaviour {
 public:
     void SetPillarBox();
-    /// Meant to remove the bars again. Does nothing: the menu calls `SetPillarBox`, and the battle needs the same bars.
+    /// Does nothing: a battle keeps the bars that `SetPillarBox` has set.
     void ResetPillar() {}
 
     void OnStarted() override;
@@ -16,7 +16,7 @@ public:
 private:
     float targetAspectRatio = 0;
     float windowAspectRatio = 0;
-    float scaleHeight = 0;  // `windowAspectRatio` divided by `targetAspectRatio`: above 1 if the window is too wide
+    float scaleHeight = 0;  // despite its name, compares widths: above 1 if the window is too wide
     Ref<Camera> camera;
     Rect defaultRect;
     DESCRIBE(CameraBlackbar, (), targetAspectRatio, windowAspectRatio, scaleHeight, SetPillarBox)

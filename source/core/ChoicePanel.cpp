@@ -43,8 +43,8 @@ void ChoicePanel::Answer(bool isYes) {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     // The listeners are taken out of the event, because `Close` clears it.
     Event<bool> answerListeners = std::exchange(onConfirm, {});
-    Close();
-    OnAnswered(isYes);
+    Close();            // also sets `isAnswered`
+    OnAnswered(isYes);  // for classes that derive from this one
     answerListeners(isYes);
 }
 

@@ -76,14 +76,14 @@ vec3 LookEulerAngle(const Object* target, const Object* viewer) {
 }
 
 /// Returns points on a circle, and the first point again at the end, so that a line through all points is closed. The
-/// circle goes through the corners of a square with the sides 2 * `halfSquareSide`.
-std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float halfSquareSide) {
+/// first point is `firstPointOffset` to the left of the centre and equally far above it. So the radius is 1.41 times
+/// (the square root of 2) as long as `firstPointOffset`.
+std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset) {
     std::vector<vec3> positions;
     for (int i = 0; i < pointCount; ++i) {
         const float angle = glm::radians(360.0f / pointCount * i);
         const float sine = std::sin(angle), cosine = std::cos(angle);
-        // For the angle 0 this is a corner of the square: (-1, 0, 1).
-        positions.push_back(centre + halfSquareSide * vec3(sine - cosine, 0, sine + cosine));
+        positions.push_back(centre + firstPointOffset * vec3(sine - cosine, 0, sine + cosine));  // at first (-1, 0, 1)
     }
     positions.push_back(positions.front());
     return positions;

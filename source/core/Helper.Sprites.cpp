@@ -45,8 +45,8 @@ bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName) { ret
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName) { return sprite->ClipLength(animName); }
 float Length(const Clip& clip) { return clip.Length(); }
 
-/// Starts a clip, unless the sprite is playing it already. So this may be called in every frame. Figures that start at
-/// a random frame do not all move in step.
+/// Starts a clip, unless the sprite is playing it already. So a caller may do this in every frame: the clip is
+/// not interrupted. Figures that start at a random frame do not all move in step.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame) {
     const Clip* clip = sprite->FindClip(animName);
     if (!clip || sprite->IsPlaying(animName)) return;

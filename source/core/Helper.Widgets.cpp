@@ -60,6 +60,7 @@ void Darken(UIWidget* widget) { widget->color = dark; }
 void Whiten(UIWidget* widget) { widget->color = WHITE; }
 void DarkenTween(UIWidget* widget, float seconds) { TweenTint(widget, dark, seconds); }
 void WhitenTween(UIWidget* widget, float seconds) { TweenTint(widget, WHITE, seconds); }
+/// Fades a widget and returns the id of the tween.
 int AlphaTween(UIWidget* target, float startAlpha, float endAlpha, float seconds, TweenOptions options) {
     return AlphaTween(target->object, target, startAlpha, endAlpha, seconds, std::move(options));
 }

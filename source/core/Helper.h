@@ -43,8 +43,8 @@ bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName);
 /// Returns the length of a clip in seconds, or -1 if there is no such clip.
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName);
 float Length(const Clip& clip);
-/// Starts a clip, unless the sprite is playing it already. So this may be called in every frame. With
-/// `startAtRandomFrame`, the clip starts at any frame but the last.
+/// Starts a clip, unless the sprite is playing it already. So a caller may do this in every frame: the clip is
+/// not interrupted. With `startAtRandomFrame`, the clip starts at any frame but the last.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame = false);
 /// Despite its name, starts the clip again even if the sprite is playing it already. A `slowdown` of 2 plays it at half
 /// its speed.
@@ -131,8 +131,9 @@ int ViewDirectionXZUp(vec3 from, vec3 to);
 vec3 LookEulerAngle(vec3 target, vec3 viewer);
 vec3 LookEulerAngle(const Object* target, const Object* viewer);
 /// Returns `pointCount` points on a circle around `centre`, and the first point again at the end, so that a line
-/// through all points is closed. The circle goes through the corners of a square with the sides 2 * `halfSquareSide`.
-std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float halfSquareSide);
+/// through all points is closed. The first point is `firstPointOffset` to the left of the centre and equally far above
+/// it. So the radius is 1.41 times as long as `firstPointOffset`.
+std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset);
 
 // ---- events
 /// Adds a listener to an event. If it listens already, the event still calls it only once.

@@ -17,6 +17,7 @@ namespace Instant {
 TweenOptions Hash(TweenType easeOrLoop, float delay, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
     TweenOptions options;
+    // The loop types are punch, once, clamp and pingPong.
     const bool isLoopType = easeOrLoop >= TweenType::punch && easeOrLoop <= TweenType::pingPong;
     (isLoopType ? options.loopType : options.ease) = easeOrLoop;
     options.delay = std::max(delay, 0.0f);

@@ -20,7 +20,7 @@ TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCom
 TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
 
 /// Returns the options of a tween that runs in real time, and so also while the game is paused. Takes the same
-/// arguments as `Hash`. EST stands for the engine's estimated time.
+/// arguments as `Hash`. EST stands for the option `useEstimatedTime`.
 template <class... Args>
 TweenOptions HashEST(const Args&... args) {
     TweenOptions options = Hash(args...);
@@ -46,7 +46,7 @@ bool IsPhone5();
 bool IsPhone6();
 float CamOrthoSize();
 constexpr float CamOrthoSizeOri = 96;
-/// The scale of the camera that draws the sprites. Always 1.
+/// The factor by which the camera enlarges the sprites: it draws them in their normal size. Nothing uses this yet.
 constexpr float spriteCamScale = 1;
 
 /// A position out of sight, for objects that have to exist but must not be seen.

@@ -35,7 +35,8 @@ void UIScrollBar::ShowVisiblePart() {
     const bool isBarNeeded = visibleShare < 1;
     object->Get<UISprite>()->Enabled(isBarNeeded);
     if (trough) trough->Enabled(isBarNeeded);
-    // How much of the list is above the visible area, as a fraction of the whole list.
+    // The part of the list above the visible area, as a fraction of the whole list. The upper edge of a rectangle is
+    // y + height. The faded edge does not count as visible.
     const float scrolledShare =
         (listBounds.y + listBounds.height - visibleArea.y - visibleArea.height + fadedEdge) / listBounds.height;
     Helper::rescaleY(object, fullLength * visibleShare);  // the scale of a widget is its size

@@ -56,7 +56,7 @@ std::string LocalizationManager::Translate(std::string_view text) {
     if (translation != localizedRows.end()) return translation->second;
 
     Log::Warning("Can't find the text {}", text);
-    Helper::AddOnce(textThatNotFound, std::string(text));
+    Helper::AddOnce(textThatNotFound, std::string(text));  // the texts without a translation
     return std::string(text);
 }
 

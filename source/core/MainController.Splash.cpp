@@ -68,11 +68,12 @@ Sequence MainController::ShowSplash() {
     UiMenuController::WhiteScreenFadeIn();
     co_await Seconds(WHITE_FADE_IN_SECONDS);
 
-    UiMenuController::CloseSplashPanel();  // only releases the texture
-    UiMenuController::RefreshUIs();        // translates the labels
+    // Behind the white screen, removes the splash and translates the labels.
+    UiMenuController::CloseSplashPanel();  // despite its name, only releases the texture
+    UiMenuController::RefreshUIs();
     co_await NextFrame();
-    co_await Seconds(0.3f);  // the screen stays white meanwhile
-
+    co_await Seconds(0.3f);                                            // a short pause in white
     UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the splash panel
+
     Startup();  // loads the first menu, which fades the white screen out
 }

@@ -171,7 +171,7 @@ Sequence MainController::ReloadSequence(State stateAfterwards, float extraWaitSe
     UiMenuController::CloseAllPanels();
     onSceneCloses();
     UiMenuController::OpenLoadingPanel(nextStageName);
-    co_await Seconds(0.5f);
+    co_await Seconds(0.5f);  // a short pause in black
 
     UiMenuController::BlackScreenLoadFadeOut();
     co_await Seconds(SCENE_FADE_SECONDS + extraWaitSeconds);

@@ -6,7 +6,7 @@
 QMobileNativeRateUs::QMobileNativeRateUs(const std::string& titleId, const std::string& msgId, const std::string& yesId,
                                          const std::string& laterId, const std::string& noId, Callback declineCallback,
                                          Callback rateUsCallback, Callback remindCallback) {
-    using Alert::Look;
+    using Alert::Look;  // the meaning of a button, which decides its colour
     Alert::Show(titleId, msgId,
                 {{noId, std::move(declineCallback), Look::No},
                  {yesId, std::move(rateUsCallback), Look::Yes},

@@ -2,8 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The base class of a manager that exists once in the scene. DESCRIBE lists the members of a class and names its base
-/// class. Singleton has no DESCRIBE, so managers name CachedTransformObject, the base class of Singleton:
+/// The base class of a manager that exists once in the scene. In its DESCRIBE, a manager names CachedTransformObject as
+/// its base class, because Singleton has no DESCRIBE of its own:
 ///
 ///     class ColorManager : public Singleton<ColorManager> {
 ///         DESCRIBE(ColorManager, (CachedTransformObject), colorPairs)
@@ -16,7 +16,7 @@ public:
         if (!_instance) _instance = Scene::First<T>();
         return _instance;
     }
-    /// Overrides must call this first.
+    /// Makes `Instance` forget this object, which is being destroyed. Overrides must call this.
     void OnDestroyed() override { _instance = nullptr; }
 
 protected:

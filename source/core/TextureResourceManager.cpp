@@ -220,6 +220,7 @@ Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
 
 /// Called when the window has a new size. Loads the atlases again if this size needs art in another resolution.
 void TextureResourceManager::ReloadForScreenResolution() {
+    // `ZemHelper::IsHD` says what the new size needs, `Instant::IsHD` what the game has shown until now.
     const bool isHighResolution = ZemHelper::IsHD(), wasHighResolution = Instant::IsHD();
     if (isHighResolution == wasHighResolution) return;
     Screen::ArtScale(isHighResolution ? "2x" : "1x");
@@ -228,7 +229,7 @@ void TextureResourceManager::ReloadForScreenResolution() {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
         if (!material) continue;
         info.texture = material->texture = LoadAtlasTexture(info.texturePath, isHighResolution, *material);
-        if (info.texture) info.texture->LoadWithDeadline(/*frameCount=*/1);
+        if (info.texture) info.texture->LoadWithDeadline(/*frameCount=*/1);  // visible again in the next frame
     }
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
         isHighResolution ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();

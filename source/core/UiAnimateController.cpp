@@ -128,7 +128,7 @@ void UiAnimateController::ShowNextFrame() {
     }
     if (const auto* sound = anim.GetSoundOnFrame(index)) MainController::PlayAudio_SoundEffect_UI(sound->sound);
     Helper::ChangeSprite(Sprite(), anim.frames[index]);
-    // `ChangeSprite` has set the scale to the size of the new image. A factor of 0 means that this size is right.
+    // The sprite now has the size of the new image. Some animations multiply it by a factor; 0 stands for no factor.
     if (const float scale = ScaleOnThisScreen(anim); scale > 0)
         Sprite()->object->LocalScale(Sprite()->object->LocalScale() * scale);
 

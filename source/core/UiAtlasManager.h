@@ -14,7 +14,7 @@ class UISprite;
 
 struct UIAtlasInfo {
     std::string atlasPath;
-    std::shared_ptr<UIAtlas> referenceAtlases;  // the atlas with this path, or null if there is none
+    std::shared_ptr<UIAtlas> referenceAtlases;  // the atlas at `atlasPath`, or null if there is none
 };
 
 /// The paths of an atlas for small phones, for phones with a height of 750, and for all other screens.
@@ -99,7 +99,8 @@ private:
     void ChangeAtlases(const std::string& suffix);
 
     std::vector<UIAtlasInfo> _refAtlasInfos;
-    std::vector<Ref<UISprite>> sprites;  // the scene lists at least one sprite for each atlas of the interface
+    /// `ChangeToHDAtlas` switches the atlases of these sprites. The layout lists at least one sprite for each atlas.
+    std::vector<Ref<UISprite>> sprites;
     DESCRIBE(UiAtlasManager, (CachedTransformObject), sprites, ChangeToHDAtlas, ChangeToSDAtlas, GetUISpriteReferences,
              ChangeAtlasToRef, AddRigidbody, StripEmptyTexture, RefillTexture)
 };

@@ -105,7 +105,8 @@ void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture>
     screen->MakePixelPerfect();
     const vec3 imageSize = screen->object->LocalScale();
     const float aspectRatio = imageSize.x / imageSize.y;
-    screen->Enabled(false);  // hidden until it has its final size
+    // The picture is hidden until it has its final size. Players do not notice, because the screen is still white.
+    screen->Enabled(false);
     const auto scaleToScreenHeight = [screen = Ref<UITexture>(screen), aspectRatio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
         screen->object->LocalScale({aspectRatio * height, height, screen->object->LocalScale().z});
@@ -133,6 +134,8 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
 /// Chooses the image of the loading panel that suits this screen, and shows it behind the tip.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
+    // Small and medium phones share a layout that is 640 units high. But each has an image of its own, as high as its
+    // screen: 640 or 750 pixels.
     const bool isPhoneLayout = ManualHeight() == SMALL_PHONE_HEIGHT;
     const bool isMediumPhone = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;
     std::string path = "Sprites/Loading";
@@ -150,7 +153,7 @@ void UiMenuController::ShowLoadingImage() {
     // The high-resolution image has more pixels, but is not shown larger.
     if (!isPhoneLayout && ZemHelper::IsHD()) return loadingScreen->object->LocalScale(HIGH_RESOLUTION_IMAGE_SIZE);
     loadingScreen->MakePixelPerfect();
-    // The image is made for a height of 750 pixels, but the layout has a height of 640.
+    // Makes the image, which is 750 pixels high, as high as the layout.
     if (isPhoneLayout && isMediumPhone)
         loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() *
                                           (float(SMALL_PHONE_HEIGHT) / MEDIUM_PHONE_HEIGHT));
@@ -212,7 +215,7 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     co_await Seconds(fadeSeconds);
     co_await EndOfFrame();
 
-    OpenLoadingPanel();  // no tip for a certain level, since the player may be changing to another saved game
+    OpenLoadingPanel();  // with a general tip, because no level is being loaded
     BlackScreenLoadFadeOut(fadeSeconds);
     co_await Seconds(fadeSeconds);
 
@@ -223,11 +226,11 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
     } else if (!onSwitchToMenuScene.empty()) {
-        // Only the sequence that was added last counts. It loads the atlases of the map.
+        // This is the sequence of the `TextureResourceManager`. It loads the atlases of the map.
         co_await onSwitchToMenuScene.back().sequence(this);
     }
     if (callTarget) callTarget->Call(callMethod);
-    co_await Seconds(0.5f);
+    co_await Seconds(0.5f);  // the new screen opens behind the loading panel
 
     BlackScreenLoadFadeIn(fadeSeconds);
     co_await Seconds(fadeSeconds);

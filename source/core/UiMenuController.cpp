@@ -68,8 +68,8 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     uiMenu->StackOpenPanels(moveDimScreen);
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // A closing panel usually fades the dim screen out on its own, in `UiOpenCloseController::Close`. So this is only
-    // done here if the caller demands it, or if more than two panels stay open.
+    // This is rarely needed, because most panels fade the dim screen out themselves while they close
+    // (`UiOpenCloseController::Close`).
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }
@@ -90,6 +90,7 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
 /// Called when no panel is open any more. Hides the dim screen at once.
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // the anchor would move the dim screen back into view
+    // `emptyPanel` is an object of the layout without any content.
     if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);
@@ -136,7 +137,8 @@ bool UiMenuController::WorldMapPanelIsOpen() {
     return std::any_of(std::begin(WORLD_MAP_PANELS), std::end(WORLD_MAP_PANELS), PanelIsOpen);
 }
 
-/// Deactivates and activates all visible parts of the interface, so that they show the current data.
+/// Deactivates and activates all visible parts of the interface, so that they show the current data. The splash is only
+/// a picture, and does not need this.
 void UiMenuController::RefreshUIs() {
     if (!uiMenu || !uiMenu->uiAnchor) return;
     const std::vector<Object*> parts = uiMenu->uiAnchor->Children();

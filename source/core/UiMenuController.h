@@ -149,7 +149,7 @@ private:
                                          float lastFadeSeconds);
 
     std::vector<MenuPanel> menuPanels;
-    Ref<Object> emptyPanel;  // an object without content, which is moved out of sight when no panel is open
+    Ref<Object> emptyPanel;  // an empty object of the layout; the game does not need it
     Ref<UISprite> blackScreen;
     Ref<Object> uiAnchor;
     Ref<UISprite> blackScreenLoad, whiteScreen;

@@ -25,7 +25,8 @@ void Close(Object* container, float seconds, Object* onCompleteTarget, const std
     const TweenOptions inRealTime = Instant::HashEST(TweenType::easeInQuint);
     Tween::Scale(container, vec3(0), seconds, inRealTime);
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
-    menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);  // not while the game is paused
+    // Waits in game time, unlike the rest of this function. So while the game is paused, the dim screen stays.
+    menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
     // The menu controller makes the call, because the panel would cancel its own calls if it opened again meanwhile.
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);

@@ -50,6 +50,7 @@ void TestScript2::MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, floa
 }
 
 /// Moves the object along an arc, up and down again. Starts one tween for each point of the arc, with growing delays.
+/// The greater `widthPerc` is, the flatter is the top of the arc.
 void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time) {
     PrepareArc(start, end, widthPerc, height);
     const float stepSeconds = time / (ARC_STEPS + 1);
@@ -65,7 +66,7 @@ void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float
 }
 
 /// Moves the object to the start, and calculates the points of an arc to the end. Its top is `height` above the middle
-/// between both. `widthPerc` says how flat the top is.
+/// between both. The greater `widthPerc` is, the flatter is the top.
 void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height) {
     Tween::CancelAll(object);
     object->Position(start);
@@ -73,10 +74,10 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     const float halfRise = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    // The arc must rise above its higher end, otherwise the object would not fall at the end. This is not certain if
-    // `height` is at most the difference in height between both ends, which is what the condition says.
-    const bool isTopTooLow = start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise;
-    if (isTopTooLow) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
+    // The top of the arc must be above both ends, so that the object rises and then falls. If the top would be near the
+    // height of the higher end, it is moved above it.
+    const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise;
+    if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
     const vec3 controlPointOffset{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, topHeight};
     bezierDefault = GetBezierPath(start, apex - controlPointOffset, apex + controlPointOffset, end);

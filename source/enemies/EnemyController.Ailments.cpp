@@ -26,7 +26,7 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (!detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    // Some ailments are shown on the ground. All others are shown over the body, where the template has the sprite.
+    // The effects of some ailments are shown on the ground, all others in front of the body.
     if (ailmentSprite)
         PlaceEffect(ailmentSprite, /*bodyPosition=*/partsFacingLeft.ailment,
                     /*isOnGround=*/life.ailment.ailmentAnimIsFloor);
@@ -92,7 +92,7 @@ void EnemyController::RemoveStat(const StatInfo& statInfo) {
 /// Applies a buff, or takes its effect back when it ends. Most buffs only change a number, which `BuffStat` describes.
 void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const float value = statInfo.increStatValue;
-    // `Enemy`: buffs that work on every character, not only on units.
+    // Null if the buff does more than change a number, or if it only works on units.
     if (const BuffStat* buffStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Enemy))
         return buffStat->ApplyOrRemove(enemyDetail, value, isApplied);
     switch (statInfo.affectedStat) {
@@ -104,9 +104,9 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
         case BuffType::Frost:  // a stun during which the figure does not move at all
             isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
             return Freeze(isApplied);
-        case BuffType::IsAttackAble:
-            return ModIsUnitAttackAble(!isApplied || value != 0);  // a buff with the value 0 protects the enemy
-        default:  // other buffs do not change an enemy; but when one of them ends, the enemy's ailment ends, too
+        case BuffType::IsAttackAble:  // with the value 0, units cannot attack the enemy until the buff ends
+            return ModIsUnitAttackAble(!isApplied || value != 0);
+        default:  // the buff does not change an enemy; but its end also cures the enemy of an ailment
             if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }

@@ -37,7 +37,8 @@ bool EnemyController::HasObstacle() { return UnbrokenObstacle() != nullptr; }
 void EnemyController::Update_WaitThenFindTarget() {
     if (IsCaptain()) {
         const bool showsCountdownRing = IsWanderSpawn() && !life.spawn->cannotSkipDelay;
-        if (showsCountdownRing && IsFadeOut()) return;  // it is still fading in; the countdown starts afterwards
+        // Despite its name, `IsFadeOut` means that the enemy is still fading in. The countdown starts afterwards.
+        if (showsCountdownRing && IsFadeOut()) return;
         UpdateCountdownRing();
     }
     life.waitTimer -= Time::Delta();
@@ -49,7 +50,8 @@ void EnemyController::Update_WaitThenFindTarget() {
     }
     MoveToMoveTarget();
 
-    // The members wait as long as their captain, unless the group attacks without a trigger (`activateSelfOnAssign`).
+    // In a Wander group that attacks some time after its trigger, the members wait as long as their captain. A group
+    // with `activateSelfOnAssign` has no trigger.
     const bool isReleasedByTrigger = HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign;
     if (isReleasedByTrigger && life.spawn->activeDelayTime > 0) {
         const EnemyController* captain = Captain();
@@ -85,9 +87,9 @@ void EnemyController::UpdateCountdownRing() {
 void EnemyController::LeaveHiding() {
     if (life.waveLine) onCountdownRingEnded();
     RemoveCountdownRing();
-    _wanderEnemies.Remove(this);  // the list of those that wait
+    _wanderEnemies.Remove(this);  // the captains whose countdown rings the player can tap
     life.waveTimer = 0;
-    const std::string& hidingPropName = life.spawn->onSpawnEffect;
+    const std::string& hidingPropName = life.spawn->onSpawnEffect;  // despite its name, no effect but a prop's name
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(hidingPropName);
     if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
     if (prop) SceneAssetController::BurstPropAt(*prop);  // does nothing for a bush
@@ -201,8 +203,7 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    // `prevEnemySpawn` describes the group from which this one was converted, or is null. Only converted groups keep
-    // their formation, and only if the positions of the members were chosen automatically.
+    // Enemies keep their formation if they come from another group (`prevEnemySpawn`) that was arranged automatically.
     const bool wasInFormation =
         life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
     const bool targetFollowsSummoner = !target->IsSummoner() && !target->IsNPC();
@@ -231,7 +232,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         CanMove(!isInAttackRange);
         return true;
     }
-    if (isInAttackRange && blowsItselfUp) {  // its death causes the explosion
+    if (isInAttackRange && blowsItselfUp) {  // such an enemy never reserves a point; its death causes the explosion
         DecrementHealth(enemyDetail.health, /*attacker=*/nullptr, /*isRangeAttack=*/true);
         return false;
     }
@@ -240,8 +241,8 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
-    // `inRangeCheck`: the enemy has come near its target and waits there. If the target then walks away, the enemy
-    // follows it after a short delay.
+    // While `inRangeCheck` is true, the enemy waits near its target. If the target walks away, the enemy follows it a
+    // moment later.
     CanMove(!life.inRangeCheck);
     if (isInAttackRange)
         life.inRangeCheck = true;

@@ -12,7 +12,7 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 /// Plays the idle or the walk clip in every frame, unless the enemy shows something else.
 void EnemyController::BasicAnimate() {
     if (!figure) return;
-    // The clips of scripted events, activation and death play on. Otherwise an enemy could hang in the air.
+    // The clips of scripted events, activation and death play on, so that no enemy stops in the middle of a leap.
     const bool mustFinishClip = ActorIsActing() || life.isActivatingEnemy || life.isDead;
     // All characters hold still while a unit is levelled up or a card is revealed.
     const bool mustHoldStill = GameController::SkipCharAction() && !mustFinishClip;
@@ -104,7 +104,7 @@ void EnemyController::ShowIdle() {
             return;
         }
     }
-    if (HasClip(idleAnim)) PlayClipWithoutFlicker(IdleAnim());
+    if (HasClip(idleAnim)) PlayClipWithoutFlicker(IdleAnim());  // `IdleAnim()` is `idleAnim`, or in water a swim clip
 }
 
 Sequence EnemyController::PlayRetreatAnim() {

@@ -102,8 +102,8 @@ bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     if (neverWalks) return true;  // enemies that never walk need no battle point
 
     if (!blow.isRanged) {
-        if (!reservedPoint) CurBattlePoint(nullptr);  // releases the point where it stands
-        // A target that is walking has no points around it. Then the enemy may attack from any point.
+        if (!reservedPoint) CurBattlePoint(nullptr);  // it must leave its place to get next to the target
+        // A target that is walking has no points around it. Then any reserved point will do.
         const bool isOnReservedPoint = reservedPoint && reservedPoint->occupier == object && IsAt(reservedPoint);
         return isOnReservedPoint && (isReservedPointNextToTarget || target->SurroundPoints().empty());
     }
@@ -167,7 +167,8 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     if (blow.skill && secondsBeforeHits.empty()) {
         secondsBeforeHits.push_back(attackSeconds);  // a skill without hit times takes effect at the end of its clip
     } else if (blow.skill) {
-        // `AttackSpeed` is the flight time of a shot, in seconds.
+        // A skill lasts longer than its clip: by its own delay, and for ranged enemies also by the flight time of a
+        // shot, which is `AttackSpeed`.
         if (attackType == AttackType::Range) attackSeconds += enemyDetail.AttackSpeed();
         attackSeconds += blow.skill->SkillUseDelay();
     }

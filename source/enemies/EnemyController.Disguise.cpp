@@ -27,7 +27,7 @@ void EnemyController::RevealDisguisedEnemy(bool isForced) {
     const bool canBeRevealed = isForced || (IsHidden() && life.spawn->isActivated);
     if (!canBeRevealed) return;
     if (life.spawn->revealDelay <= 0)
-        RevealDisguisedEnemy();  // at once
+        RevealDisguisedEnemy();  // the function without a parameter, which reveals the group at once
     else if (!life.isRevealDelaying)
         Start(RevealDelayFindTarget());
 }
@@ -138,7 +138,7 @@ void EnemyController::NudgeDisguisedEnemy() {
     }
     const int neededTaps = NudgeHp();
     if (neededTaps <= 1) {
-        // This tap always reveals a melee enemy. A ranged one only comes out if it is still hidden.
+        // A ranged enemy is only revealed if it is still hidden.
         const bool isForced = attackType == AttackType::Melee;
         return RevealDisguisedEnemy(isForced);
     }

@@ -99,7 +99,7 @@ void EnemyController::ReassignNewCaptain() {
     EnemyController* newCaptain = comrades.front();
     newCaptain->IsCaptain(true);
     Helper::SetActive(components.banner, false);
-    _wanderEnemies.Add(newCaptain);  // the player can tap the countdown rings of these captains
+    _wanderEnemies.Add(newCaptain);  // the captains whose countdown rings the player can tap
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
     // The group goes on waiting as long as the old captain would have waited. But if the player has called the group

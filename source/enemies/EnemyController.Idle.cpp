@@ -176,15 +176,16 @@ void EnemyController::Update_Idle_Patrol() {
     if (!hasRoute) return;
 
     if (!HasArrived()) {
-        // Until it arrives, the enemy swims or walks as at the previous point of the route. The route begins with the
-        // spawn position, so its point 1 is location 0.
+        // Until it arrives, the enemy swims or walks as at the previous point of the route. The indexes of points are
+        // higher by 1 than those of locations, because the route begins with the spawn position.
         const int previousPoint = life.patrolPointIndex - 1;
         AdaptToTerrainAt(/*locationIndex=*/previousPoint - 1);
         return;
     }
     const bool waitsForComrades = spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget();
     if (waitsForComrades) return;
-    // A pause lasts for `moveInterval` seconds, or for a random time between this and `moveInterval2`.
+    // A pause lasts for `moveInterval` seconds, or for a random time between this and `moveInterval2`. If both are 0,
+    // there are no pauses.
     const bool pausesAtPoints = spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2;
     if (pausesAtPoints) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
@@ -261,10 +262,10 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
 }
 
 /// Returns where the enemy stands at the present point of the route. A location can have a separate position for each
-/// member; the first member uses the location itself.
+/// member; the first member uses the location itself. Otherwise the members keep their formation around the point.
 vec3 EnemyController::PatrolPosition() const {
     const TargetLocation* location = PatrolLocation();
-    const int memberNumber = life.targetLocId;
+    const int memberNumber = life.targetLocId;  // 0 is the first member, and -1 stands for no number
     const bool hasOwnPositions = location && location->useIndvPos && !location->indvPos.empty();
     if (!hasOwnPositions || memberNumber < 0 || memberNumber > std::ssize(location->indvPos))
         return life.patrolPoints[static_cast<std::size_t>(life.patrolPointIndex)] + OffsetPos();
@@ -315,7 +316,7 @@ void EnemyController::GetChaserPoints() {
     if (!startPoint) startPoint = SceneInfoController::GetNearestPathPoint(object->Position());
     const auto indexOf = [&path](const auto& point) { return std::ranges::find(path, point) - path.begin(); };
     const auto startIndex = indexOf(startPoint), lastIndex = std::ssize(path) - 1;
-    if (startIndex > lastIndex) return FindTarget();  // the start point was not found, because there is no path
+    if (startIndex > lastIndex) return FindTarget();  // there is no path
     const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());
     // On the way back, the first point, where her path begins, is left out.
     if (summonerIndex < startIndex)

@@ -60,7 +60,8 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     BattlePoint* ownPoint = life.ownBattlePoint;  // where the enemy stands
     const bool isAlreadyNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
     TargetSurroundPos(isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
-    unit->AddSurroundPoint(life.targetSurroundPos);  // may be a point further away that the unit does not know yet
+    // In a crowd, this can be a point further away, which is not yet among the points around the unit.
+    unit->AddSurroundPoint(life.targetSurroundPos);
 }
 
 // ---- battle points around the enemy

@@ -27,7 +27,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();  // a patrol only asks whether this is above 1
+    life.totalEnemyAmt += spawn.TotalSpawnCount();  // above 1, the enemy may have comrades for whom a patrol waits
     life.patrolPoints.clear();                      // the route of the previous group
     life.multiTriggers.clear();                     // the fired triggers for which the previous group has waited
     ResetEnemySpawnTriggerSets();                   // the triggers that the new group will fire
@@ -142,8 +142,9 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
         const std::string& appearTrigger = spawn.assignedTriggerName;
         const std::string& attackTrigger = spawn.assignedTriggerName2;
         if (nextMode == EnemySpawnMode::Wander) {
-            const bool hasAttackTriggerFired = attackTrigger == appearTrigger;  // one trigger for both
-            if (hasAttackTriggerFired) FindTargetForEnemy_Wander();             // starts the countdown to the attack
+            // The trigger that has let the group appear can also be the one for its attack.
+            const bool hasAttackTriggerFired = attackTrigger == appearTrigger;
+            if (hasAttackTriggerFired) FindTargetForEnemy_Wander();  // starts the countdown to the attack
         } else if (nextMode != EnemySpawnMode::Blockage) {
             CurrentState(State::MoveToTarget);
         }

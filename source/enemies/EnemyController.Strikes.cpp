@@ -40,6 +40,7 @@ float EnemyController::FireProjectile(const Blow& blow) {
         end.x += passesOnLeft ? -MISS_DISTANCE : MISS_DISTANCE;
     }
 
+    // Despite its name, `AttackSpeed` is a time.
     const float flightSeconds = BulletController::FlightTime(this, end, /*maxFlightSeconds=*/enemyDetail.AttackSpeed(),
                                                              /*attackRange=*/ActiveAttackRadius());
     const bool isVisible = blow.isRanged || appearsAtTarget;

@@ -46,6 +46,7 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
         const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(triggerName);
         // As soon as a Fade_In group is visible, its second spawn mode counts, and it waits for its second trigger.
+        // Until then, `IsFadeOut` is true.
         const EnemySpawn& spawn = *enemy->life.spawn;
         const bool hasFadedIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut();
         const bool isReleasedAfterFadeIn =
@@ -101,7 +102,7 @@ void EnemyController::FindTargetForEnemy_Wander() {
     if (life.waitTimer <= 0)
         life.waitTimer = RandomHidingDelay();
     else if (IsCaptain())
-        _wanderEnemies.Add(this);  // the player can tap the countdown rings of these captains
+        _wanderEnemies.Add(this);  // the captains whose countdown rings the player can tap
     if (isAsleep && !life.isWakingUp) Start(WakeUp());
     CurrentState(State::WaitThenFindTarget);
     FindTargetForEnemy_Wander_RemindComrades();  // starts the countdown of the comrades
@@ -181,7 +182,7 @@ Sequence EnemyController::Activate(State changeToState) {
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, /*startsAtRandomFrame=*/false);
-            // An enemy that was invisible falls from above, so the leap is skipped.
+            // An enemy that was invisible falls from above. So the first frames, in which it leaps up, are skipped.
             if (life.isInvisibleUntilActivated && figure->IsPlaying(activateAnim))
                 figure->PlayFromFrame(activateAnim, FIRST_AIRBORNE_FRAME);
             co_await Seconds(ClipLength(activateAnim));
@@ -202,7 +203,7 @@ void EnemyController::CheckEnemyActivation() {
                                       : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
         if (!isNearTarget) return;
     }
-    // With `activateOnSpawn`, a group appears ready to fight and needs no activation clip.
+    // With `activateOnSpawn`, a group appears ready to fight. Then only a Blockage group plays its activation clips.
     const bool cameReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;
     const bool playActivateAnim = !cameReadyToFight || HasSpawnMode(EnemySpawnMode::Blockage);
     ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);

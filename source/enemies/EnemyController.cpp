@@ -93,8 +93,8 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
 
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 
-/// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack. A spell of
-/// a boss may have taken a unit's point for this purpose (`novakCachedBP`). It is used if it is near.
+/// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack. A boss
+/// takes the point from which his last spell has driven a unit (`novakCachedBP`), if it is near.
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
     CurBattlePoint(nullptr);  // releases the point where it stands
@@ -278,7 +278,8 @@ void EnemyController::OnFrame() {
 /// Returns whether the enemy must hold still in this frame: the battle is paused or has not started, or all characters
 /// hold still. Ends the enemy's fight in that case.
 bool EnemyController::SkipEnabled() {
-    // A battle is first Ready, then it starts. With `triggerBeforeStart`, a group acts as soon as the battle is Ready.
+    // A battle is first Ready, then it starts. `MoreThanReady` is true from Ready on, so also after the start. With
+    // `triggerBeforeStart`, a group acts as soon as the battle is Ready.
     const bool isBattleRunning = !GameController::GameIsPaused() && GameController::MoreThanReady();
     const bool mayActBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
     const bool mayActYet = GameController::GameStarted() || mayActBeforeStart;
@@ -318,7 +319,8 @@ void EnemyController::UpdateFight() {
     if (!life.surroundPoints.empty()) return;  // the points have already been chosen
     const vec3 here = object->Position();
     const bool isBeyondObstacle = SummonerController::TargetIsAtObstacleDirection(here);
-    if (isBeyondObstacle || !SummonerController::IsEngaged()) return;  // no unit can come to fight it
+    // No unit can come to fight the enemy: an obstacle is in the way, or the summoner has not stopped to fight.
+    if (isBeyondObstacle || !SummonerController::IsEngaged()) return;
     const bool hasBattlePoint = life.targetSurroundPos || life.ownBattlePoint;
     if (!hasBattlePoint) {
         constexpr float ANY_DISTANCE = 0;  // from the summoner
@@ -423,11 +425,12 @@ bool EnemyController::IsHidden() const {
     return ComesDisguised() && figure && (!Helper::IsActive(figure) || figure->Alpha() < 1);
 }
 
-/// Whether the enemy has not completely faded in yet.
+/// Despite its name, returns whether the enemy is still fading in.
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
     if (HasSpawnMode(EnemySpawnMode::Fade_In)) {
-        // Enemies that can make themselves invisible already count as visible with this opacity.
+        // An enemy that can make itself invisible is half transparent when a unit detects it. This already counts as
+        // visible.
         const float visibleAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;
         return figure && figure->Alpha() < visibleAlpha;
     }

@@ -87,12 +87,15 @@ struct EnemyLife {
     Ref<PlayerController> target;           // the same as `curTarget`; null if that is an obstacle
     Ref<PlayerController> potentialTarget;  // the target that the enemy has chosen on the other side of an obstacle
     BattlePointHold ownBattlePoint, targetSurroundPos;
-    Ref<BattlePoint> novakCachedBP;  // the battle point that a boss occupies when he is stunned, or null
+    /// For a boss such as General Novak: the battle point (BP) from which his last spell has driven a unit, or null. He
+    /// occupies this point when he is stunned.
+    Ref<BattlePoint> novakCachedBP;
     std::vector<Ref<BattlePoint>> surroundPoints;
     SequenceHandle battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
-    Flag engaging;              // an attack or a skill is running
-    bool inRangeCheck = false;  // the enemy waits near its target, because no battle point is free
+    Flag engaging;  // an attack or a skill is running
+    /// The enemy waits near its target, because no battle point is free. It checks whether the target leaves its range.
+    bool inRangeCheck = false;
     Flag isPursuitScheduled;
     int hurtFaceCount = 0;
 

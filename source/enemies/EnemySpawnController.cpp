@@ -24,11 +24,12 @@ void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
 }
 
 /// Creates a grid of points around the group's position, from the centre outwards: each ring consists of the diagonal
-/// neighbours of the previous one. Keeps the points within the radius.
+/// neighbours of the previous one. Keeps the points within the radius. `CanAddToWanderPoints` adds a point, or returns
+/// false if there already is one at this position.
 void EnemySpawnController::GenerateWanderPoints(float radius) {
     wanderPoints.clear();
     const vec3 centre(0);
-    CanAddToWanderPoints(centre);  // adds this point
+    CanAddToWanderPoints(centre);
     std::vector<vec3> outerRing{centre};
     const int ringCount = Helper::round(radius / STEP_X);
     for (int ring = 1; ring <= ringCount; ++ring) {
@@ -37,7 +38,7 @@ void EnemySpawnController::GenerateWanderPoints(float radius) {
             for (const float z : {STEP_Z, -STEP_Z})
                 for (const float x : {-STEP_X, STEP_X}) {
                     const vec3 neighbour = point + vec3(x, 0, z);
-                    const bool isNewPoint = CanAddToWanderPoints(neighbour);  // adds the point if so
+                    const bool isNewPoint = CanAddToWanderPoints(neighbour);
                     if (isNewPoint) nextRing.push_back(neighbour);
                 }
         outerRing = std::move(nextRing);
@@ -75,6 +76,7 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
 
 /// Finds a new place for a character at `callerPos` who looks at `facingPos`, so that he need not turn round there.
 /// Returns the free point nearest to the captain, who leads the group and owns this component, or null if none fits.
+/// The centre of the group's area does not count.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
     const auto directionToFacingPos = [facingPos](vec3 from) {
         const int leftOrRight = Helper::ViewDirectionXZ(from, facingPos);

@@ -23,8 +23,8 @@ public:
     void CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn);
     const Points& WanderPoints() const { return wanderPoints; }
     void GenerateWanderPoints(float radius);
-    /// Adds a point to the grid. `localPos` is relative to the group's position. Returns false, and adds nothing, if
-    /// there already is a point.
+    /// Adds a point to the grid if there is none at this position yet, and returns whether it has done so. `localPos`
+    /// is relative to the group's position.
     bool CanAddToWanderPoints(vec3 localPos);
     /// Occupies a random free point for the caller and returns its position. If no point is free, returns the caller's
     /// position.

@@ -104,9 +104,10 @@ void EnemyTrapController::State_Update() {
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
-    // The victims are chosen anew only if a character has come or gone. So the summoner cannot escape in the delay.
-    const bool hasNumberChanged = units.size() != trap.trappedPlayers.size();
-    if (hasNumberChanged) {
+    // Once the victims are chosen, they can no longer escape, even if the summoner leaves the range before the delay is
+    // over. They are only chosen anew when a character has come or gone.
+    const bool mustChooseVictims = units.size() != trap.trappedPlayers.size();
+    if (mustChooseVictims) {
         trap.trappedPlayers.clear();
         const SummonerController* summoner = SummonerController::summoner;
         const bool isSummonerInRange = summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius);
@@ -124,6 +125,7 @@ void EnemyTrapController::Prepare() {
 Sequence EnemyTrapController::SeizeUnits() {
     Hold attacking(this, trap.isPlayingAttackAnim);  // both flags are true until this sequence ends
     Hold striking(this, life.engaging);
+    // An activated trap has been detected by a unit. It is drawn in another way than one that is still hidden.
     const std::string clip = IsActivated() ? attackAnimName : inactiveAttackAnim;
     const float clipSeconds = HasClip(clip) ? Sprite()->ClipLength(clip) : 0;
     if (clipSeconds > 0) {
@@ -196,7 +198,7 @@ void EnemyTrapController::OnTapEnemyTrap() {
     if (neededTaps <= 1) return ReleaseUnits();
     NudgeHp(neededTaps - 1);
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
-    const std::string clip = IsActivated() ? "Tap" : "Inactive Tap";
+    const std::string clip = IsActivated() ? "Tap" : "Inactive Tap";  // inactive: no unit has detected the trap
     if (HasClip(clip)) PlayReaction(clip, Sprite()->ClipLength(clip));
 }
 

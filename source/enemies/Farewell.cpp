@@ -63,8 +63,8 @@ bool IsAnotherBossFighting() {
                                [](const EnemyController* enemy) { return enemy->IsBoss() && !enemy->IsDead(); });
 }
 
-/// Moves the camera to a position and zooms at the same time. `newSize` is the new orthographic size. In endless
-/// battles the camera stays with the summoner, because the player fights on.
+/// Moves the camera to a position and zooms at the same time. `newSize` is the new orthographic size. The camera
+/// then stays there for `staySeconds`. In endless battles it does not leave the summoner, because the player fights on.
 void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;

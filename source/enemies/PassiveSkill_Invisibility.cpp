@@ -88,8 +88,8 @@ void PassiveSkill_Invisibility::Detected() {
 Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
     co_await Seconds(DETECTION_DELAY_SECONDS);
-    ZemHelper::ClearSpellEffect(object);  // such as the bonus for its first attack
-    for (EnemyController* comrade : Enemy()->Comrades())
+    ZemHelper::ClearSpellEffect(object);                  // such as the bonus for its first attack
+    for (EnemyController* comrade : Enemy()->Comrades())  // the others of its group
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
     if (!isRevealing) FadeTo(detectedAlpha);  // otherwise it is already becoming fully visible
     const float fadeSeconds = 1 / fadeInSpeed;

@@ -83,7 +83,7 @@ int StaticReinforcerController::TotalSpawns() {
     return _totalSpawns;
 }
 
-bool StaticReinforcerController::LetsEnemiesWalkFreely() const {
+bool StaticReinforcerController::EnemiesWalkByThemselves() const {
     return _assignedEnemySpawn->canWalkToEndPath && !_assignedEnemySpawn->changePathByInterval;
 }
 bool StaticReinforcerController::MovesEnemiesAtEachCall() const {
@@ -97,14 +97,14 @@ void StaticReinforcerController::OnFrame() {
     if (!GameController::GameStarted() || !_assignedEnemySpawn) return;
     spawnTimer += Time::Delta();  // seconds since the last call
     if (spawnTimer >= CallInterval()) ProcessNextEntry();
-    if (Enabled() && LetsEnemiesWalkFreely()) CollectArrivedEnemies();
+    if (Enabled() && EnemiesWalkByThemselves()) CollectArrivedEnemies();
 }
 
 /// Calls the next group of the list, and lets the earlier ones move on. Switches the reinforcer off when nothing is
 /// left to do. `reinforcementCount` is the number of list entries that have been used. `finalReinforcements` are the
 /// enemies that have the last location as their destination.
 void StaticReinforcerController::ProcessNextEntry() {
-    const bool isPause = IsDelay(ListEntry(reinforcementCount));  // this pause is over now
+    const bool isPause = IsDelay(ListEntry(reinforcementCount));  // the list also contains pauses; this one is over
     if (isPause) ++reinforcementCount;
     Enemies newWalkers;
     const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
@@ -115,6 +115,7 @@ void StaticReinforcerController::ProcessNextEntry() {
 
     const std::size_t previousArrivedCount = finalReinforcements.Count();
     if (MovesEnemiesAtEachCall()) MoveReinforcements();  // to their next location
+    // The new enemies are added last, because they go to the first location now and must not be sent on yet.
     for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
     const bool haveEnemiesArrived = finalReinforcements.Count() != previousArrivedCount;
     if (haveEnemiesArrived) ArrangeFinalReinforcements();
@@ -138,7 +139,7 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
     const Enemies group = PathPointController::SpawnEnemy(record);
     PlaceGroup(group, *record);
-    // All other groups go straight to the last location.
+    // All other groups go straight to the last location. A Buffer group turns into another group later.
     const bool visitsEachLocation =
         record->spawnMode != EnemySpawnMode::Buffer && record->specialRole == EnemySpecialRole::Reinforcement;
     if (visitsEachLocation) {
@@ -156,7 +157,7 @@ std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const Enem
     const int callNumber = setCount++;
     record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(callNumber);
     record->targetLocations.clear();
-    if (LetsEnemiesWalkFreely()) record->targetLocations = _assignedEnemySpawn->targetLocations;
+    if (EnemiesWalkByThemselves()) record->targetLocations = _assignedEnemySpawn->targetLocations;
     if (record->spawnMode != EnemySpawnMode::Buffer) return record;
 
     record->spawnOnStart = record->isActivated = true;                // walks at once, without waiting for a trigger
@@ -204,7 +205,7 @@ void StaticReinforcerController::MoveReinforcements() {
         const vec3 groupDestination = GroupDestination(enemy);
         const auto currentLocation = std::ranges::find_if(
             locations, [&](const TargetLocation& location) { return IsAt(groupDestination, location.pos); });
-        if (currentLocation == locations.end()) continue;
+        if (currentLocation == locations.end()) continue;  // the enemy has left the route
         const auto nextLocation = currentLocation + 1;
         if (nextLocation != locations.end()) {
             // On land, each enemy starts after a random delay, so that the group does not walk in step. Into the water,

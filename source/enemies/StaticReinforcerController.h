@@ -41,7 +41,7 @@ private:
     static float GetDelay(const std::string& entry);
     float CallInterval() const;
     // An enemy either walks from location to location by itself, or moves on by one location with each call.
-    bool LetsEnemiesWalkFreely() const;
+    bool EnemiesWalkByThemselves() const;
     bool MovesEnemiesAtEachCall() const;
 
     // ---- calls

@@ -29,7 +29,7 @@ void ErrorReporter::OnStarted() { Start(Boot()); }
 /// historical: it reports no errors.
 Sequence ErrorReporter::Boot() {
     Device::KeepScreenOn(/*keepOn=*/true);
-    TextureResourceManager::forceHighResolution = fakeIpadHD;  // a setting for developers with a small screen
+    TextureResourceManager::forceHighResolution = fakeIpadHD;  // high resolution on a developer's small screen
     const bool isHD = ZemHelper::IsHD();
     Screen::ArtScale(isHD ? "2x" : "1x");
     Scene::Load(MAIN_SCENE);
@@ -48,14 +48,15 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // While a saved game is uploaded or downloaded, the game goes on in the background, with its sound. But if the
-    // sound was muted before that began, the code below has to bring it back.
+    // While a saved game is uploaded or downloaded, the game goes on in the background, with its sound. If the sound is
+    // off already, the game still has to fade it in when the player returns.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
     if (isPaused) {
         Sound::Audible(false);
         const auto& inputBlockers = BlockInputScreen::blockInputScreens;
+        // There is only one such blocker in the game.
         const bool isInputBlocked = !inputBlockers.Empty() && inputBlockers.First()->IsActivated();
         if (Object* pauseButton = Scene::Find("Button-Menu-Settings"); pauseButton && !isInputBlocked)
             pauseButton->Call("OnClick");  // opens the pause menu
@@ -73,8 +74,9 @@ Sequence ErrorReporter::PauseGame(bool isPaused) {
 
 void ErrorReporter::RefreshFonts() { UILabel::RefreshFonts(); }
 
-/// Frees textures that are not in use. In a battle, frees only pictures that no sprite uses, at most every 30 seconds.
-/// In the menus, also frees those of closed screens, unless a screen is just opening.
+/// Frees textures that are not in use. In a battle, these are only the collections (large images with many pictures)
+/// that no sprite uses, at most every 30 seconds. In the menus, the textures of closed screens are freed, too, unless a
+/// screen is just opening.
 void ErrorReporter::ReleaseMemory() {
     TextureResourceManager* textures = TextureResourceManager::Instance();
     if (!textures) return;

@@ -30,14 +30,15 @@ void GameFlow::CloseEverythingOpen() {
     ComicPanel::CloseAll();
 }
 
-/// Opens the pause menu over a battle, unless another panel forbids it or the battle is still being prepared.
+/// Opens the pause menu, which is the panel `Setting`, over a battle. Does nothing if another panel forbids it or the
+/// battle is still being prepared.
 void GameFlow::OpenPauseMenu() {
     if (!UiGameController::CanOpenPanel(Panel::PanelType::Setting) || UiUnitSelectionController::IsCreatingUnits())
         return;
     MainController::GenericTapSFX(/*soundIndex=*/0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
-    BattleOpening::HasActivity();  // restarts the timer for players who do nothing
+    BattleOpening::HasActivity();  // restarts the timer that brings the hidden start button back
 }
 
 /// Saves the game when it goes to the background, because the player may close it there.

@@ -36,8 +36,8 @@ public:
     void CancelTweens();
 
     // ---- for later, to set up new card layouts (spare/AchievementCard.cpp)
-    /// Sets up the card in a new layout: finds its sprites by the names of their objects. Sets `id` to the number with
-    /// which the name of the card's object begins, such as "01", until the layout sets the achievement's name there.
+    /// Sets up the card in a new layout: finds its sprites by the names of their objects. Also sets `id`, but only to a
+    /// number such as "01". The layout has to replace it by the name of an achievement.
     void Reset();
 
 private:

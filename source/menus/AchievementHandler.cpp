@@ -73,7 +73,7 @@ bool IsMet(const Condition& condition, int stars) {
             return condition.valueInt == static_cast<int>(MainController::Mode());
         case Condition::Type::Diff:
             return condition.valueInt == static_cast<int>(MainController::Difficulty());
-        case Condition::Type::Unit_Count:
+        case Condition::Type::Unit_Count:  // at least `valueInt` summoned units are alive
             return static_cast<int>(PlayerController::enabledFollowers.Count()) >= condition.valueInt;
         case Condition::Type::Unit_Category:  // at least `valueIntSub` units of the category `valueInt`
             return PlayerController::EnabledFollowerCount(static_cast<UnitCategory>(condition.valueInt)) >=
@@ -120,6 +120,8 @@ void AchievementHandler::AddToCounts(Condition::Type type, int amount) {
 /// Called when the Summoner's healing skill, Regen, has healed ghosts.
 void AchievementHandler::OnRegen(int ghostCount) { AddToCounts(Condition::Type::SkillUse_Regen, ghostCount); }
 void AchievementHandler::OnStarfall(int count) { AddToCounts(Condition::Type::SkillUse_StarFall, count); }
+/// Called with the number of unit classes that the player can use. An achievement whose only condition is Unit_Count
+/// counts these, and not the units in a battle.
 void AchievementHandler::OnUnlockedUnit(int unlockedCount) { AddToCounts(Condition::Type::Unit_Count, unlockedCount); }
 
 SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
@@ -135,7 +137,7 @@ void AchievementHandler::OnTrap(int killsOfThisTrap) {
             AchievementManager::Instance()->GetAchievementModel(achievement->model.achievementName);
         const bool isStillOpen = model && !model->isAchieved;
         if (AchProgress() && isStillOpen) AchProgress()->trapKillCount = killsOfThisTrap;
-        AddToCount(*achievement, killsOfThisTrap);  // keeps the highest number, because of the achievement's type
+        AddToCount(*achievement, killsOfThisTrap);  // keeps only the highest number, see AlwaysTakeHighest
     }
 }
 
@@ -151,8 +153,9 @@ void AchievementHandler::OnSubmitStarScores() {
 void AchievementHandler::OnLevelComplete(int stars) { CountWonLevel(stars, /*isFirstWin=*/true); }
 void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWonLevel(stars, /*isFirstWin=*/false); }
 
-/// Counts a won level for all achievements whose conditions it meets. Winning the same level again only counts for
-/// One_time achievements, which need a single win. The others need wins of different levels.
+/// Counts a won level for all achievements whose conditions it meets, except those that SaveDataController counts.
+/// `isFirstWin` is false if the level was won before in this mode and difficulty. Such a win only counts for One_time
+/// achievements, which need a single win. The others need wins of different levels.
 void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     const auto isMet = [&](const Condition& condition) { return IsMet(condition, stars); };
     const auto countIfMet = [&](const Achievements& achievements) {
@@ -166,8 +169,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     countIfMet(WithSingleCondition(Condition::Type::Level));
     const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    // A level that is won at another difficulty counts again, but not for achievements that ask for a mode.
-    // `levelIsDone` is true for all difficulties after the first win. This win is not included yet.
+    // Achievements for a mode count each level only once, not once for each difficulty. `levelIsDone` tells whether the
+    // level was won in this mode before, at any difficulty.
     const bool isFirstWinInMode = progress && !progress->levelIsDone;
     if (isFirstWinInMode) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));

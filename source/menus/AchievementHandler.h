@@ -38,8 +38,8 @@ private:
 
     Achievements& WithSingleCondition(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void AddToCounts(Condition::Type type, int amount);
-    /// Counts a won level for all achievements whose conditions it meets. Winning the same level again only counts for
-    /// achievements that need a single win. The others need wins of different levels.
+    /// Counts a won level for all achievements whose conditions it meets. `isFirstWin` is false if the level was won
+    /// before in this mode and difficulty. Such a win only counts for achievements that need a single win.
     void CountWonLevel(int stars, bool isFirstWin);
 
     std::array<Achievements, 11> achievement_single;  // achievements with one condition, by its `Condition::Type`

@@ -216,6 +216,7 @@ void AchievementPanel::PlayClaimEffects(AchievementCard& card) {
 
 // ---- closing
 
+/// The button on the map has a badge while there are achievements to claim.
 void AchievementPanel::OnLeaving() { UiLevelSelectController::UpdateAchievementAlert(); }
 
 void AchievementPanel::OnDisabled() {

@@ -18,7 +18,8 @@ void CharacterBook::OnCreated() {
 
 // ---- boxes
 
-/// Creates a box for each class of units or enemies, as a copy of `unitBox`. The boxes stay for all saved games.
+/// Creates a box for each class of units or enemies, as a copy of `unitBox`. Does nothing if they exist already,
+/// because all saved games use the same boxes.
 void CharacterBook::CreateBoxes() {
     if (!boxes.empty()) return;
     for (const std::string& name : ClassNames()) {

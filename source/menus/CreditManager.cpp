@@ -34,9 +34,9 @@ void CreditManager::OnButtonClick(Object*) {
 
 /// Scrolls the credits upwards. After the last line they start again from the beginning.
 void CreditManager::OnFrame() {
-    if (!bBegin) return;  // the player is touching the credits
+    if (!bBegin) return;  // the credits stand still while the player touches them
     float y = object->LocalPosition().y;
-    if (y >= fFinalY) return Init();  // starts again
+    if (y >= fFinalY) return Init();  // the last line is out of sight, so the credits start again
 
     // If a touch has dragged the panel, the credits take over the distance, and the panel returns to its place.
     // The drag has also moved the panel's clip range.
@@ -45,7 +45,7 @@ void CreditManager::OnFrame() {
         Helper::reposLocalY(dragPanel, 0);
         if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;
     }
-    Helper::reposLocalY(object, y + fIncrement * Time::Delta());
+    Helper::reposLocalY(object, y + fIncrement * Time::Delta());  // `fIncrement` is the speed
 }
 
 void CreditDraggingControl::OnCreated() {

@@ -35,15 +35,15 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-/// Sets the state. `Activated` buys the upgrade and subtracts its price. With `isRestored`, the upgrade was bought
-/// earlier, and its price is only subtracted if `payForRestored` is true. This is necessary after loading a saved game,
-/// which gives the player all stars that he has ever earned.
+/// Sets the state. `Activated` buys the upgrade and subtracts its price from the stars. `isRestored` means that the
+/// upgrade was bought earlier. Then `payForRestored` tells whether to subtract the price. That is necessary after
+/// loading a saved game, because its number of stars includes those that the player has spent.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
         const bool isPurchase = !isRestored;
         if (isPurchase || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
         if (isPurchase) {
-            UpgradeFacilityManager::Instance()->Upgrade(upgradeType);  // counts it
+            UpgradeFacilityManager::Instance()->Upgrade(upgradeType);  // remembers the purchase
             OnUpgrade(this);
         }
         // Buying an upgrade unlocks the next one of its line.

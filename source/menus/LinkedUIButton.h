@@ -26,9 +26,9 @@ public:
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
     /// Sets the state. `Activated` buys the upgrade: its price is subtracted from the stars, and `OnUpgrade` fires.
-    /// `isRestored` means that the upgrade was bought earlier, so `OnUpgrade` does not fire, and the price is only
-    /// subtracted if `payForRestored` is true. This is necessary after loading a saved game, which gives the player all
-    /// stars that he has ever earned.
+    /// `isRestored` means that the upgrade was bought earlier, so `OnUpgrade` does not fire. Then `payForRestored`
+    /// tells whether to subtract the price. That is necessary after loading a saved game, because its number of stars
+    /// includes those that the player has spent.
     void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;

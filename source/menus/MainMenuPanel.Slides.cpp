@@ -57,8 +57,8 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start:
-            // All panels share one place, so the main panel waits while another one slides out. This is what
-            // `isShowing...` means: the panel is sliding, in or out.
+            // All panels share one place, so the main panel waits until the others have slid out. `isShowing...` is
+            // true while a panel slides, in or out.
             if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
@@ -151,7 +151,8 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
     menu.isShowingCreditsPanel = true;                  // until the slide has ended
     menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // the panel's depth after the slide
-    // The black layer that hides changes of the screen also dims the title screen behind the credits.
+    // When the credits slide, the black layer that usually hides changes of the screen dims the title screen behind
+    // them, and not `darkenLayer`.
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
                                               UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
@@ -195,7 +196,8 @@ void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySec
 Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
     Object* button = backBtn->object;
-    // Here, `TweenType` is the way in which the button appears. `::TweenType` tells how a tween accelerates.
+    // Here, `TweenType` is the way in which the button appears. `::TweenType` tells how a tween accelerates, and
+    // `Instant::Hash` returns tween options with it.
     const bool fades = backBtnTween != TweenType::Move;
     const bool moves = backBtnTween != TweenType::Fade;
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
@@ -216,7 +218,7 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
     if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, Instant::Hash(::TweenType::easeInQuint));
-    // With both, the fade lasts as long as the movement, but the button stays active for the longer of the two times.
+    // The button stays active until it has faded and moved away.
     const float hideSeconds = !moves  ? backBtnFadeTime
                               : fades ? std::max(backBtnFadeTime, backBtnDownTime)
                                       : backBtnDownTime;

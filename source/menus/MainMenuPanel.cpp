@@ -121,6 +121,7 @@ void MainMenuPanel::ShowConfirmationPanel(bool shouldShow, Object* parent) {
     panel->Parent(parent, Transform::KeepLocal);
     panel->LocalPosition({0, 0, -2});  // in front of the panel
 }
+/// These are the buttons "yes" and "no" of the question whether to delete a saved game.
 UiKitButtonController* MainMenuPanel::ConfirmTrue() { return mainMenu ? mainMenu->confirmTrue.Get() : nullptr; }
 UiKitButtonController* MainMenuPanel::ConfirmFalse() { return mainMenu ? mainMenu->confirmFalse.Get() : nullptr; }
 
@@ -140,8 +141,7 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
     return logoShineSprite;
 }
 
-/// Plays the shine on the logo twice, then starts itself again. Each round makes the shine visible, because `Open` has
-/// hidden the first round.
+/// Shows the shine on the logo, plays it twice, hides it, and starts itself again.
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);

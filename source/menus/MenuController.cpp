@@ -40,7 +40,7 @@ Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();
 
-    const bool hasOpenedMenu = MainController::JustStarted();  // the name says the opposite
+    const bool hasOpenedMenu = MainController::JustStarted();  // false at the start, despite its name
     if (!hasOpenedMenu) {
         UiMenuController::WhiteScreenFadeOut();
         MainController::JustStarted(/*hasOpenedMenu=*/true);

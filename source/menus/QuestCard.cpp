@@ -37,7 +37,7 @@ void QuestCard::AssignedQuest(const std::string& id) {
     questId = id;
     object->name = "Quest Card - " + id;
     const GameData::Quest& quest = *MainController::GetQuest(id);
-    title->text = PlayerVisibleTitle(quest.title);
+    title->text = PlayerVisibleTitle(quest.title);  // without the notes for the designers
     Helper::ChangeSprite(difficulty, DIFFICULTY_SPRITES[static_cast<int>(quest.levelDiff)]);
     Helper::ChangeSprite(requirement, REQUIREMENT_SPRITES[static_cast<int>(quest.type)]);
     CheckQuestStatus();  // shows whether the quest is new, and whether it is completed
@@ -52,6 +52,7 @@ void QuestCard::CheckQuestStatus() {
 
 /// Shows the coins that the quest pays, and whether the player can claim them.
 void QuestCard::UpdateCoinReward(bool isCompleted) {
+    // The plate under the coins has two versions. `claimCoin` shows that the player can claim them.
     beforeCoin->Active(!isCompleted);
     claimCoin->Active(isCompleted);
     claimLabel->Enabled(false);  // the stamp of a claimed quest

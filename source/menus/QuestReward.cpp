@@ -55,12 +55,13 @@ void QuestReward::ShowReward() {
     coinReward2->Enabled(reward == 2);
     coinReward3->Enabled(reward == 3);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
-    // The dim screen of `UiMenuController` stays behind the tavern. This panel borrows the one of `BlackScreenLoan`.
+    // The usual dim screen stays behind the tavern, and a second one dims the tavern itself.
     UiMenuController::OpenPanel(REWARD_PANEL, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
-    BlackScreenLoan::ShowBlackScreenBehind(object, true);  // dims the tavern
+    BlackScreenLoan::ShowBlackScreenBehind(object, true);
 
     isSliding = true;
     Helper::reposLocalY(object, HIDDEN_PURSE_Y);
+    // `HashEST` lets the tween run in real time, so also while the game is paused.
     const TweenOptions thenStopSlide = Instant::HashEST(TweenType::easeOutBack, "StopSlide", object);
     Tween::MoveLocalY(object, 0, PURSE_SLIDE_SECONDS, thenStopSlide);
 }

@@ -13,8 +13,8 @@ public:
     /// Makes the card show the unit of this class. Despite its name, this does not recruit the unit.
     void UnitRecruit(PlayerClassType classType);
     PlayerClassType UnitRecruit() const { return unitRecruit; }
-    /// Hires the unit if `isConfirmed` is true. The player pays its price in coins, or nothing if `subtractsPrice` is
-    /// false.
+    /// Hires the unit if `isConfirmed` is true. The player pays its price in coins only if `subtractsPrice` is true, as
+    /// it is at present in all calls.
     void OnUnitRecruited(bool isConfirmed, bool subtractsPrice);
 
     void OnEnabled() override;
@@ -36,7 +36,7 @@ private:
     Ref<UILabel> name, desc, price;
     Ref<UISprite> coin;
     Ref<UISprite> ownedImage;        // the price tag, or the sign that the unit has been hired
-    Ref<UiButtonController> buyBtn;  // the whole card
+    Ref<UiButtonController> buyBtn;  // covers the whole card
 
     PlayerClassType unitRecruit{};
     DESCRIBE(RecruitCard, (CachedTransformObject), image, name, desc, price, coin, ownedImage, buyBtn, unitRecruit)

@@ -125,8 +125,8 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
     if (isConfirmed) Start(SaveZemFile());
 }
 
-/// Despite its name, starts to download the saved game from the cloud: asks whether there is one. The callback then
-/// downloads it.
+/// Downloads the saved game from the cloud, despite this function's name. First asks the cloud whether it has one. Its
+/// answer calls `OnActionAvailableGameSavesLoaded`, which continues the download.
 Sequence SaveSlotPanel::SaveZemFile() {
     isShowPreLoader = true;  // a download is running, so the game is not paused when it goes to the background
     Start(TimeOutForLoadSavedGame());
@@ -134,7 +134,7 @@ Sequence SaveSlotPanel::SaveZemFile() {
         cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,
                                     WhileAlive(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded));
     }
-    co_return;  // the callback continues
+    co_return;
 }
 
 /// Shows that the download has failed if the cloud does not answer in time.

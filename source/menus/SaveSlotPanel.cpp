@@ -102,8 +102,8 @@ void SaveSlotPanel::CurrentState(State state) {
     const bool hasSettings = state != State::None || isFileUnreadable;  // they can delete an unreadable file
     ShowSettingBtn(hasSettings && !isConfirming);
     const bool areSettingsOpen = state == State::Setting;
-    // Settings and question open on a panel that shows its slot already. The other states change what it shows. Of
-    // these, only Slot has a saved game.
+    // The settings and the question open over what the panel shows already. In state Slot that is a saved game, and in
+    // the other states an empty slot.
     if (!areSettingsOpen && !isConfirming) ShowNewGame(state != State::Slot);
     if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);  // the question has hidden it
     ShowSettings(areSettingsOpen);

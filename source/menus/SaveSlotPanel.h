@@ -41,7 +41,7 @@ public:
 
     /// Starts the game: opens the world map, or the first level if the slot is empty.
     void SelectSlot();
-    /// Called when the delete button has been tapped. Asks the player whether to delete the saved game.
+    /// Asks the player whether to delete the saved game. Called by the delete button, despite its name.
     void OnStandaloneButtonClick();
 
     void OnCreated() override;

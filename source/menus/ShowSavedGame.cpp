@@ -29,9 +29,9 @@ void RequestCardAnimation() {
 /// mode. Does nothing if the card already has the stamp.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    // If there is a stamp to show, `RequestCardAnimation` below hides the map's back button again.
+    // The map will show its back button at once, unless there is a stamp to add: `RequestCardAnimation` then hides it.
     UiLevelSelectController::CanShowBackBtn(true);
-    if (card.CurrentState() == State::Challenged) return;  // the card has the stamps for story and challenge
+    if (card.CurrentState() == State::Challenged) return;  // the card already has both stamps
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
         Saves::NewLevelUnlocked(true);  // lets the map reveal the next level
@@ -51,8 +51,8 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    // After the end of the story, the map asks the player questions when he has won, for example for a rating. Despite
-    // its name, `completedLevel` counts the wins since it last did so.
+    // Once the story is completed, a win makes the map ask the player questions, for example for a rating. Despite its
+    // name, `completedLevel` counts the wins for which the map has not asked yet.
     if (Saves::isGameCompleted()) ++card->completedLevel;
 }
 
@@ -78,8 +78,8 @@ void UpdateMenusFromSlot(const SaveSlot& slot) {
     TutLevelSelectController::HideBtns();  // the map will only show the buttons that this game has unlocked
     UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
-    // The bought upgrades are needed here, because a new game begins with a battle, before the map opens. Upgrades for
-    // units that the player has not met are only locked when the upgrade screen opens.
+    // A new game begins with a battle, before the map opens, so the bought upgrades are needed now. The upgrade screen
+    // calls `Init` again, with `lockUnmetClasses`.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

@@ -7,8 +7,8 @@
 
 class UiButtonController;
 
-/// The player's answer to a prompt. `ShowVantorelInfoButton` uses RATED for a prompt's first button, REMIND for its
-/// second button, and DECLINED for "Back".
+/// The player's answer to a prompt. The prompts of `ShowVantorelInfoButton` do not ask for a rating, but use the same
+/// panel, so RATED is the answer of their first button, REMIND of the second one, and DECLINED of "Back".
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
 /// A button that tells who made the game. It shows up to three prompts, one after the other. Their buttons open web

@@ -45,7 +45,7 @@ void StateButton::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) {
 
 /// Makes this button sell the upgrade that has just been selected.
 void StateButton::SetUpgrade(Object* upgrade, int cost, bool isBought, bool isUnlocked) {
-    selectedButtonGO = upgrade;
+    selectedButtonGO = upgrade;  // the upgrade's button; "GO" means game object
     selectedUpgradeCost = cost;
     const bool isAffordable = BaseResourceManager::Instance()->Stars() >= cost;
     hasTooFewStars = isUnlocked && !isBought && !isAffordable;

@@ -24,7 +24,7 @@ public:
     static void Open();
     /// Updates the label with the player's number of coins.
     static void UpdateCoinsLabel();
-    /// Hides the quest cards, because another saved game may be loaded next.
+    /// Removes all quest cards. Called when the player leaves his saved game, because another one has other quests.
     static void CloseSubPanels();
     /// Whether the tavern accepts touches: it is not closing, and no other panel is open or opening in front of it.
     static bool CanOpenNewUI();

@@ -34,7 +34,7 @@ void TutLevelSelectController::OnCreated() {
     achievementPos = achievementBtn->LocalPosition();
     tavernPos = tavernBtn->LocalPosition();
     HideNewLabel();
-    object->LocalPosition(vec3(0));  // the buttons below it are laid out for this position
+    object->LocalPosition(vec3(0));  // its children, the buttons, are laid out for this position
 }
 
 /// Moves all buttons out of sight at once.
@@ -61,7 +61,7 @@ void TutLevelSelectController::CheckFeatureBtns() {
         controller.SlideButtonIn(controller.upgradeBtn, controller.upgradePos, delay, /*isNew=*/justDoneLevel0);
         delay += SECONDS_BETWEEN_BUTTONS;
         controller.SlideButtonIn(controller.collectionBtn, controller.collectionPos, delay, /*isNew=*/false);
-        if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);
+        if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);  // hints that explain how to buy upgrades
     }
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 1")) {
         controller.tavernNewIsOn = justDoneLevel1;
@@ -72,6 +72,7 @@ void TutLevelSelectController::CheckFeatureBtns() {
         delay += SECONDS_BETWEEN_BUTTONS;
         controller.SlideButtonIn(controller.achievementBtn, controller.achievementPos, delay, /*isNew=*/false);
     }
+    // When all buttons have arrived, the badges on them start to pulse.
     controller.CallLater(UiLevelSelectController::ScaleTweenAlertIcons, delay + SECONDS_BEFORE_BADGES_PULSE);
     justDoneLevel0 = justDoneLevel1 = false;
 }
@@ -85,11 +86,11 @@ void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition,
 
 // ---- the label
 
-/// Shows the label "new" on the upper left corner of this button's card, where it moves up and down. The layout
-/// puts the origin of a button about half a card's width to the left of this corner.
+/// Shows the label "new" at this button, where it moves up and down.
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
-    // The label and the button have different parents, so the position of the button's parent is added.
+    // The label and the button have different parents, so the position of the button's parent is added. The label also
+    // moves half a card's width to the right, because the card's upper left corner is about there.
     const vec3 groupPosition = button->Parent()->LocalPosition();
     const vec3 buttonPosition = button->LocalPosition();
     const Object* card = button->Child("Card");
@@ -118,8 +119,8 @@ void TutLevelSelectController::CloseTut() {
     tutLevelSelect->HideNewLabel();
 }
 
-/// Hides the label "new", but only if it is at a button for which the caller has passed true. There is a single label
-/// for both buttons.
+/// With `hideUpgradeLabel`, hides the label "new" if the upgrade button has it. With `hideTavernLabel`, hides it if the
+/// tavern button has it.
 void TutLevelSelectController::CloseTut(bool hideUpgradeLabel, bool hideTavernLabel) {
     if (!tutLevelSelect) return;
     const auto hideLabelAtButton = [](bool& isLabelAtButton) {

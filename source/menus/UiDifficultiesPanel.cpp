@@ -101,9 +101,10 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-/// Whether the panel must not open again. With all levels unlocked from the start, it may open any number of times.
+/// Whether the panel must stay closed, because it has been open before. Always false if all levels are unlocked from
+/// the start.
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
-/// Reads from the player's preferences (PP) whether he has answered the question before, in this saved game.
+/// Whether the panel has been open before, in this saved game. The answer is stored in the player's preferences (PP).
 bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }
 
 /// Loads the images of the panel, then opens its first page.
@@ -172,7 +173,7 @@ void UiDifficultiesPanel::ChoicePG2::ChangeDifficultySprite(GameDifficulty diffi
 /// it was too slow. If there is no such difficulty, gives other advice.
 void UiDifficultiesPanel::DisplayGuide() {
     const GameDifficulty current = MainController::Difficulty();
-    // -1 for an easier difficulty, 1 for a harder one, 0 for the same. The three answers are states in this order.
+    // -1 for an easier difficulty (FastChoice), 0 for the same (OkayChoice), 1 for a harder one (SlowChoice).
     const int difficultyStep = static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);
     const int wantedDifficulty = static_cast<int>(current) + difficultyStep;
     const auto showAdvice = [this](const char* advice) { contentLabelPG2->text = Localized(advice); };
@@ -233,7 +234,8 @@ void UiDifficultiesPanel::Close() {
     UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(DIFFICULTY_ATLASES);
     CurState(State::None);
-    // If a level card has opened the panel, it listens, and shows the buttons of the map after its last question.
+    // The card of a won level opens several panels with questions, one after the other. It listens to `onPanelClose` to
+    // open the next one.
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ShowMapButtons();
 }

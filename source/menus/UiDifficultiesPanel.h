@@ -43,8 +43,8 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
-    /// Whether the panel must not open again in this saved game. If all levels are unlocked from the start, the panel
-    /// may open any number of times.
+    /// Whether the panel must stay closed, because `GetHasOpened` is true. Always false if all levels are unlocked from
+    /// the start: then the panel may open any number of times.
     static bool HasOpened();
     /// Whether the player has answered the question or closed the panel before, in this saved game.
     static bool GetHasOpened();

@@ -32,7 +32,8 @@ void UiEnemyCollectionController::OnCreated() {
 
 // ---- revealed enemies
 
-/// Fills the book with all enemies, still locked. `CheckCompletedLevel` then unlocks those of each won level.
+/// Fills the book of enemies. All of them are locked at first. `CheckCompletedLevel` then unlocks those of each won
+/// level.
 void UiEnemyCollectionController::Init() {
     const GameData* data = MainController::GameData();
     if (!enemyCollection || !data) return;

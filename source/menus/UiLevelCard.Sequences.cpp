@@ -34,7 +34,7 @@ bool IsMapVisible() { return !UiLevelSelectController::IsCovered(); }
 Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(true);
     co_await Seconds(defaultWait);  // the map has only just opened
-    co_await Until(IsMapVisible);
+    co_await Until(IsMapVisible);   // the loading screen may still cover it
     const float scrollSeconds = ScrollToCard();
     co_await Seconds(scrollSeconds);
 
@@ -47,15 +47,16 @@ Sequence UiLevelCard::PlayCardAnim() {
     hasStamp = true;
     emblem->Enabled(true);
     starSprite->Enabled(hasStars);
-    // A won story leads to the next level. If the card also gets new stars, `PlayStarAnim` draws the trail after them.
+    // A won story leads to the next level, so a trail is drawn. If the trail has to wait for new stars
+    // (`waitForStarAnim`), `PlayStarAnim` draws it.
     if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
     // A won challenge has no trail, so the player can use the map again.
     if (_currentState == State::Challenged) ShowMapButtons();
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
-/// Scrolls the map up or down if this card lies in the upper or lower part of the map. If the card lies near the
-/// middle, scrolls to the first new card instead. Returns the duration in seconds.
+/// Scrolls the map up or down to this card. If the card is near the middle, it is visible anyway, and the map scrolls
+/// to the first new card instead. Returns the duration in seconds.
 float UiLevelCard::ScrollToCard() {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
     // The picture of a card lies above the card's position.
@@ -63,9 +64,8 @@ float UiLevelCard::ScrollToCard() {
     // Returns -1 for a card in the upper part of the map, 1 for one in the lower part, and 0 near the middle.
     const auto scrollDirectionTo = [&](const UiLevelCard* card) {
         const float distanceFromTopOfMap = std::abs(card->object->LocalPosition().y) - pictureOffset;
-        return distanceFromTopOfMap <= UPPER_SCROLL_LIMIT * screenHeight   ? -1
-               : distanceFromTopOfMap >= LOWER_SCROLL_LIMIT * screenHeight ? 1
-                                                                           : 0;
+        if (distanceFromTopOfMap <= UPPER_SCROLL_LIMIT * screenHeight) return -1;
+        return distanceFromTopOfMap >= LOWER_SCROLL_LIMIT * screenHeight ? 1 : 0;
     };
     int direction = scrollDirectionTo(this);
     if (direction == 0 && !newLevelCards.empty() && newLevelCards.front())
@@ -75,14 +75,14 @@ float UiLevelCard::ScrollToCard() {
     return scrollSeconds;
 }
 
-/// Adds the new stars to the card. If the card also gets a stamp, waits for this first.
+/// Adds the new stars to the card. If the card also gets a stamp (`waitForCardAnim`), the stars come after it.
 Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(true);
     float waitSeconds = defaultWait;
-    // If the card also gets a stamp, the animation of the stamp has just started, and comes first.
     if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
         waitSeconds += stampClip->time;
     co_await Seconds(waitSeconds);
+    // The stamp may take longer than its clip, because the map scrolls to the card first.
     co_await Until([this] { return hasStamp && IsMapVisible(); });
 
     starSprite->Enabled(true);
@@ -100,7 +100,7 @@ Sequence UiLevelCard::PlayStarAnim() {
     if (waitForCardAnim) {  // the level was won for the first time
         co_await PlayMapTrailAnim();
         waitForCardAnim = false;
-    } else if (completedLevel > 0) {  // the number of wins since the map last asked questions
+    } else if (completedLevel > 0) {  // there were wins since the map last asked questions
         CheckPrompt();                // asks for a rating, for example
     } else {
         ShowMapButtons();

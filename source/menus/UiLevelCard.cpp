@@ -41,11 +41,11 @@ std::string UnseenWinKey() {
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
 
+/// Moves the card's origin to the bottom of its shadow, because a new card grows from its origin. The sprites and the
+/// area for touches stay where they are: they are moved back by the same distance.
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
-    // Move the object's origin to the bottom of the shadow, because a new card grows from its origin. The sprites and
-    // the area for touches stay where they are.
     shadowSprite->MovePivot(UISide::Bottom);                              // now the shadow's position is its lower edge
     const float shadowBottomY = shadowSprite->object->LocalPosition().y;  // negative, because it lies below the origin
     Helper::reposLocalY(object, object->LocalPosition().y + shadowBottomY);
@@ -153,7 +153,7 @@ void UiLevelCard::QueueIfNew() {
         SaveDataController::NewLevelUnlocked(false);         // no other card is new
     } else if (SaveDataController::gameIsJustCompleted()) {  // the last battle was the end of the story
         newLevelCards.push_back(this);
-        // The other two special levels still need the flags.
+        // Each of the three special levels needs the two flags below, so the last one resets them.
         const auto queuedSpecialLevels =
             std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
         if (queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS)) return;
@@ -228,8 +228,8 @@ void UiLevelCard::CardNew() {
     if (UsesLevelUnlock()) Unlocked();
 }
 
-/// Shows the card of a won level with its stamp. If the level has just been won for the first time (`playModeAnim`),
-/// starts the animation that adds the stamp.
+/// Shows the card of a won level with its stamp, and the trail to the next level. If the stamp is new (`playModeAnim`),
+/// an animation adds it. If the trail is new, too, because the story has just been won, it is drawn after the stamp.
 void UiLevelCard::CardDone() {
     if (!CardAnimator())  // the layout of this card has no animations, so a picture shows the stamp
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
@@ -245,7 +245,7 @@ void UiLevelCard::CardDone() {
             // The first two levels unlock the buttons for upgrades and for the tavern.
             if (levelName == "Level 0") TutLevelSelectController::justDoneLevel0 = true;
             if (levelName == "Level 1") TutLevelSelectController::justDoneLevel1 = true;
-            return;  // the trail to the next level is drawn after the card has been stamped
+            return;  // the animation will draw the trail
         }
     } else {
         _cardAnimator->Idle(WonClipName());  // shows the stamp
@@ -253,7 +253,7 @@ void UiLevelCard::CardDone() {
         if (completedLevel > 0 && !playStarAnim) AskQuestionsSoon();
     }
     if (!mapTrailAnim) return;
-    // The trail to the next level was drawn after an earlier win, so it is shown without an animation.
+    // The trail was drawn after an earlier win, so it is shown without an animation.
     mapTrailAnim->Alpha(1);
     mapTrailAnim->Stop();
     Helper::PlayOnce(mapTrailAnim, levelName + " Idle");
@@ -287,7 +287,7 @@ void UiLevelCard::Unlocked() {
     Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_SECONDS, Instant::Hash(TweenType::pingPong));
     ShowRays(_currentState == State::New);
 
-    // Only a level that was locked before gets sparkles. They are null if other cards use them all.
+    // No card sparkles if all levels are unlocked from the start. `sparkles` is also null if other cards use them all.
     ParticleHandler* sparkles = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
     if (!sparkles) return;
     // The position of the shadow is its lower edge, and the scale of a sprite is its size.

@@ -20,13 +20,13 @@ public:
     inline static std::string selectedScene;
     /// Cards of unlocked levels that the map still has to reveal. It reveals them one after the other.
     inline static std::vector<Ref<UiLevelCard>> newLevelCards;
-    static constexpr float defaultWait = 2;  // seconds before a card plays its animations or asks questions
+    static constexpr float defaultWait = 2;  // seconds before a card starts its animations or asks a question
 
     // What a won battle has changed. The map shows it the next time it opens.
     bool playModeAnim = false;  // whether the card gets a stamp, because a mode of the level was won for the first time
     bool playStarAnim = false;  // whether the card gets new stars
     /// Despite its name, counts how often the player has won this level since the map last asked him questions, for
-    /// example for a rating. The count begins when he has won the story.
+    /// example for a rating. The count begins when he has won the last level of the story.
     int completedLevel = 0;
 
     /// Returns the name of the level whose first win the map still has to show, or an empty text. The name is stored in
@@ -100,7 +100,7 @@ private:
     void CheckPrompt_End();
 
     Ref<UISprite> cardSprite, starSprite, shadowSprite;
-    Ref<UISprite> emblem;  // the picture of the place, shown after the level has been won
+    Ref<UISprite> emblem;  // a small picture for the level, such as a mill; shown after the level has been won
     Ref<Object> rays;      // rotate behind the card of a new level
     Ref<Object> lock;      // shown instead of the card until the level is unlocked
 

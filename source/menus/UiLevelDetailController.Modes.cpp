@@ -152,7 +152,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
             if (mode == MainController::Mode()) hardestWonDifficulty = DisplayName(difficulty);
         }
     uiLevelDetail->ShowStars(storyStarCount, isChallengeWon);
-    // A level that is locked in this mode has no result here, so the line `completion` is left as it is.
+    // While the level is locked in this mode, the line about its completion does not change.
     if (SaveDataController::LevelIsUnlocked(sceneName, MainController::Mode()))
         showCompletion(hardestWonDifficulty.empty() ? ""
                                                     : Localized("Completed in " + hardestWonDifficulty + " Mode."));

@@ -30,7 +30,7 @@ void UiLevelDetailController::OnCreated() {
         for (UIWidget* widget : tooltipChallenge->AllBelow<UIWidget>(Inactive::Include))
             tooltipSprites_challenge.push_back(widget);
     ShowUIs(tooltipSprites_challenge, /*alpha=*/0);
-    storyBtnX = btn_storyMode->object->LocalPosition().x;
+    storyBtnX = btn_storyMode->object->LocalPosition().x;  // stored, because an endless level moves the button
     btn_exit->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Exit);
     btn_storyMode->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_StoryMode);
     btn_challengeMode->onButtonPress.Add(this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
@@ -55,13 +55,13 @@ void UiLevelDetailController::Open() {
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
 
-/// Opens the panel for a quest. The player cannot change the mode, and in a quest for Medium he cannot choose Easy.
+/// Opens the panel for a quest. The player cannot change the mode. In a quest for Medium he cannot choose Easy. In all
+/// other quests he can choose any difficulty.
 void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // Despite its name, `canChangeDifficulty` makes the panel skip the difficulties below `questDifficulty`. A quest
-    // for Hard skips none, although only a win on Hard completes it.
+    // Despite its name, `canChangeDifficulty` makes the panel skip the difficulties below `questDifficulty`.
     uiLevelDetail->canChangeDifficulty = difficulty < Difficulty::Hard;
     if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
@@ -77,8 +77,8 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
-    // This panel has a dark layer of its own, `BlackScreenLoan`. The dark layer of the menus is hidden, unless the
-    // tavern is open behind this panel and needs it.
+    // `BlackScreenLoan` darkens what is behind this panel. So the dark layer of the menus is hidden, unless the tavern
+    // is open behind this panel and needs it.
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
     BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
 

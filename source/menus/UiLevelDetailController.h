@@ -29,7 +29,7 @@ public:
     /// Opens the panel for the level `UiLevelCard::selectedScene`. The player can choose any mode and difficulty.
     static void Open();
     /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`. The player cannot change the mode. If
-    /// `difficulty` is Medium, he cannot choose Easy.
+    /// `difficulty` is Medium, he cannot choose Easy. Otherwise he can choose any difficulty.
     static void Open(Mode mode, Difficulty difficulty);
     /// Returns the difficulty that the player has chosen for the levels on the map. Quests do not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
@@ -84,7 +84,7 @@ private:
     Ref<Object> uiContainer, tooltipChallenge;
 
     bool canSelectStory = true, canSelectChallenge = true;
-    /// Despite its name, whether the player cannot choose the difficulties that are easier than `questDifficulty`.
+    /// Despite its name, makes the difficulty button skip the difficulties that are easier than `questDifficulty`.
     bool canChangeDifficulty = true;
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;

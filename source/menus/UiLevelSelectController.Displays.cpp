@@ -129,7 +129,8 @@ void UiLevelSelectController::CanShowBackBtn(bool canShow) {
     if (uiLevelSelect) uiLevelSelect->_canShowBackBtn = canShow;
 }
 
-/// Slides the back button in or out. Does nothing while another screen is open.
+/// Slides the back button in or out. Does nothing while another screen is open. Does not show the button while
+/// `_canShowBackBtn` is false.
 void UiLevelSelectController::ShowBackBtn(bool shouldShow, bool isAnimated) {
     if (!uiLevelSelect || !uiLevelSelect->backBtn) return;
     if (shouldShow && !uiLevelSelect->_canShowBackBtn) return;
@@ -141,7 +142,7 @@ void UiLevelSelectController::ShowBackBtn(bool shouldShow, bool isAnimated) {
     if (!isAnimated) return Helper::reposLocalX(button, targetX);
     // The button always moves at the same speed, so a shorter way takes less time.
     const float remainingDistance = std::abs(button->LocalPosition().x - targetX);
-    const float wholeDistance = -HIDDEN_BACK_BTN_X;
+    const float wholeDistance = -HIDDEN_BACK_BTN_X;  // from there to 0
     uiLevelSelect->backBtnTween =
         Tween::MoveLocalX(button, targetX, BACK_BTN_SLIDE_SECONDS * remainingDistance / wholeDistance);
 }

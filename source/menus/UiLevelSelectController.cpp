@@ -68,7 +68,7 @@ void UiLevelSelectController::OnCreated() {
             trail->object->Active(false);
         }
     ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/false);
-    HideParticles(_cardUnlockedParticle);  // it stays hidden; the cards only use `cardUnlockParticles`
+    HideParticles(_cardUnlockedParticle);  // not used yet, so it stays hidden
     for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
     for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);
 }
@@ -112,7 +112,7 @@ void UiLevelSelectController::Open() {
     if (!uiLevelSelect) return;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;
-    // If another screen has just closed, this flag is still set. `OpenSequence` resets it.
+    // This is still true if a screen over the map has just closed. `OpenSequence` resets it.
     const bool isReturning = WorldMapUiIsOpen();
     if (!isReturning) {
         uiLevelSelect->HideUnlockParticles();
@@ -200,8 +200,8 @@ void UiLevelSelectController::ShowLevelSelect() {
     if (levelSelectContainer) levelSelectContainer->Active(true);
 }
 
-/// Switches to the title screen. Called while the loading panel covers the map. The player may choose another saved
-/// game next, so the map forgets what was new in this one.
+/// Switches to the title screen, where the player can choose another saved game (slot). So the map forgets what was new
+/// in this one. Called while the loading panel covers the map.
 void UiLevelSelectController::Menu_GoToSlotSelect() {
     MenuController::GoToSlotSelect();
     TutLevelSelectController::CloseTut();  // hides the label "new" on the buttons
@@ -285,7 +285,7 @@ ParticleHandler* UiLevelSelectController::GetCardUnlockParticle() {
     return nullptr;
 }
 
-/// Returns the burst of stars for the reward of a quest. The first call finds it below the map.
+/// Returns the burst of stars for the reward of a quest, or null. The first call looks for it among the map's children.
 ParticleHandler* UiLevelSelectController::StarParticle() {
     if (!uiLevelSelect) return nullptr;
     Ref<ParticleHandler>& particles = uiLevelSelect->_starParticle;
@@ -393,10 +393,10 @@ void UiLevelSelectController::OnSfxBtnClick() {
 /// Saves the game and returns to the title screen.
 void UiLevelSelectController::OnBackBtnClick() {
     if (!CanOpenNewUI()) return;
-    TavernPanel::CloseSubPanels();  // another saved game may have other quests
+    TavernPanel::CloseSubPanels();  // removes the quest cards, because another saved game has other quests
     MainController::GenericTapSFX(/*soundIndex=*/0);
     CurrentState(State::MainMenu);  // fades to the title screen
     ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/true);
-    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);  // upgrades were saved when they were bought
     UiLevelCard::selectedScene.clear();
 }

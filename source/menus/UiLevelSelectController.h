@@ -38,7 +38,8 @@ public:
     /// calls `Open`.
     static bool WorldMapUiIsOpen() { return uiLevelSelect && uiLevelSelect->_worldMapUiIsOpen; }
     static void WorldMapUiIsOpen(bool isOpen);
-    /// Whether the map is covered by the loading panel, or by the black screen that fades in and out around it.
+    /// Whether the map is covered by the loading panel, or by the black screen that is shown for a moment before and
+    /// after this panel.
     static bool IsCovered();
     bool CanOpenNewUI() const;
     /// Hides the map's back button and its numbers of stars and coins. Then calls `openScreen`, which has to open

@@ -14,7 +14,7 @@ public:
     inline static Ref<UiUpgradeController> uiUpgrade;
 
     static void Open();
-    /// Shows or hides the hints for new players.
+    /// Shows or hides the hints that explain to a new player how to buy upgrades.
     static void ShowToolTips(bool shouldShow);
 
     void OnCreated() override;

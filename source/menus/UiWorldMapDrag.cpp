@@ -30,15 +30,15 @@ void UiWorldMapDrag::OnStarted() {
     const int height = UiMenuController::ManualHeight();
     const float widthPerHeight = Instant::aspectRatioRev();
     const float width = std::nearbyint(widthPerHeight * static_cast<float>(height));
+    // A screen with one of these heights shows the whole map.
     const bool isWholeMapVisible = std::ranges::find(HEIGHTS_WITHOUT_DRAG, height) != std::end(HEIGHTS_WITHOUT_DRAG);
     allowDrag = !isWholeMapVisible;
 
     // The player can drag the map by half of `dragRange` to either side of `centre`, which is 0.
     const auto setOffsetLimits = [](float centre, float dragRange, float& minOffset, float& maxOffset) {
-        minOffset = maxOffset = 0;
-        if (std::abs(centre - dragRange / 2) < MIN_DRAG_OFFSET) return;  // a few pixels are not worth dragging
         minOffset = centre - dragRange / 2;
         maxOffset = centre + dragRange / 2;
+        if (std::abs(minOffset) < MIN_DRAG_OFFSET) minOffset = maxOffset = 0;  // a few pixels are not worth dragging
     };
     setOffsetLimits(initPos.x, std::abs(oriScreenWidth - width), minOffsetX, maxOffsetX);
     setOffsetLimits(initPos.y, std::abs(oriScreenHeight - static_cast<float>(height)), minOffsetY, maxOffsetY);

@@ -79,7 +79,7 @@ void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
-    // A new game can be saved while all lines are still locked. As soon as the player has stars, they are open.
+    // In a new game all lines are locked, the first one (WARRIOR) like the others. They open when the player has stars.
     if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
         boughtCounts.fill(0);
 

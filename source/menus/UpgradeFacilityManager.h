@@ -30,7 +30,8 @@ public:
 
     /// Whether the player has bought this upgrade.
     static bool IsUpgradeActivated(UpgradeItem upgradeItem);
-    /// Counts the next upgrade of the line `upgradeType` as bought. Returns false if the player has all its upgrades.
+    /// Counts the next upgrade of the line `upgradeType` as bought. Its button subtracts the price. Returns false if
+    /// the player has all upgrades of this line.
     bool Upgrade(UnitCategoryUpgrade upgradeType);
     Event<UnitCategoryUpgrade> OnUpgrade;  // fires when the player has bought an upgrade of this line
     /// Takes all upgrades away and gives the player his stars back. The buttons only change with the next `Init`.

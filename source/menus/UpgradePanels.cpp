@@ -85,7 +85,8 @@ void SelectionPanel::LinkVariables() {
     levelButtons.assign(skills.begin(), skills.end());
 }
 
-/// Listens to the buttons of all upgrades. The panel shows an upgrade when it is selected or has changed.
+/// Listens to all buttons for unit upgrades (`buttons`) and for skills (`levelButtons`). The panel shows an upgrade
+/// when it is selected or has changed.
 void SelectionPanel::OnStarted() {
     LinkVariables();  // finds the buttons
     for (LinkedUIButton* button : buttons) {
@@ -160,8 +161,8 @@ void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
     if (upgradeType == _upgradeType) return;
     _upgradeType = upgradeType;
     const std::size_t line = static_cast<std::size_t>(upgradeType);
-    // The first four lines of upgrades are for the four groups of units, in this order. The other lines are for skills:
-    // then all groups are hidden.
+    // Each group of units and each skill has its own series (line) of upgrades. The lines of the four groups come
+    // first, in the order of this loop. For a skill, the loop hides all groups.
     for (std::size_t groupIndex = 0; Object * groupObject : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
         Helper::SetActive(groupObject, groupIndex++ == line);
     const bool isForUnits = line < std::size(UNIT_SPRITES);
@@ -235,14 +236,14 @@ void UpgradePages::OnFirstUnitUpgradeClicked(LinkedUIButton*) {
     if (!unitsBtn->highlight->Enabled()) SlideToPage(/*isSkillsPage=*/false, PAGE_SLIDE_SECONDS);
 }
 
-/// Slides the unit upgrades or the skills into view, and marks their tab.
+/// Slides the unit upgrades or the skills into view, and marks their tab: with a highlight and a darker word.
 void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
     unitsBtn->highlight->Enabled(!isSkillsPage);
     unitsWord->Enabled(!isSkillsPage);
     skillsBtn->highlight->Enabled(isSkillsPage);
     skillsWord->Enabled(isSkillsPage);
     Tween::CancelAll(pages);
-    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);  // `way` is the distance between the two pages
+    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);  // `way` is where `pages` shows the skills
     // With `useEstimatedTime`, the pages also move while the game is paused.
     if (seconds > 0)
         Tween::MoveLocal(pages, pagesPosition, seconds, {.ease = TweenType::easeOutQuint, .useEstimatedTime = true});

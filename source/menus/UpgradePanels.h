@@ -133,8 +133,8 @@ public:
 private:
     void OnUnitsTabClick();
     void OnSkillsTabClick();
-    /// Called when the first unit upgrade is selected. The reset button does this, too, even on the page of the skills.
-    /// Then slides to the page of the unit upgrades.
+    /// Called when the first unit upgrade is selected. Slides to the page of the unit upgrades. The reset button can
+    /// select this upgrade while the page of the skills is open.
     void OnFirstUnitUpgradeClicked(LinkedUIButton* button);
     void SlideToPage(bool isSkillsPage, float seconds);
 

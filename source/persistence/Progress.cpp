@@ -78,7 +78,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
-                // A won challenge gives one star, at whatever difficulty.
+                // A challenge never counts more than one star.
                 if (sameLevel && sameLevel->stars > bestStars)
                     bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
@@ -135,8 +135,8 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    // The settings can mark levels that count as won from the start (`completeLevels`). Only the marks before the first
-    // level that the player still has to win are used.
+    // `completeLevels` marks levels that count as won from the start. After the first level that is not won, the marks
+    // are ignored.
     bool hasUnwonLevel = false;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
         const bool isWonFromStart = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
@@ -262,7 +262,7 @@ void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& 
             unlockedRecruit = unlockedRecruits.emplace_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
         if (!unlockedRecruit) continue;
         unlockedRecruit->textColorTint = gameRecruit.textColorTint;
-        // A hired unit keeps the price that was paid for it. A price of 0 cannot be right and is replaced.
+        // A unit that was hired for a price keeps this price. All others get the game's present price.
         if (!unlockedRecruit->owned || unlockedRecruit->price <= 0) unlockedRecruit->price = gameRecruit.price;
         if (IsOwnedFromStart(gameRecruit)) unlockedRecruit->owned = true;
     }

@@ -119,10 +119,11 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
     }
 }
 
-/// Called when a level is won for the first time in this mode. Marks the level as done at all difficulties, and unlocks
-/// other levels and the entries in the books of units and enemies.
+/// Called when a level is won for the first time in this mode, no matter at which difficulty. Unlocks other levels, and
+/// the entries in the books of units and enemies.
 void SaveDataController::RecordFirstWin(const std::string& sceneName) {
     const Mode mode = MainController::Mode();
+    // `levelIsDone` means: won at any difficulty. So it is set in the lists of all difficulties.
     for (Difficulty difficulty : Progress::DIFFICULTIES)
         if (SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode)) progress->levelIsDone = true;
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)
@@ -169,6 +170,6 @@ void SaveDataController::ReportScores() {
     const std::pair<const char*, int> leaderboardScores[] = {{LEADERBOARD_EASY, slot.scores},
                                                              {LEADERBOARD_MEDIUM, slot.scores_normal},
                                                              {LEADERBOARD_HARD, slot.scores_hard}};
-    // Sends each score, except those of 0.
+    // SubmitScore_R leaves out scores of 0.
     for (const auto& [leaderboard, score] : leaderboardScores) SubmitScore_R(leaderboard, score);
 }

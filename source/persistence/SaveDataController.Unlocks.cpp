@@ -100,6 +100,7 @@ void SaveDataController::InitUnlockedRecruits() {
     if (!data) return;
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
     // The slot gets the same entries, not copies, so that hiring a unit in the tavern changes the slot, too.
+    // Without entries there is nothing to share.
     if (!recruits.empty()) _activeSaveSlot->unlockedRecruits = recruits;
 }
 
@@ -131,8 +132,9 @@ void SaveDataController::CheckHardcodedAchievements() {
     achievements->AddAchievementCount("ach_006", static_cast<float>(Progress::LastRegularLevelScore(*slot)));
 
     const SaveSlot::Progresses& hardLevels = slot->sceneProgresses_hard;
-    const SceneProgress* firstLevel = SaveSlot::GetSceneProgress(hardLevels, "Level 0");  // begins the story
+    const SceneProgress* firstLevel = SaveSlot::GetSceneProgress(hardLevels, "Level 0");
     if (!firstLevel) return;
+    // The story begins with "Level 0". This level and all that follow it in the list count.
     const SceneProgress* levelsEnd = hardLevels->data() + hardLevels->size();
     const auto wonCount =
         std::count_if(firstLevel, levelsEnd, [](const SceneProgress& level) { return level.isCompleted; });

@@ -167,7 +167,7 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     UpdateUnitEnemyCollection();
     onSlotChosen(*slot);
     OnLoaded(this);
-    if (!slot->achProgress) slot->achProgress.emplace();  // a new game begins with counts of 0 for its achievements
+    if (!slot->achProgress) slot->achProgress.emplace();  // AchievementHandler needs this record; new games have none
 }
 
 /// Updates the slot's lists to the game's present levels, and keeps the player's results.
@@ -212,12 +212,13 @@ bool SaveDataController::SaveGameData(bool includeUpgrade) {
     return Instance() && !_instance->hasLastSaveFailed;
 }
 
-/// Copies the player's progress into the active slot, and writes the slot to its file. Lists that are empty do not
-/// replace those in the slot. `includeUpgrade` is only true after the player has bought or reset upgrades.
+/// Copies the player's progress into the active slot, and writes the slot to its file. Includes the upgrades that the
+/// player has bought if `includeUpgrade` is true.
 void SaveDataController::Save(bool includeUpgrade) {
     isNew = false;  // new means: never saved
     SaveSlot& slot = *_activeSaveSlot;
     onSaving(slot, includeUpgrade);  // listeners copy their data into the slot
+    // An empty list may only mean that nothing has filled it yet. Then the slot keeps its own list.
     const auto& achievements = AchievementManager::Instance()->GetAchievements();
     if (achievements.Count() > 0) slot.achievements = achievements;
     if (!_unlockedQuests.empty()) slot.unlockedQuests = _unlockedQuests;

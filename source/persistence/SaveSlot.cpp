@@ -49,6 +49,7 @@ int& SaveSlot::BestEndlessScore(SceneInfoData::Difficulty difficulty) {
 }
 
 int SaveSlot::AccumulatedStars() const { return Progress::AccumulatedStars(*this, FirstLevelName()); }
+/// Active levels are those that give stars: all levels of the story except the endless ones.
 int SaveSlot::TotalActiveLevels() const { return Progress::TotalActiveLevels(*this, FirstLevelName()); }
 
 /// Adds up the rewards of all claimed quests, including coins that the player has spent.

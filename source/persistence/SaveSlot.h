@@ -11,7 +11,8 @@
 #include "records/GameData.h"
 #include "records/SceneInfoData.h"
 
-/// The player's results in a level. They are kept when the game's list of levels changes.
+/// The player's results in a level, without the level's texts, which SceneProgress adds. The results are kept when a
+/// new version of the game changes its levels.
 struct NakedSceneProgress {
     std::string sceneName;     // "Level 3"
     int stars = 0;             // up to 3; a won challenge has 1
@@ -20,7 +21,8 @@ struct NakedSceneProgress {
     DESCRIBE(NakedSceneProgress, (), sceneName, stars, isCompleted, levelIsDone)
 };
 
-/// The player's progress in a level, in one mode and difficulty. The texts come from the list of levels.
+/// The player's progress in a level, in one mode and difficulty. Also has the level's name and description, which the
+/// menus show.
 struct SceneProgress : NakedSceneProgress {
     bool isUnlocked = false;  // only set in the lists of the Easy difficulty, but valid for all difficulties
     std::string sceneNameForDisplay;
@@ -87,7 +89,7 @@ struct SaveSlot {
     int AccumulatedCoins() const;
     /// Returns the coins that are left after paying for all hired units.
     int Coins() const;
-    /// Counts the levels of the story that give stars.
+    /// Counts the levels of the story that give stars. These are all except the endless ones.
     int TotalActiveLevels() const;
     int UnlockedUnitCount() const;
 

@@ -68,5 +68,5 @@ struct CastSpellInfo {
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
     bool isWorldStaff = false;          // cast by the stage, not by a character; then any target is allowed
     Ref<AnimatedSprite> syncAnimation;  // the sprite whose clip the graphics of the spell follow
-    vec3 spellOffset{0};                // from the centre of the spell to the centre for `alterSpellEffectPrefab`
+    vec3 spellOffset{0};                // moves the area of `alterSpellEffectPrefab` away from the target
 };

@@ -68,7 +68,7 @@ struct ManualEnemySet {
     DESCRIBE(ManualEnemySet, (), classType, id, isCaptain, specialRole, manualPos, faceLeft, itemToCarry)
 };
 
-/// A skill that is cast on all members of a group when the trigger fires.
+/// A skill that is cast on all members of a group. This happens `delay` seconds after `trigger` has fired.
 struct ManualSpellCast {
     UnitSkill skill{};
     std::string trigger;

@@ -144,7 +144,7 @@ struct GameData {
 
         /// Sets the defaults: levels are unlocked one after the other, and all tutorials are enabled.
         void Init();
-        /// Makes "Level 12" unlock the three levels that follow it.
+        /// Makes "Level 12" unlock the three levels that follow it, so that the player can choose between them.
         void SetupUnlockLevels();
         bool LockRecruitsInGame() const { return useLevelUnlock || lockRecruits; }
     };

@@ -5,7 +5,7 @@
 
 #include "records/GameMode.h"
 
-/// The texts and the kind of a level, which the menus show. They are available before the level itself is loaded.
+/// What the menus must know about a level before the level itself is loaded: its texts, and whether it is endless.
 struct SceneData {
     std::string name;  // "Level 1"
     std::string nameForDisplay;

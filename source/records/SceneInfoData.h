@@ -195,8 +195,8 @@ struct SceneInfoData {
         int AllowedUnitIndex(PlayerClassType classType) const;
         /// Returns the entry for the class in `allowedUnits`, or null if the class is not allowed.
         const AllowedUnit* GetAllowedUnit(PlayerClassType classType) const;
-        /// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out all classes
-        /// that the tavern offers, whether the player has hired them or not.
+        /// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out those
+        /// that have to be hired in the tavern.
         std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
         /// Returns how many classes a deck can have, including the cards that are won during the battle.
         int MaxSummonableAmt() const;

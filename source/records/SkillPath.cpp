@@ -35,7 +35,7 @@ void SpellBookInfo::Deserialize(std::string_view text) {
     spellName = fields[0];
     spellDescription = fields[1];
     unitSkill = FromText<UnitSkill>(fields[2]).value_or(UnitSkill::None);
-    spellbookName = fields[3];  // the template's name; players see `spellName`
+    spellbookName = fields[3];  // name of the book's template; players see `spellName`
     classType = FromText<PlayerClassType>(fields[4]).value_or(PlayerClassType::Summoner);
     toLevel = FromText<int>(fields[5]).value_or(0);  // the level at which the unit learns the skill
 }

@@ -18,7 +18,7 @@ struct SkillUnlockedInfo {
 /// The choices that a unit has when it reaches a level. Units always take the first one.
 struct LvlUpSkillsInfo {
     std::vector<SkillUnlockedInfo> skillsInfos;
-    /// Returns two choices with one skill each. They are the same for every `level`.
+    /// Returns two choices with one skill each. Ignores `level`.
     static LvlUpSkillsInfo Init(int level, UnitSkill skillA, UnitSkill skillB);
     DESCRIBE(LvlUpSkillsInfo, (), skillsInfos)
 };

@@ -76,7 +76,7 @@ bool AchievementManager::AddAchievementCount(const std::string& name, float amou
     model->isAchieved = true;
     model->achievedTime = Time::Calendar();
     if (OnAchievementAchieved.HasHandlers()) {
-        // Not a failure, although it is logged as one.
+        // Only a note that the listeners are called now. Nothing has failed.
         Log::Error("Action invoking for achievement {}", model->achievementDisplayName);
         OnAchievementAchieved(*model);
     }

@@ -31,7 +31,7 @@ void BaseGameServiceSpawner::ShowServicePage(const std::string& pageName,
     const auto onConnected = [showPage] {
         if (BaseGameServiceManager* service = BaseGameServiceManager::Instance()) showPage(*service);
     };
-    const auto onOffline = [&] { ShowOfflineMessage(pageName); };
+    const auto onOffline = [pageName] { ShowOfflineMessage(pageName); };
     Connect(onConnected, onOffline);
 }
 

@@ -14,7 +14,7 @@ void GoogleCloudSaveManager::CreateNewSaveFile(const std::string& name, const st
                          .description = description,
                          .minutesPlayed = minutesPlayed,
                          .cover = coverImage.pixels.empty() ? "" : coverImage.ToPng(),
-                         .data = Text::ToUtf16(content)};
+                         .data = Text::ToUtf16(content)};  // saves in the cloud are always UTF-16
     GameServices::Current().OpenSave(name, [save, content, callback](bool isOpen) {
         if (!isOpen) return;
         GameServices::Current().WriteSave(save, [content, callback](bool success) { callback({success, content}); });

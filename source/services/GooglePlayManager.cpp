@@ -83,7 +83,7 @@ bool GooglePlayManager::IsConnected() const { return GameServices::Current().IsS
 // ---- pages of the service
 
 /// Asks the player whether to show the achievements or the leaderboards, because the service has a page for each.
-void GooglePlayManager::ShowAchsUI(bool) {
+void GooglePlayManager::ShowAchsUI(bool /*showLogOutButton*/) {
     const auto showLeaderboards = [] { GameServices::Current().ShowLeaderboards(); };
     const auto showAchievements = [] { GameServices::Current().ShowAchievements(); };
     QMobileNativeDialog("Achievements & Leaderboard", "Would you like to view your achievements or the leaderboard?",

@@ -76,15 +76,16 @@ Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
     DestroySpell();
 }
 
-/// Applies the spell once to all characters in the area. The other side can receive an effect of its own.
+/// Applies the spell once to the characters in the area. Some spells have a second effect, for the characters of the
+/// other side. Spells without targets only create an effect on the ground.
 void AreaSpell::Pulse(const CastSpellInfo& info) {
     const LayerMask affectedLayers = info.respondingLayer;
     const std::uint32_t affectedSide = affectedLayers.Has(Sides::PlayerLayer())  ? Sides::PlayerLayer()
                                        : affectedLayers.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
                                                                                  : 0;
     if (!affectedSide) return;
-    if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);  // one effect on the ground instead
-    OnSpellActivated(this);                                          // tells the listeners
+    if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);
+    OnSpellActivated(this);  // tells the listeners
     ApplyEffectToSide(affectedSide, info.spellEffectPrefab, info);
     const Ref<BaseSpellEffect>& otherSideEffect = info.alterSpellEffectPrefab;
     if (otherSideEffect) ApplyEffectToSide(ZemHelper::ReverseLayer(affectedSide), otherSideEffect, info);
@@ -95,8 +96,7 @@ void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>
                                   const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    // If the spell has an aura, the effect's pictures on enemies play the same clip as the aura. Those on the player's
-    // characters play their own clips.
+    // The pictures on enemies move in time with the spell's aura. Those on units always play their own clips.
     if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);

@@ -39,7 +39,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     if (!spellPrefab || (needsCaster && !info.caster)) return;
     if (!ZemHelper::TrueOrFalse(hitProbability)) return;  // the spell misses
     BaseSpell* spell = Pool::Take(spellPrefab->object)->Get<BaseSpell>();
-    currentAreaSpell = Lease(spell);
+    currentAreaSpell = Lease(spell);  // becomes null when the spell has ended
     if (info.spellType == SpellType::Wave) {
         spell->object->Position(info.caster->Position() + areaSpellOffset);
         // The wave runs towards the target, unless it has been aimed at a position.
@@ -57,7 +57,8 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     spell->Start(spell->Activate(info));
 }
 
-/// Places a spell that stays on the ground: at its fixed position, at the caster, or where it was aimed at.
+/// Places a spell that stays on the ground. The first of these that is set counts: the fixed position of the book; the
+/// caster, if `selfCast` is true; the position at which the spell is aimed; the target.
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     const bool isAimedAtPosition = IsSet(info.spellTargetLocation);

@@ -83,9 +83,11 @@ void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {
 /// side the spell affects.
 bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) {
     info.respondingLayer = spellRespondLayer;
+    // Usually the target must belong to the side that the spell affects. Spells of these types need no target.
     const bool needsNoTarget =
         spellType == SpellType::Area || spellType == SpellType::SelfBind || spellType == SpellType::Shield;
-    const bool allowsAnyTarget = selfCast || info.isWorldStaff;  // the WorldStaff casts the spells of traps
+    // With selfCast, the spell is cast at the caster. The WorldStaff casts the spells of traps.
+    const bool allowsAnyTarget = selfCast || info.isWorldStaff;
     const bool isTargetAffected = info.target && spellRespondLayer.Has(info.target->layer);
     const bool isTargetValid = needsNoTarget || allowsAnyTarget || isTargetAffected;
     if (!isTargetValid) return Refuse(onError, ErrorMessage::UnableToTargetDiffLayer);

@@ -52,11 +52,11 @@ public:
     float spellSwingBackTime = 0.5f;  // seconds that the caster rests after the cast
     std::string spellSound;
     float splashMultiplier = 1;
-    /// Maximum seconds between the start of the clip and its frame event "effect_on". Then the spell takes effect
-    /// without the event. A negative value waits forever.
+    /// The spell takes effect at the clip's frame event "effect_on". If the event has not come after this many seconds,
+    /// the spell takes effect without it. A negative value waits forever.
     float waitForAnimationTimeout = 1.5f;
     Ref<BaseSpellBook> chainSpellBook;  // another book that is cast right after this one; null for none
-    bool selfCast = false;
+    bool selfCast = false;              // whether the spell is cast at the caster instead of the target
     bool playIdleAnimation = true;
     /// Only for books of the type SelfBind, which are cast automatically when their owner is hit. If true, such a book
     /// is cast when its owner dies instead.

@@ -39,6 +39,7 @@ void BaseSpellEffect::InitSpellEffect(Object* target) {
 void BaseSpellEffect::OnCreated() {
     if (graphics.empty())  // on the first use: stores what the sprites look like
         for (AnimatedSprite* sprite : object->AllBelow<AnimatedSprite>(Inactive::Include)) {
+            // A MagicPropertySprite marks a sprite that is only visible while a buff lasts.
             const bool belongsToBuff = sprite->object->Get<MagicPropertySprite>() != nullptr;
             graphics.push_back({sprite, sprite->Color(), sprite->Scale(), belongsToBuff});
         }
@@ -89,7 +90,8 @@ Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     chainBook->Start(chainBook->Activate(chainInfo, nullptr));
 }
 
-/// Shows the graphics that begin before the fragments, and sorts the sprites of the effect among those of the target.
+/// Shows the graphics that appear at once, even if the effect has a delay. Also sorts the sprites of the effect among
+/// those of the target.
 void BaseSpellEffect::AttachGraphicsToTarget() {
     Object* target = _castSpellInfo.target;
     InstantiateSpellGraphic(initSpellGraphicInfo);
@@ -138,8 +140,8 @@ void BaseSpellEffect::DestroySpellEffect() {
     CallLater([this] { Pool::Return(object); }, fadeOutTime);
 }
 
-/// Ends this effect because another one replaces it. Usually this effect fades out. If the new one looks the same, this
-/// one is removed at once instead, so that the player sees no change.
+/// Ends this effect because another one replaces it. Usually this effect fades out. It is removed at once if it is
+/// invisible, or if the new one looks the same, so that the player sees no change.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
     const bool looksTheSame =
         object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
@@ -166,7 +168,7 @@ void BaseSpellEffect::PlayGraphics() {
         const Clip* clipOfAura = auraSprite ? auraSprite->CurrentClip() : nullptr;
         const bool joinsInAura = clipOfAura && graphic.sprite->PlayFromTime(clipOfAura->name, auraSprite->ClipTime());
         if (joinsInAura) continue;
-        if (skipsStartClips)
+        if (skipsStartClips)  // the effect is only renewed
             graphic.sprite->PlayDefault();
         else
             graphic.sprite->Start(PlayStartThenDefault(graphic.sprite));

@@ -82,6 +82,6 @@ private:
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
     Ref<SortingOrderController> targetSorting;  // sorts the target's sprites, and those of this effect among them
-    bool skipsStartClips = false;               // set if the target already had this effect, which seems to go on
+    bool skipsStartClips = false;               // true if the target already had the same effect
     bool isFading = false;
 };

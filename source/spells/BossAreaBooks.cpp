@@ -58,7 +58,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
-    // Both times count from the start of the clip. So this waits for a moment only, and the clip plays on.
+    // Does not wait for the end of the clip, but only for a moment: both numbers are the time since the clip's start.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();                   // he can be attacked again
@@ -123,7 +123,7 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
         playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     else
         co_await Seconds(leapSeconds);
-    // The middle of the ring. In a crowd, the boss may be drawn a little beside it.
+    // The spell appears in the middle of the ring, and not at the boss, who may be drawn a little beside it.
     info.spellTargetLocation = landingPosition;
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
@@ -171,7 +171,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
         boss->SetFacingScale(holePosition);
         co_await Seconds(channelingTime);
 
-        warningSound.End();
+        warningSound.End();  // only the first hole has this sound
         if (warningRing) warningRing->Shrink();
         // Each hole consists of two spells: the first one shows the hole, the second one pulls the units in.
         CastSpellInfo areaInfo = info;

@@ -81,13 +81,13 @@ int BossCasts::GetEnemiesCountBasedOnType(EnemyClassType classType) {
     return count;
 }
 
-/// Returns the position that has the most player characters within `radius`. Leaves out the previous position, unless
-/// there is no other.
+/// Returns the one of `positions` that has the most player characters within `radius`. Leaves out `previousPosition`,
+/// unless there is no other.
 vec3 BossCasts::GetMostUnitsPosition(const std::vector<vec3>& positions, float radius, vec3 previousPosition) {
     int maxCount = -1;
     vec3 bestPosition(0);
     for (const vec3 position : positions) {
-        const bool isPrevious = !IsSet(position - previousPosition);  // the difference is (0, 0, 0)
+        const bool isPrevious = !IsSet(position - previousPosition);  // equal, apart from rounding errors
         if (isPrevious) continue;
         const int count = static_cast<int>(ZemHelper::GetNearByPlayers(radius, position).size());
         if (count <= maxCount) continue;

@@ -37,9 +37,10 @@ void BossHpBasedSpellCond::OnCreated() {
 }
 
 /// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. `isDones`
-/// stores which casts have been allowed already.
+/// stores which casts have been allowed already. If a hit takes the boss below several values at once, the lowest one
+/// allows this cast, and the others allow the next ones.
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    for (std::size_t i = bossHealths.size(); i-- > 0;) {  // from the lowest value to the highest
+    for (std::size_t i = bossHealths.size(); i-- > 0;) {  // the last value is the lowest
         const bool isBossWeakEnough = BossOf(info).GetCurrentHp() < bossHealths[i];
         if (isDones[i] || !isBossWeakEnough) continue;
         isDones[i] = true;
@@ -97,7 +98,8 @@ bool RingMasterBlackHoleSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return info.target && !info.target->Get<SummonerController>();
 }
 
-/// True if the boss has no clone, and is surrounded or has been hit often.
+/// True if the boss has no clone, and needs one: he has been hit often, or he is surrounded while his health is between
+/// castIfHpPercentOver and andHpPercentLessThan.
 bool RingMasterSummonCloneSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!caster) {  // the first check: starts to count the hits
         caster = &BossOf(info);
@@ -122,8 +124,8 @@ void RingMasterSummonCloneSpellCond::OnDisabled() {
 
 // ---- enemies that need healing
 
-/// True if one of the caster's comrades nearby has lost much health. The caster is an enemy of the player, so his
-/// comrades are the other enemies. The weakest of them becomes the target of the healing.
+/// The caster is an enemy of the player, and heals other enemies. True if the weakest enemy nearby has lost at least
+/// the part `activateHealPercentage` of its health: 0.25 means a quarter. This enemy becomes the target.
 bool TrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const bool isFighting = info.target;  // without a fight, the caster has no target
     if (!isFighting) return false;

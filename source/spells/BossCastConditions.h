@@ -69,7 +69,8 @@ class RingMasterBlackHoleSpellCond : public BaseCastSpellCond {
     DESCRIBE(RingMasterBlackHoleSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the boss has no clone, and is surrounded or has been hit more than maxHitCounter times.
+/// True if the boss has no clone, and needs one: he has been hit more than maxHitCounter times, or he is surrounded
+/// while his health is between castIfHpPercentOver and andHpPercentLessThan.
 class RingMasterSummonCloneSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -88,8 +89,8 @@ private:
 
 // ---- enemies that need healing
 
-/// True if the weakest enemy near the caster has lost at least the part `activateHealPercentage` of its health: 0.25
-/// means a quarter. That enemy becomes the target of the healing.
+/// For an enemy that heals other enemies. True if the weakest enemy near the caster has lost at least the part
+/// `activateHealPercentage` of its health: 0.25 means a quarter. The weakest enemy becomes the target of the healing.
 class TrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float activateHealPercentage = 0.25f;

@@ -22,7 +22,7 @@ void BossPhaseController::OnDisabled() { Stop(&BossPhaseController::CoUpdate); }
 
 /// Locks the spell books of all phases again, because a new fight starts.
 void BossPhaseController::Init() {
-    callTriggerCount = 0;
+    callTriggerCount = 0;  // the boss fires all of his triggers again, beginning with the first
     for (BossPhaseInfo& phase : bossPhaseInfos) {
         const bool hadBegun = std::exchange(phase.isDones, false);
         if (!hadBegun) continue;
@@ -39,7 +39,8 @@ Sequence BossPhaseController::CoUpdate() {
 /// Begins the next phase if the boss has lost enough health.
 void BossPhaseController::BeginDuePhase() {
     if (!boss->Enabled()) return;
-    // From the last phase to the first, so that only one phase begins at a time.
+    // A phase can begin when the one before it has begun. The last phase is checked first, so that a phase that begins
+    // now does not let the next one begin at once.
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         const bool hasBegun = phase.isDones;

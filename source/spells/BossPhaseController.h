@@ -14,9 +14,11 @@ public:
     struct BossPhaseInfo {
         std::string phaseName;  // only a note for readers of the template
         Ref<BaseSpellBook> spellBook;
-        float bossHealths = 0;     // the phase begins when the boss's health falls below this value
-        bool callTrigger = false;  // whether the first cast of the book fires the boss's next trigger (see BossState)
-        bool isDones = false;      // whether the phase has begun
+        float bossHealths = 0;  // the phase begins when the boss's health falls below this value
+        /// If true, the first cast of the book fires the next trigger in the boss's list (`BossState::triggers`). A
+        /// trigger is a named event of the stage: enemies or scenes, for example, wait for it.
+        bool callTrigger = false;
+        bool isDones = false;  // whether the phase has begun
         DESCRIBE(BossPhaseInfo, (), phaseName, spellBook, bossHealths, callTrigger)
     };
 

@@ -90,7 +90,8 @@ vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
     const vec3 bossPosition = info.caster->Position();
     const vec3 targetPosition = info.target ? info.target->Position() : info.spellTargetLocation;
-    // He aims at the free place for a fighter that is nearest to the target.
+    // He aims at the free battle point that is nearest to the target. A battle point is a place for one fighter. All of
+    // them lie around the Summoner, so the search is limited by the distance from her.
     const BattlePoint* battlePoint =
         GameController::GetNearestBattlePoint(targetPosition, MAX_CHARGE_AIM_DISTANCE_FROM_SUMMONER);
     vec3 chargeOffset = (battlePoint ? battlePoint->globalPos : targetPosition) - bossPosition;
@@ -169,11 +170,13 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
         info.animator->Play(IDLE_ANIMATION);
         corner = (corner + cornerStep) % cornerCount;
     }
-    boss.SuspendBossImmunity();                           // otherwise the follow-up book could not stun him
-    BossCasts::ReserveBattlePointOf(info.target, *boss);  // units gather there to attack the stunned boss
+    boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
+    // The boss receives the battle point of his target: a place to fight. Units gather around it while he is stunned.
+    BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastFollowUpBook(info, onError);
-    boss.RestoreState();                                            // he is immune again
-    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
+    boss.RestoreState();  // he is immune again
+    // Finishes the cast. The follow-up book has already played the idle clip.
+    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
 }
 
 /// Announces a spin. Before the first one, the boss only plays a clip. Before the others, a cone shows where he will
@@ -188,7 +191,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
     }
     AimingCone cone(boss, nextCorner);
     boss->SetFacingScale(nextCorner);
-    if (!isSecondSpin) {
+    if (!isSecondSpin) {  // a later spin is announced only briefly
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
@@ -196,8 +199,10 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
     for (int remainingWindUps = spinRound; remainingWindUps > 0; --remainingWindUps) {
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
-        const float fadeSeconds = remainingWindUps > 1 ? 0 : CONE_FADE_SECONDS;
-        co_await Seconds(info.animator->ClipLength(channelingAnimation) - fadeSeconds);
+        // The cone fades at the end of the last wind-up, after this loop.
+        const bool isLastWindUp = remainingWindUps == 1;
+        const float secondsLeftForFading = isLastWindUp ? CONE_FADE_SECONDS : 0;
+        co_await Seconds(info.animator->ClipLength(channelingAnimation) - secondsLeftForFading);
     }
     cone.FadeOut();
     co_await Seconds(CONE_FADE_SECONDS);
@@ -255,11 +260,14 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     const Ref<Object> lastTarget = co_await ChaseUnits(info, boss);
     boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
-    boss.SuspendBossImmunity();                          // otherwise the follow-up book could not stun him
-    BossCasts::ReserveBattlePointOf(lastTarget, *boss);  // units gather there to attack the stunned boss
+    boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
+    // The boss receives the battle point of his last target: a place to fight. Units gather around it while he is
+    // stunned.
+    BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastFollowUpBook(info, onError);
-    boss.RestoreState();                                            // he is immune again
-    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
+    boss.RestoreState();  // he is immune again
+    // Finishes the cast. The follow-up book has already played the idle clip.
+    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
 }
 
 /// The boss spins after one unit after the other, faster and faster. A mark shows which unit he chases. Returns the

@@ -36,7 +36,7 @@ bool HasOtherEnemies() { return EnemyController::activeEnemies.Count() > 1; }
 
 // ---- single targets
 
-/// A strike at a single target. Subclasses can act at the hit (OnHitFrame), change the record of the effect
+/// A strike at a single target. Subclasses can act at the hit (OnHitFrame), change the area that the effect hits
 /// (AdjustEffectInfo), and prolong the pause after the hit (MinSecondsAfterHit).
 Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
@@ -98,8 +98,8 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 
 // ---- cancelled by tapping
 
-/// The boss applies an effect to his target, shields himself for some time, and then casts the follow-up book. The
-/// player can prevent this book by tapping him often enough.
+/// The boss applies an effect to his target. Then he prepares the follow-up book for some time, and casts it. The
+/// player can prevent this by tapping him often enough meanwhile.
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
@@ -148,12 +148,13 @@ void BossRandomBuffSpellBook::OnWaveTriggeredEvent(EnemyController* enemy, const
     forceBreak = true;
 }
 
-/// The boss places totems, which support the other enemies, and waits. A trigger of the stage can end the wait.
+/// The boss places totems, which support the other enemies, and waits. The stage can list triggers (named events) that
+/// end the wait early, for example when the boss's guard has been defeated.
 Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);
-    // A trigger of the stage ends the wait.
+    // Such a trigger sets forceBreak.
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     std::optional<Hold> recastLock;
@@ -164,8 +165,8 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     co_await CastFollowUpBook(info, onError);
 }
 
-/// Places one or two totems, which support the other enemies. Waits until these enemies are defeated, a trigger fires,
-/// or the time is up. Then removes the totems.
+/// Places one or two totems, which support the other enemies. Waits until these enemies are defeated, a trigger of the
+/// stage ends the wait (forceBreak), or the time is up. Then removes the totems.
 Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss,
                                                      SpellErrorHandler onError) {
     // The boss cannot be attacked meanwhile, so there is a time limit.
@@ -183,12 +184,12 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
             powerfulTotem.Own(powerfulTotemSpell);
         }
     }
-    // The boss watches the Summoner. A trigger of the stage ends this by setting forceBreak.
+    // Meanwhile the boss watches the Summoner.
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
-    // The second totem is removed shortly after the first, by its destructor. It stays if the first one has ended
-    // earlier by itself: then this cast gives up the second totem without removing it.
+    // Removes the first totem now, and the second one shortly afterwards, when this function ends. But if the first one
+    // has already ended by itself, the second one is left to end by itself, too.
     const bool hasFirstTotemEnded = !totem.spell;
     if (hasFirstTotemEnded) powerfulTotem.spell = {};
     totem.Remove();

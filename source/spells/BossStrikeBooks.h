@@ -16,7 +16,7 @@ public:
 protected:
     /// Called when the boss's clip reaches the frame of the hit.
     virtual void OnHitFrame() {}
-    /// Called just before the effect starts. Can change the record that the effect receives.
+    /// Called just before the effect starts. Can change the data of the cast, for example the area that is hit.
     virtual void AdjustEffectInfo(CastSpellInfo&) {}
     /// Returns the minimum number of seconds between the hit and the end of the cast.
     virtual float MinSecondsAfterHit() const { return 0; }
@@ -37,7 +37,8 @@ protected:
 /// Hits the area in front of the boss.
 class NovakMeleeSpellBook : public BossStrikeSpellBook {
 public:
-    Ref<EnemyController> enemyController;  // the boss; if null, the caster is the boss
+    /// The boss, who hits the area on the side to which he looks. If null, the caster is taken as the boss.
+    Ref<EnemyController> enemyController;
     vec3 leftSpellOffset{-13, 0, 0}, rightSpellOffset{13, 0, 0};
 
     DESCRIBE(NovakMeleeSpellBook, (BossStrikeSpellBook), enemyController, leftSpellOffset, rightSpellOffset)
@@ -76,8 +77,8 @@ private:
     static Object* GetTarget(const CastSpellInfo& info);
 };
 
-/// The boss shields himself for `channelingTime` seconds and then casts the follow-up book, `chainSpellBook`. The
-/// player can prevent this second spell by tapping the boss often enough before.
+/// The boss applies an effect to his target. Then he prepares the follow-up book, `chainSpellBook`, for
+/// `channelingTime` seconds, and casts it. The player can prevent this by tapping the boss often enough meanwhile.
 class BossTapSpellBook : public BaseSpellBook {
 public:
     int numOfTapToCancel = 5;  // more taps than this prevent the follow-up book
@@ -94,8 +95,8 @@ private:
     Answering<bool> WaitForCancellingTaps(CastSpellInfo info);
 };
 
-/// The boss places totems, which support the other enemies. He then watches until these enemies are defeated, a trigger
-/// of the stage fires, or the time is up. At last the totems are removed.
+/// The boss places totems, which support the other enemies. He then watches until these enemies are defeated or the
+/// time is up. The stage can also list triggers (named events) that end this earlier. At last the totems are removed.
 class BossRandomBuffSpellBook : public MeleeSpellBook {
 public:
     Ref<BaseSpellBook> totemSpellBookPrefab;          // an area spell book that creates the first totem
@@ -116,5 +117,7 @@ private:
                                          SpellErrorHandler onError);
     void OnWaveTriggeredEvent(EnemyController* enemy, const std::string& triggerName);
 
-    bool forceBreak = false;  // set when a trigger of the stage fires: the boss stops waiting
+    /// Makes the boss stop waiting. Set when one of the triggers fires that the stage lists for him
+    /// (`BossState::triggerCalls`).
+    bool forceBreak = false;
 };

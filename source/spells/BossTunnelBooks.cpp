@@ -112,8 +112,8 @@ vec3 BossTunnelSpellBook::PositionAroundSummoner(vec3 direction) const {
     return BossCasts::SummonerPosition() + BossCasts::Direction(vec3(0), direction) * travelDist;
 }
 
-/// Returns where the boss digs out. Of the positions around the Summoner, this is the farthest from him, so he crosses
-/// the whole fight.
+/// Returns where the boss digs out: at the position around the Summoner that is farthest away from the boss. So he
+/// crosses the whole fight.
 vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
     vec3 farthestPosition = BossCasts::SummonerPosition();
     float longestDistance = -1;
@@ -133,7 +133,8 @@ Sequence BossTunnelSpellBook::CastFollowUpOfTunnel(CastSpellInfo info, Ref<Enemy
     const bool isWeakStinger = boss->classType == EnemyClassType::Stinger && boss->GetCurrentHp() < WEAK_STINGER_HEALTH;
     const BorrowedSpellBook nextBook = CreateNewSpellBook(isWeakStinger ? powerfulVersionChainSpell : chainSpellBook);
     if (!nextBook) co_return;
-    if (Object* staff = object->Parent()) {  // the boss's staff cancels this book when he dies
+    // The boss's staff holds his spell books, and cancels their casts when he dies. So it must hold this one, too.
+    if (Object* staff = object->Parent()) {
         nextBook->object->Parent(staff, Transform::KeepLocal);
         if (auto* bossStaff = staff->Get<BaseStaff>()) bossStaff->RefreshSpellBooks();
     }

@@ -35,7 +35,7 @@ public:
 protected:
     /// What the boss does during the cast. Here he tunnels once; subclasses replace this.
     virtual Sequence Perform(CastSpellInfo info, Ref<EnemyController> boss);
-    /// Returns where the boss digs out: the position around the Summoner that is farthest from him.
+    /// Returns where the boss digs out: the position around the Summoner that is farthest away from `casterPos`.
     virtual vec3 GetTargetLocation(vec3 casterPos);
     /// Returns the position that is `travelDist` away from the Summoner in this direction.
     vec3 PositionAroundSummoner(vec3 direction) const;

@@ -80,7 +80,7 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellEr
 }
 
 /// Throws one projectile: at the frame event of the boss's clip (useEffectOnTrigger), or after a pause. A ring shows
-/// where the projectile will land, and shrinks during the flight.
+/// where the projectile will land. First the ring grows, and then it shrinks during the flight.
 Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, Ref<EnemyController> boss,
                                                             std::vector<vec3> landingPositions,
                                                             std::size_t projectileIndex) {
@@ -94,9 +94,10 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
     const Shot shot = NextShot(landingPositions, projectileIndex);
     const CastSpellInfo shotInfo = InfoForLanding(info, shot.landingPosition, projectileDamageArea);
     const vec3 startPosition = GetProjecileInitPos(shotInfo);
+    // The projectile falls in a straight line, so GetDuration ignores projectileHeight, the height of an arc.
     const float flightSeconds =
         GetDuration(projectileTravelSpeed, projectileHeight, startPosition, shot.landingPosition, /*isStraight=*/true);
-    // The ring grows for as long as the projectile will fly, within these limits.
+    // The ring needs as long to grow as the projectile will fly, within these limits.
     const float growthSeconds = std::clamp(flightSeconds, MIN_RING_GROWTH_SECONDS, shot.maxRingGrowthSeconds);
     Ref<VectorScaleTween> warningRing;
     if (showRedCircle) warningRing = ShowRedCircle(shot.landingPosition, boss, growthSeconds);
@@ -155,7 +156,8 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
-        // Only as many projectiles as there are units must land apart. The others may overlap.
+        // The first projectiles of a volley, as many as there are units, do not hit the same area twice and do not land
+        // on the Summoner. Further ones may land anywhere.
         const bool mustLandApart = !landingPositions.empty() && landingPositions.size() < units.size();
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
@@ -188,7 +190,7 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
     for (const vec3 direction : dirs)
         candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
     if (candidates.empty()) candidates.push_back(summonerPosition);
-    // There is no previous position to leave out, which (0, 0, 0) stands for.
+    // No position is left out: (0, 0, 0) stands for none.
     const vec3 crowdPosition =
         BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, /*previousPosition=*/vec3(0));
     const bool hasNoFollowers = PlayerController::enabledFollowers.Empty();

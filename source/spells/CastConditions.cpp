@@ -28,9 +28,9 @@ void FrostNovaSpellCond::OnCreated() {
     beingSurroundTime = 0;
 }
 
-/// True if the target has been in a crowd for `tolerateTime` seconds. The crowd consists of characters of the side that
-/// the book affects; a book that affects both sides is never cast. `beingSurroundTime` is the moment at which the crowd
-/// was first seen, or 0 without a crowd.
+/// True if the target has been in a crowd for `tolerateTime` seconds. A crowd is enough characters, or a single boss,
+/// of the side that the book affects; a book that affects both sides is never cast. `beingSurroundTime` is the moment
+/// at which the crowd was first seen, or 0 without a crowd.
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const std::uint32_t affectedSide = thisSpellBook().spellRespondLayer;
     const bool affectsOneSide = affectedSide == Sides::PlayerLayer() || affectedSide == Sides::EnemyLayer();

@@ -9,7 +9,8 @@ DESCRIBED_BEHAVIOUR(ChainSprite);
 DESCRIBED_BEHAVIOUR(ChainSpellBook);
 
 namespace {
-constexpr float LINK_SCALE_PER_UNIT = 2;  // the image of a link is 192 pixels long; at this scale it fills its length
+constexpr float LINK_SCALE_PER_DISTANCE =
+    2;  // the image of a link is 192 pixels long; at this scale it fills its length
 }
 
 // ---- ChainSprite
@@ -26,7 +27,7 @@ void ChainSprite::Target(const Object* target) {
     toTarget.y = 0;  // along the ground
     object->Rotation(LookAlong(toTarget));
     AnimatedSprite* linkSprite = ChainSpriteAnimator();
-    const float lengthScale = LINK_SCALE_PER_UNIT * length(toTarget);
+    const float lengthScale = LINK_SCALE_PER_DISTANCE * length(toTarget);
     linkSprite->Scale({lengthScale, Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
     linkSprite->PlayDefault();
     CallLater([this] { Pool::Return(object); }, chainDuration);
@@ -71,8 +72,8 @@ void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
     const bool isFirstTarget = info.bounceCount == 0;
     const Object* startCharacter = isFirstTarget ? info.caster : info.chainTargets->back();
-    // The caster's figure has a mark for the start of the first link. The next links start at the previous target,
-    // whose position is in `info.initPos`.
+    // The first link starts at a marked point of the caster's figure. The next links start at `info.initPos`, the
+    // position of the previous target.
     vec3 startPosition = isFirstTarget ? GetInitPos(info) : GetInitPosElseCasterPos(info);
     if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);
     Pool::Take(chainSprite->object, &startPosition)->Get<ChainSprite>()->Target(info.target);

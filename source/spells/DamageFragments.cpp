@@ -51,7 +51,7 @@ float IDamageMagicFragment::RollCritical(float damage, const CastSpellInfo& info
 Sequence OneTimeDamage::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     const float damage = RollCritical(Chance::Between(damageInfo.minDamage, damageInfo.maxDamage), info);
-    if (moveOutOfScene && info.target) {  // the target dies where the player cannot see it
+    if (moveOutOfScene && info.target) {  // the target vanishes first, so the player does not see it fall
         info.target->Position(HIDDEN_POSITION);
         co_await Seconds(HIDDEN_SECONDS_BEFORE_HIT);
     }
@@ -85,10 +85,9 @@ float OneTimeDamageWeaponPercent::DamageMultiplier() const {
 /// it as health.
 Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    // `DamageMultiplier()` is random: its lower limit is `damageMultiplier`.
+    // `DamageMultiplier()` returns a random factor. The member `damageMultiplier` is its lower limit.
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
-    // Characters beside the main target of a splash receive less or more. For them, `damageMultiplier` is applied once
-    // more, and also the splashMultiplier of the book.
+    // A splash hits its main target, and then the characters beside it. Their damage is multiplied by two more factors.
     const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
     if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;
     DamageInfo hit;  // without an attacker, so that the target does not strike back

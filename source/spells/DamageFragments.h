@@ -39,7 +39,7 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    bool moveOutOfScene = false;  // if true, the target disappears before the hit, so that nobody sees it die
+    bool moveOutOfScene = false;  // if true, the target vanishes before the hit, so the player does not see it fall
     DESCRIBE(OneTimeDamage, (IDamageMagicFragment), moveOutOfScene)
 };
 

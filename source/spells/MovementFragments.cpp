@@ -47,8 +47,8 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
             reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
         const float speed = GetSuctionPower(centre, position, info.areaOfEffect);
         info.target->Position(position + direction * speed * Time::Delta());
-        // If a battle point directly beside the Summoner is free, the target is put there in every frame, however far
-        // away it is. So it cannot be pulled.
+        // Puts the target on a free battle point if there is one right beside the Summoner. At present there is none,
+        // because the battle points are farther apart than this distance.
         const BattlePoint* battlePoint =
             GameController::GetNearestBattlePoint(info.target->Position(), MAX_CATCH_DISTANCE_FROM_SUMMONER);
         if (battlePoint) info.target->Position(battlePoint->globalPos);

@@ -32,8 +32,8 @@ private:
     /// Returns a random position that differs from the centre by at least minRandomPosRad in x and in z.
     vec3 RandomPositionAround(vec3 centre) const;
 
-    /// If true, the caster appears next to the follower who is farthest away, and this follower becomes the target of
-    /// the cast.
+    /// In spite of its name, does not use the present target of the cast. If true, the caster appears next to the
+    /// follower who is farthest away, and this follower becomes the new target.
     bool useCastSpellInfoTarget = false;
     std::vector<vec3> fixedTeleportLocations;  // the caster appears at one of these places, if there are any
     vec3 teleportLocation{0};  // the destination if neither of the two members above is set and randomPosRad is 0

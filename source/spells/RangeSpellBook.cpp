@@ -67,7 +67,8 @@ void RangeSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
 
 // ---- one shot
 
-/// Launches one projectile and schedules its effect. Returns the projectile if it falls from above, otherwise null.
+/// Launches one projectile and schedules its effect. Returns the projectile if it falls from above, so that a warning
+/// on the ground can disappear when it lands. Otherwise returns null.
 BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed,
                                                                     vec3 startFromAbove) {
     using Type = ProjectileInfo::Type;
@@ -75,7 +76,7 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     const vec3 startPosition = fallsFromAbove ? startFromAbove : GetInitPos(info);
     const vec3 targetPosition = GetTargetPos(info);
     const float flightSeconds = GetDuration(speed, projectileHeight, startPosition, targetPosition, fallsFromAbove);
-    float secondsUntilEffect = flightSeconds + castAreaSpellTimingMod;
+    float secondsUntilEffect = flightSeconds + castAreaSpellTimingMod;  // the effect can start after the landing
 
     // The projectile flies between the drawn figures of the caster and the target.
     const bool startsAtCaster = !fallsFromAbove && info.caster;

@@ -30,7 +30,7 @@ public:
     vec3 projectileOffset{0};
     bool castShadow = true;  // whether projectiles that fall from above have a shadow on the ground
 
-    Event<BulletController*> OnShootProjectile;  // fires only for projectiles that fall from above
+    Event<BulletController*> OnShootProjectile;  // fires when a projectile begins to fall from above
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 

@@ -34,7 +34,7 @@ void BaseSpellSprite::ApplySpriteChange() {
     if (alphaFrom != alphaTo)
         Tween::Value(
             this, alphaFrom, alphaTo, tweenDurationInSeconds, [this](float alpha) { Sprite()->Alpha(alpha); }, options);
-    const bool changesSize = IsSet(scaleTo - scaleFrom);
+    const bool changesSize = IsSet(scaleTo - scaleFrom);  // the two sizes differ
     if (changesSize)
         Tween::Value(
             this, scaleFrom, scaleTo, tweenDurationInSeconds, [this](vec3 scale) { Sprite()->Scale(scale); }, options);

@@ -34,6 +34,7 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     const auto* player = info.target->Get<PlayerController>();
     const bool isCastingBerserker =
         player && player->classType == PlayerClassType::Berserker && player->IsCastingSpell();
+    // CanAffect: some buffs work only on one class of units, and some miss at random.
     if (isCastingBerserker || !CanAffect(info.target)) co_return;
 
     ApplyStatBuff(info.target);
@@ -41,7 +42,7 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     const float duration = BuffDuration(info.target);
     if (duration <= 0) co_await Forever();  // until the spell effect is removed
     co_await Seconds(duration);
-    OnStatBuffActivated(info);  // called at the end, in spite of its name: frost, for example, bursts now
+    OnStatBuffActivated(info);  // called at the end, in spite of its name; ice, for example, bursts now
     OnPreDestroy();             // takes back the change
 }
 

@@ -39,7 +39,7 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
     std::vector<EnemyController*> spawnedEnemies;
     if (castNearCaster && info.caster) {
         spawnedEnemies = SpawnEnemiesAt(*object, enemyClass, amountToSpawn, info.caster->Position());
-    } else if (castNearTargetPos || SummonerController::summoner) {
+    } else if (castNearTargetPos || SummonerController::summoner) {  // otherwise there is no place for the enemies
         const vec3 centre =
             castNearTargetPos ? info.spellTargetLocation : SummonerController::summoner->object->Position();
         for (vec3 position : GetSpawnPositions(centre))
@@ -72,7 +72,7 @@ std::vector<vec3> SpawnUnits::GetSpawnPositions(vec3 centre) const {
             position = {centre.x + offset.x, 0, centre.z + offset.y};
         } while (isTooNear(position) && ++tries <= MAX_SPAWN_POSITION_TRIES);
         if (tries > MAX_SPAWN_POSITION_TRIES)
-            Log::Warning("breakloop! \"{}\" has no room for all of them", object->Path());
+            Log::Warning("breakloop! \"{}\" has no room for all enemies", object->Path());
         positions.push_back(position);
     }
     return positions;
@@ -118,7 +118,8 @@ void MirrorImage::CastAtSummoner(EnemyController& copy) {
     info.caster = copy.object;
     info.target = SummonerController::summoner->object;
     info.animator = copy.Animator();
-    // The copy may already have chosen another target. So it first gives up this target and its places for the fight.
+    // The copy may already have chosen another target. So it first gives up this target, and the battle points that are
+    // reserved for those who attack the copy.
     copy.ResetTarget();
     copy.ClearSurroundPoints();
     copy.Start(copy.DoNewSkill(copy.Staff()->SpellBooks(), info));

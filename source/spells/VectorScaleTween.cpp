@@ -17,8 +17,8 @@ constexpr float DISC_RADIUS = 20;
 constexpr float MIN_VISIBLE_RADIUS = 0.05f;
 }  // namespace
 
-/// Shows a warning on the ground: a red ring with a disc inside. On the screen both are ellipses, because the ground is
-/// seen at an angle. The ring disappears when its owner, the attacking boss, dies.
+/// Shows a warning on the ground: a red ring with a disc inside. The ring is round on the ground, and so an ellipse on
+/// the screen. It disappears when its owner, the attacking boss, dies.
 VectorScaleTween* VectorScaleTween::DrawRing(EnemyController* owner, vec3 centre, float radius) {
     VectorLine* line = CircleRangeFactory::CreateEllipse("line", radius, RED, RING_VERTICES);
     line->object->Position(centre);

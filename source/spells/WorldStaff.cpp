@@ -23,7 +23,7 @@ Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     CastSpellInfo info;
     book->GenerateCastSpellInfo(info);
     info.isWorldStaff = true;  // any target is allowed
-    info.caster = caster;
+    info.caster = caster;      // the staff itself, because there is no unit
     info.target = target;
     co_await CastSpell(book, info);
     RemoveSpellBook(book);

@@ -6,9 +6,9 @@
 class IUnitWithWeapon;
 struct DamageInfo;
 
-/// The staff of a unit or an enemy. Compared with BaseStaff, a new book can replace older ones (see
-/// SpellBooksIdManager), and some books are cast automatically when the owner attacks, is hit or dies. All other casts
-/// are cancelled when the owner dies.
+/// The staff of a unit or an enemy: holds the spell books of this owner and casts them. Compared with BaseStaff, a new
+/// book can replace older ones (see SpellBooksIdManager), and some books are cast automatically when the owner attacks,
+/// is hit or dies. All other casts are cancelled when the owner dies.
 class ZemStaff : public BaseStaff {
 public:
     /// Skills that the owner has from the start.

@@ -20,8 +20,7 @@ DESCRIBED_BEHAVIOUR(BulletController);
 
 namespace {
 constexpr float MAX_LIFETIME_SECONDS = 5;
-constexpr float TARGET_OFFSET_DOWN =
-    0.5f;  // on the screen, projectiles end this far below the point at which they are aimed
+constexpr float TARGET_OFFSET_DOWN = 0.5f;  // below the point at which a projectile is aimed, on the screen
 constexpr float FLOOR_EFFECT_OFFSET_DOWN = 5;
 constexpr float MAX_ARROW_SWING_SCALE = 0.8f;  // for an arrow that is shot straight up
 constexpr float MIN_ARC_RISE = 2;              // above the higher end of the arc
@@ -71,10 +70,10 @@ void BulletController::OnEnabled() {
     activeBullets.Add(this);
     // Sorts the projectile by depth, unless it is on the layer "Projectile", which is drawn above all characters.
     GameController::AddCharacter(object);
-    aliveTimer = 0;
+    aliveTimer = 0;  // ends the flight if it takes too long
     isMiss = hasPlayedHitSound = false;
     object->LocalScale(vec3(1));  // the last flight may have changed the length of an arrow
-    OnEnableEventHandler(this);
+    OnEnableEventHandler(this);   // the depth sorting listens to this event
 }
 
 void BulletController::OnFrame() {
@@ -196,14 +195,15 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
                                               float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
-    // An arrow becomes shorter on its way and long again, which looks as if it tilted. `punch` swings back to the
-    // start.
+    // An arrow becomes shorter on its way and long again, which looks as if it tilted. `punch` lets its length swing
+    // and return to the normal one.
     if (bulletType == BulletType::Arrow) {
-        TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};  // in real time
+        // `useEstimatedTime`: the arrow also swings while the game is paused.
+        TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};
         Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingOptions);
     }
     start = Helper::yZeroed(start);
-    end = Helper::yZeroed(end) - vec3(0, 0, TARGET_OFFSET_DOWN);
+    end = Helper::yZeroed(end) - vec3(0, 0, TARGET_OFFSET_DOWN);  // a little lower on the screen
     bullet->PlaceMuzzleFlash(start);
     bullet->Start(bullet->FlyCurve(start, end, height, flightSeconds));
     return bullet;
@@ -224,12 +224,14 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
 /// Calculates the points of the flight, a Bezier curve. Height is shown as movement up the screen, which is the z axis.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // An arc is too flat if its control points are not above the higher end by more than half of the difference between
-    // the ends. Then they are moved to just above the higher end.
+    // If one end is much higher than the other, the arc may hardly rise above the higher end. Then its control points
+    // are moved to a fixed height above that end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
-    const bool isTooFlat = start.z != end.z && std::abs(higherEndZ - controlPointZ) <= halfDifference;
+    const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);
+    const bool isTooFlat = start.z != end.z && distanceToHigherEnd <= halfDifference;
     if (isTooFlat) controlPointZ = higherEndZ + MIN_ARC_RISE;
 
+    // The two control points lie on either side of the middle.
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
     const vec3 startControlPoint(middleX - controlPointOffset, 0, controlPointZ),
         endControlPoint(middleX + controlPointOffset, 0, controlPointZ);
@@ -270,7 +272,8 @@ Sequence BulletController::FlyStraight(vec3 end, float flightSeconds) {
     if (spawnAnim()) co_await PlayMuzzleFlash();
     const bool hasBody = ShowBody();
     if (!hasBody) co_return;
-    if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);  // in front of all characters
+    // In front of all characters. In spite of its name, `endSortingOrder` already counts in a straight flight.
+    if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);
     Tween::Move(object, end, flightSeconds);
     co_await Seconds(flightSeconds);
     Disable();  // shows the impact
@@ -309,15 +312,15 @@ Sequence BulletController::EndFlight() {
     if (hasMissed) SetDepthSorted(true);  // characters may walk in front of it or behind it
     const bool sticksInGround = hasMissed && bulletType == BulletType::Arrow;
     if (sticksInGround && bodyAnim()) co_await ShowArrowInGround();
-    if (AnimatedSprite* body = bodyAnim()) {  // hides the body and resets it for the next flight
-        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);  // in front of all characters
+    if (AnimatedSprite* body = bodyAnim()) {  // hides the body and prepares it for the next flight
+        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);  // in front of all characters again
         body->object->LocalPosition(vec3(0));
         body->object->LocalEulerAngles(vec3(0));
         body->Alpha(0);
     }
     co_await PlayEffect(bulletSplashAnim, /*extraDelay=*/0);
     if (hasMissed) SetDepthSorted(false);
-    Enabled(false);
+    Enabled(false);  // returns the projectile to the pool
 }
 
 /// Decides whether the projectile is sorted by depth, like the characters. This is needed while it lies on the ground,

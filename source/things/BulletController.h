@@ -43,7 +43,9 @@ public:
     float bulletSpawnDelay = 0;    // seconds between the shot and the flight; 0 means the length of the muzzle flash
     float controlPointWidth = 0.3f;
     bool effectIsFloor = false;
-    int endSortingOrder = 10000;  // of the body in a straight flight and at the end; 0 or less changes nothing
+    /// The sorting order of the body in a straight flight, and of the impact after every flight. With 0 or less, the
+    /// sprites keep the orders that they have.
+    int endSortingOrder = 10000;
 
     /// Set this to true after firing if the shot misses. Then an arrow sticks in the ground.
     bool isMiss = false;
@@ -56,7 +58,7 @@ public:
 
     Event<BulletController*> OnBulletTweenCompleted;  // the projectile has reached its end point
     Event<BulletController*> OnEnableEventHandler;
-    Event<BulletController*> OnDisableEventHandler;  // fires at the same moment, after the listeners of that event
+    Event<BulletController*> OnDisableEventHandler;  // fires right after `OnBulletTweenCompleted`
 
     /// Ends the flight and shows the impact.
     void Disable();

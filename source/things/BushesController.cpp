@@ -46,10 +46,10 @@ void BushesController::OnCreated() {
     _bushAnim = findSprite("Bush", /*orderOffset=*/2);
     _effectAnim = findSprite("Effect", /*orderOffset=*/1);
     _effectAnim2 = findSprite("Effect 2", /*orderOffset=*/3);
-    bushAnim()->onActivated.Add(this, &BushesController::OnSpriteActivated);
+    bushAnim()->onActivated.Add(this, &BushesController::PlayIdleClip);
     Helper::SetActive(effectAnim(), false);
     Helper::SetActive(effectAnim2(), false);
-    if (IsDisguise()) return OnSpriteActivated(bushAnim());  // shows the bush before it bursts open
+    if (IsDisguise()) return PlayIdleClip(bushAnim());  // shows the bush before it bursts open
 
     sceneBushes.Add(this);
     if (particle) particle->Stop();
@@ -60,7 +60,7 @@ void BushesController::OnCreated() {
 bool BushesController::IsDisguise() const { return object->Parent() && object->Parent()->layer == Layer("Enemy"); }
 
 /// Shows the bush as it is before it bursts open. Called when its sprite is activated.
-void BushesController::OnSpriteActivated(Sprite*) {
+void BushesController::PlayIdleClip(Sprite*) {
     bushAnim()->playAtStart = false;
     bushAnim()->Play(NameInSeason("Bush Idle"));
 }

@@ -44,7 +44,7 @@ public:
 private:
     bool IsDisguise() const;
     bool HidesCharacter() const;
-    void OnSpriteActivated(Sprite* bush);
+    void PlayIdleClip(Sprite* bush);
     static bool SpriteCanPlay(const AnimatedSprite* animator, const std::string& clip);
     Sequence SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string nextClip = "");
 

@@ -86,7 +86,8 @@ float HitDisplayController::LongestDuration(const std::vector<const TweenInfo*>&
     return longestDuration;
 }
 
-/// Starts one step of the animation. The positions of the step are relative to `position`, where the word has appeared.
+/// Starts one step of the animation. It lasts `duration` seconds, like all steps that run together with it. Its
+/// positions are relative to `position`, where the word has appeared.
 void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float duration) {
     const TweenOptions inRealTime{.useEstimatedTime = true};  // also runs while the game is paused
     const auto positionWithOffset = [position](vec3 offset) {
@@ -109,7 +110,7 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             Tween::CancelAll(object);  // only ends the movements: a new word is opaque and needs no fade
             break;
         case TweenInfo::Type::FadeOut:
-            Tween::CancelAll(object);
+            Tween::CancelAll(object);  // ends the movements that have been started before
             Tween::Value(this, 1.0f, 0.0f, duration, [this](float alpha) { sprite->Alpha(alpha); });
             break;
         case TweenInfo::Type::Stay:

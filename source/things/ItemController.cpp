@@ -34,7 +34,8 @@ struct Gift {
 using Particles = ParticleController::Type;
 void GiveExperience(int points) { SummonerController::EXP(SummonerController::EXP() + points); }
 void GiveNothing(int) {}  // for cards, which the interface reveals
-/// What the player gets for each item, and how the item disappears.
+/// What the player gets for each item, and how the item disappears. The functions get the amount of health, mana or
+/// experience that is in the item.
 constexpr auto GIFTS =
     std::to_array<Gift>({{ItemType::Potion, Particles::Potion, &PlayerController::IncrementHealthForAll},
                          {ItemType::Ether, Particles::Ether, &SummonerController::IncrementMana},
@@ -54,7 +55,7 @@ void SetVisible(Sprite* sprite, bool isVisible, int sortingOrder = 0) {
 void ItemController::OnCreated() {
     items.Add(this);
     itemDropComp = object->Get<ItemDropController>();
-    if (!itemDropComp) {  // the template does not say how the item jumps, so these values apply
+    if (!itemDropComp) {  // default values for templates that do not say how far and how high their items jump
         itemDropComp = object->Add<ItemDropController>();
         itemDropComp->startHeight = 20;
         itemDropComp->dropDirection = ItemDropDirection::Right;
@@ -101,7 +102,7 @@ void ItemController::OnDisabled() {
     GameController::RemoveFromMovingSprite(object->Get<GroupSpriteController>());
     GameController::RemoveCharacter(object);
     Hide();
-    OnDisableScript(this);
+    OnDisableScript(this);  // the depth sorting listens to this event
 }
 
 void ItemController::Hide() {
@@ -145,7 +146,7 @@ Sequence ItemController::CollectAfterTimeout(float dropSeconds) {
             co_await Seconds(blinkSeconds / 2);  // and normal again
         }
     }
-    Disable();  // gives the item to the player
+    Disable();  // picks up the item for the player, which also removes it
 }
 
 /// In spite of its name, only lets the item blink once: makes it white, and then normal again. An item blinks several
@@ -180,15 +181,18 @@ ItemController* ItemController::GetEnabledItem(ItemType type) {
 
 // ---- picking up
 
-/// Picks up the touched item. Returns whether an item was touched, even if it cannot be picked up yet.
+/// Picks up the touched item. Returns whether an item was touched, even if it cannot be picked up yet. Ignores a touch
+/// that is meant for a unit in front of the item.
 bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
     auto* nearestItem = Helper::Nearest<ItemController>(enabledItems.All(), touchPoint);
     if (!nearestItem) return false;
+    // The touch must be near the item or on its picture. IsDirect is false for a touch beside a picture.
     const bool isTouched =
         PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) ||
         FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect();
     if (!isTouched) return false;
-    // A touch on a unit in front of the item is meant for the unit, if the player will get the item later anyway.
+    // If a unit stands in front of the item, the touch is meant for the unit. But an item that the player would not get
+    // without a tap comes first.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
     const bool isUnitTouched = unit && unit->HitByTouch(touchPoint).IsDirect();
     const bool isBehindUnit = isUnitTouched && unit->object->Position().z < nearestItem->object->Position().z;
@@ -212,7 +216,7 @@ void ItemController::GiveToPlayer() {
     const Gift* gift = Helper::FindByMember(GIFTS, &Gift::item, itemType);
     if (!gift) return RemoveFromBattlefield();
     ParticleController::Emit(gift->particles, position);
-    gift->give(effect);
+    gift->give(effect);  // `effect` is the amount of health, mana or experience
     if (!gift->shrinksAway) return RemoveFromBattlefield();
     Start(Shrink());
 }

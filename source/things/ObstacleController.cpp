@@ -29,10 +29,11 @@ constexpr float BROKEN_SECONDS = 0.2f, OBSTACLE_FADE_SECONDS = 1;
 void ObstacleController::OnCreated() {
     object->name = assetName + "_" + std::to_string(obstacles.Count());
     obstacles.Add(this);
+    // The marks are points along the obstacle. AssignedSpawn mirrors them if the obstacle faces right.
     for (const Ref<Object>& mark : surroundMarks) oriSurroundMarks.push_back(Helper::yZeroed(mark->LocalPosition()));
     healthBarSlider->object->LocalPosition(healthBarSlider->object->LocalPosition() + pivotOffset);
     healthBarSlider->onSlided.Add(healthBarSlider.Get(), &SliderController::HideIfFullOrEmpty);
-    healthBarSlider->ResetForegroundLength();
+    healthBarSlider->ResetForegroundLength();  // fills the bar and hides it
     Helper::SetActive(Animator(), false);
     Enabled(false);
 }
@@ -52,7 +53,7 @@ void ObstacleController::OnEnabled() {
     Animator()->Alpha(1);
     Animator()->PlayDefault();
     healthBarSlider->ChangeSliderAlpha(1);
-    healthBarSlider->ResetForegroundLength();
+    healthBarSlider->ResetForegroundLength();  // fills the bar and hides it
     Health(initialHealth);
     GameController::AddCharacter(object);  // sorts it by depth among the characters
 }
@@ -79,16 +80,17 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
 }
 
 /// Creates the points where characters stand while they fight at the obstacle: two rows on either side, with a point in
-/// each row for each mark along the obstacle. The back rows are slightly shifted along the obstacle: on the left side
-/// to the back, and on the right side to the front, or the reverse.
+/// each row for each mark along the obstacle. The back rows are slightly shifted along the obstacle. If it faces left,
+/// the left one is shifted up the screen and the right one down, otherwise the other way round.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
-    const float backRowShift = _assignedSpawn->faceLeft ? BACK_ROW_SHIFT : -BACK_ROW_SHIFT;
+    const float rightBackRowShift = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
     for (const Ref<Object>& mark : surroundMarks)
         for (const bool isBackRow : {false, true})
             for (const bool isLeftSide : {true, false}) {
-                const vec3 offsetFromMark(isBackRow ? 2 * ROW_SPACING : ROW_SPACING, 0, isBackRow ? -backRowShift : 0);
-                const vec3 position = mark->Position() + (isLeftSide ? -offsetFromMark : offsetFromMark);
+                // On the left side the points have the opposite offset from the mark.
+                const vec3 rightOffset(isBackRow ? 2 * ROW_SPACING : ROW_SPACING, 0, isBackRow ? rightBackRowShift : 0);
+                const vec3 position = mark->Position() + (isLeftSide ? -rightOffset : rightOffset);
                 battlePoints.push_back({std::make_unique<BattlePoint>(position), isLeftSide, isBackRow});
             }
 }
@@ -216,8 +218,8 @@ void ObstacleController::Health(int health) {
     healthBarSlider->UpdateSlider(_health, initialHealth);
 }
 
-/// Damages the obstacle, and fires the triggers of the stage that wait for this. Only `Before_Team_Die` needs the
-/// amount: it waits until half of the health is lost, and counts the last hit twice.
+/// Damages the obstacle, and fires the triggers of the stage that wait for this. Only `Before_Team_Die`, which waits
+/// until half of the health is lost, needs the amount.
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Stalemate::ReportProgress();  // tells the battle that the fight is not stuck
@@ -231,6 +233,7 @@ void ObstacleController::DecrementHealth(int amount) {
 /// lost, `After_X_Die` that the obstacle is broken.
 void ObstacleController::CheckTriggerSets(TriggerSet::Type type, int damage) {
     obstacleTriggerSets.CountEvent(type, [&](const TriggerSet&) {
+        // `_health` has already been reduced by the damage of this hit. So this trigger may fire one hit too early.
         if (type == TriggerSet::Type::Before_Team_Die) return initialHealth > 2 * (_health - damage);
         return type != TriggerSet::Type::After_X_Die || _health < 1;
     });

@@ -24,7 +24,7 @@ public:
 
     std::string assetName = "Default";  // the name by which a record chooses the obstacle
     int initialHealth = 100;
-    float occupyRadius = 10;  // battle points of the summoner are blocked if they are this near to a mark
+    float occupyRadius = 10;  // battle points of the summoner are blocked this near to one of the `surroundMarks`
     std::vector<Ref<Object>> surroundMarks;  // points along the obstacle that characters walk to or shoot at
     Ref<SliderController> healthBarSlider;
     vec3 pivotOffset{0};

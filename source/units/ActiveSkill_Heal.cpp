@@ -64,14 +64,15 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
     if (healTarget != HealTarget::Others) patients.push_back(healer);
     const bool hasOtherCandidates = candidates.size() > 1;
     if (healTarget != HealTarget::Self && hasOtherCandidates) {
-        // Only the weakest candidates are healed. The healer counts as a candidate, although the loop below skips it.
-        const std::size_t patientCount = healTargetAmt < 0 ? 1 : static_cast<std::size_t>(healTargetAmt);
-        const bool healsAllCandidates = patientCount == candidates.size();
-        if (!healsAllCandidates) SortByHealth(candidates);
+        // Keep the weakest candidates. The healer may be one of them. Then one patient less is healed, because the loop
+        // below skips the healer.
+        const bool healsOneAnywhere = healTargetAmt < 0;
+        const std::size_t patientCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
+        const bool mustChoose = patientCount != candidates.size();
+        if (mustChoose) SortByHealth(candidates);
         if (patientCount < candidates.size()) candidates.resize(patientCount);
-        // A negative number means one patient, at any distance.
         const float maxDistance =
-            healTargetAmt < 0 || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
+            healsOneAnywhere || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
         for (Patient* patient : candidates) {
             const vec3 patientPosition = patient->object->Position();
             if (patient != healer &&

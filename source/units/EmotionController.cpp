@@ -39,13 +39,13 @@ void EmotionController::OnFrame() {
     if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) MirrorIconWithFigure();
 }
 
-/// Mirrors the icon when the unit has turned around: always the opposite way to the unit's figure. An icon beside the
-/// middle of the head also moves to the other side.
+/// Turns the icon around when the unit has turned around. The x scales of the icon and the unit's figure must have
+/// opposite signs. An icon beside the head also moves to the other side.
 void EmotionController::MirrorIconWithFigure() {
     if (!figure) return;
     const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);
-    const bool isAlreadyMirrored = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
-    if (isAlreadyMirrored) return;
+    const bool hasOppositeSign = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
+    if (hasOppositeSign) return;  // the icon has already been turned
     Helper::reposLocalX(icon->object, figureScaleSign * std::abs(icon->object->LocalPosition().x));
     Helper::rescaleX(icon.Get(), -figureScaleSign * std::abs(icon->Scale().x));
 }

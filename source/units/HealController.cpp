@@ -140,7 +140,7 @@ void HealController::HealUnitsInCircle() {
             effect->Alpha(1);
             effect->Play("Heal Affected");
         }
-        const int gainedHealth = HealEffect();
+        const int gainedHealth = HealEffect();  // only calculates the amount
         healTarget.target->IncrementHealth(gainedHealth);
     }
 }

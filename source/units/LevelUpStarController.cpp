@@ -33,9 +33,8 @@ void LevelUpStarController::SetSpriteToLevelUpLastFrame(int level) {
 void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }
 
 /// Despite its name, plays no particles. After `waitTime` seconds it reports that the level-up can be seen, so that the
-/// interface shows the unit's new stats.
+/// interface shows the unit's new stats. A minus sign of `waitTime` is ignored.
 Sequence LevelUpStarController::WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit) {
-    const float seconds = std::abs(waitTime);  // -2 means 2 seconds, too
-    co_await Seconds(seconds);
+    co_await Seconds(std::abs(waitTime));
     if (unit) PlayerController::onLevelUpStep(unit, PlayerController::LevelUpStep::Settled);
 }

@@ -13,8 +13,8 @@ public:
     /// Shows the stars of a level at once, without the clip in which they appear.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
-    /// For later. Lets the interface show the unit's new stats after `waitTime` seconds. Despite its name, this
-    /// function plays no particles.
+    /// Lets the interface show the unit's new stats after `waitTime` seconds. Despite its name, plays no particles. Not
+    /// used yet.
     Sequence WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit);
 
     void OnCreated() override;

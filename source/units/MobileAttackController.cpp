@@ -18,10 +18,10 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
         if (!summonerHasStopped) return;  // the unit goes on shooting from its slot
         // The unit continues this fight like all other units: it leaves its slot and takes a place on the ground.
         unit->CurrentState(PlayerController::State::None);
-        const bool hasPlace = !unit->SurroundPoints().empty();  // then there are places for its attackers around it
-        if (hasPlace) return;
+        const bool hasPlacesForAttackers = !unit->SurroundPoints().empty();
+        if (hasPlacesForAttackers) return;  // then it also has a place of its own
         unit->SetCurrentBattlePoint();
-        return unit->ArrangeSurroundPoints();
+        return unit->ArrangeSurroundPoints();  // reserves the places around it for its attackers
     }
     const SummonSlot* slot = unit->AssignedSummonSlot();
     if (!slot || !unit->IsAt(slot->transform->Position())) return;  // it is still on its way to its slot

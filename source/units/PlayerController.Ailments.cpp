@@ -31,7 +31,8 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
     life.ailmentTimer = 0;
     if (!isNew) return;
     life.healthDropTimer = 0;
-    // Plays the first clip of the ailment's effect. The effect stays visible until the ailment ends.
+    // In spite of its name, this disables nothing: it plays the first clip of the ailment's effect. The effect stays
+    // visible until the ailment ends.
     PlayAilmentAnim_disable(life.ailment.ailmentStartAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/false);
     if (ailment == StatusAilment::Entangle) Entangled();
 }

@@ -116,7 +116,8 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
     EnemyController* enemy = CurEnemy();
     const bool enemyIsAlive = enemy && enemy->Enabled() && enemy->enemyDetail.health > 0;
     if (!enemyIsAlive || !IsHandlingEnemy(enemy) || IsDead()) return nullptr;
-    const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the player has sent the unit away during the last round
+    // If the player has given a move order during the last round, HasChosenToMoveQueue now sends the unit there.
+    const bool hasStartedMoveOrder = HasChosenToMoveQueue();
     if (hasStartedMoveOrder) return nullptr;
 
     enemy = KeepOrReplaceEnemy(enemy);
@@ -137,6 +138,7 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
             enemy->ChangeTarget(this);
         if (CannotReachAttacker(enemy)) return nullptr;  // the unit needs another place first
     }
+    // A unit that shoots while it walks goes on looking ahead.
     if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
     return enemy;
 }
@@ -174,7 +176,8 @@ bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
 /// there. `enemy` is null if the unit attacks the obstacle in the summoner's way.
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
-    // CheckCurBattlePoint lets an NPC join the summoner's fight if that is near.
+    // If the summoner fights near an NPC, CheckCurBattlePoint sends the NPC to a place in her fight. It returns true
+    // until the NPC is there.
     const bool mustWalkToPlaceFirst = IsNPC() && CheckCurBattlePoint();
     if (mustWalkToPlaceFirst) return true;
 
@@ -195,13 +198,14 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
     const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
     if (!isAtPlace && CanMoveWithAilment()) return true;
-    // A unit that cannot move fights where it is. But if a ranged unit is further away from its place than it can
-    // shoot, it does not reach the obstacle.
+    // The unit is at its place, or it cannot move and fights where it is. Then only a ranged unit gives up an obstacle:
+    // if its place is further away than it can shoot.
     return isFightingObstacle && attackType == AttackType::Range &&
            !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
 }
 
-/// Whether the unit can hit the enemy from its place. In melee, one of the two must stand on a place next to the other.
+/// Whether the unit can hit the enemy from its place: the enemy is in attack range, or one of the two stands next to
+/// the other. The surround points of a character are the places next to it.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
     if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
@@ -268,9 +272,10 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
     blow.clip = ChooseAttackClip(enemy, blow.isRanged);
     const bool showsCriticalClip = blow.isCritical && life.state == State::None && CanMoveWithAilment();
-    // The critical attack of a melee unit is a leap. Its sound is named like that of a critical shot.
-    const bool usesRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
-    blow.sound = GameController::AudioMaker_Battle(ClassName(), usesRangedSound, showsCriticalClip);
+    // The sound for critical attacks of melee units is also called "RangedCritical". For their usual attacks they have
+    // no ranged sound, so AudioMaker_Battle returns the one for melee.
+    const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, showsCriticalClip);
     if (showsCriticalClip) {
         if (const std::string criticalClip = Battle_SelectCriticalAttackAnim(isInMeleeRange); !criticalClip.empty())
             blow.clip = criticalClip;
@@ -306,18 +311,17 @@ std::string PlayerController::Battle_SelectCriticalAttackAnim(bool isInMeleeRang
     return ChooseClip(usesRangedClips ? rangeCriticalAnims : criticalAnims, "");
 }
 
-/// Returns the clip for an attack on this enemy. Units that shoot while they walk with the summoner have two special
-/// clips: for enemies in front of them and behind them.
+/// Returns the clip for an attack on this enemy. Some units can shoot while their slot moves along with the summoner.
+/// They have two special clips for this: for enemies in front of them and behind them.
 std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, bool isRanged) {
     if (!isRanged) return Battle_SelectAttackAnim();
     const bool shootsFromSlot = IsWalkingWithSummoner() && MobileAttack();
-    // The slot moves while the summoner walks.
-    const bool isWalking = shootsFromSlot && SummonerController::summoner->CanMove();
-    if (isWalking && CanMoveWithAilment())
+    const bool slotIsMoving = shootsFromSlot && SummonerController::summoner->CanMove();
+    if (slotIsMoving && CanMoveWithAilment())
         return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
-    const bool hasStoppedToFight = life.state == State::None;
-    const bool isStanding = !isWalking && (shootsFromSlot || hasStoppedToFight);
-    if (!isStanding) return Battle_SelectAttackAnim();  // for example if an ailment holds it while its slot moves on
+    if (slotIsMoving) return Battle_SelectAttackAnim();  // an ailment holds the unit while its slot moves on
+    const bool standsStill = shootsFromSlot || life.state == State::None;  // None: the unit has stopped to fight
+    if (!standsStill) return Battle_SelectAttackAnim();
     Face(FigureSpacing::PointToFace(object, enemy->object));
     return Battle_SelectAttackAnim_Ranged();
 }
@@ -331,8 +335,8 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // In a faster clip the first hit comes earlier: if the clip lasts 70 percent of its length, by 30 percent of the
-    // time before the hit. The sound skips these seconds, so that it still fits the hit.
+    // The sound fits the clip at its normal speed. If the clip is shortened to 70 percent, the first hit comes earlier,
+    // by 30 percent of its usual time. The sound skips these seconds.
     const float skippedSoundSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - durationScale).front();
     const bool isHealer = HealSkill();  // heals instead of attacking, without a sound
     if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-skippedSoundSeconds);
@@ -388,8 +392,8 @@ bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obs
     const vec3 enemyPosition = enemy->object->Position();
     const bool isBeyondObstacle = AtObstacleDirection(enemyPosition);
     if (!IsSummoner() && attackType == AttackType::Melee && isBeyondObstacle) return true;
-    // The enemy comes first if it is near the summoner: where she can see it, or, if she is the attacker herself, where
-    // she can hit it.
+    // An enemy near the summoner comes before the obstacle. For her units, this is each enemy that she can see. For the
+    // summoner herself, it is only an enemy that she can hit.
     const PlayerController* summoner = SummonerController::summoner;
     const float priorityRadius = IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius;
     const bool isNearSummoner = TargetIsInRange(enemyPosition, summoner->object->Position(), priorityRadius);
@@ -413,9 +417,10 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
-    // The critical attack of a melee unit is a leap. Its sound is named like that of a critical shot.
-    const bool usesRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
-    blow.sound = GameController::AudioMaker_Battle(ClassName(), usesRangedSound, blow.isCritical);
+    // The sound for critical attacks of melee units is also called "RangedCritical". For their usual attacks they have
+    // no ranged sound, so AudioMaker_Battle returns the one for melee.
+    const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, blow.isCritical);
     return blow;
 }
 

@@ -52,11 +52,12 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
-/// Applies an upgrade to the base value of a stat. Returns null if the upgrade is not in STAT_UPGRADES. On a level-up
-/// some upgrades are multiplied by a value in `unitLife`. Bought upgrades are not multiplied: then `unitLife` is null.
+/// Applies an upgrade to the base value of its stat. Returns the entry of STAT_UPGRADES for this stat, or null if there
+/// is none. `unitLife` is null for upgrades that the player has bought, because only those of a level are multiplied.
 const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* unitLife) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
+    // `unitMultiplier` tells which member of `unitLife` multiplies the upgrade, for example `attackMultiplier`.
     const bool isMultiplied = unitLife && upgrade->unitMultiplier;
     const float multiplier = isMultiplied ? unitLife->*upgrade->unitMultiplier : 1;
     // `baseStat` points to a whole number, a decimal number or a range of numbers.
@@ -114,15 +115,14 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
 }
 
 /// Applies the upgrades that the player has bought for this unit's category. With `replacementsOnly`, applies only
-/// those that replace a value of the unit, not those that multiply it or add to it. After a summon this is the last
-/// step, so that no other upgrade changes the new values.
+/// those that replace a value of the unit, not those that multiply it or add to it.
 void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {  // only her units have such upgrades
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
             UpgradePlayerStats(setting, /*useUnitMultiplier=*/false, replacementsOnly);
         characterDetail.ResetCurrentState();
     }
-    onUpgradesApplied(this);  // the interface marks the stats that have been raised; the flags below name them
+    onUpgradesApplied(this);  // the interface marks the stats that have been raised: those whose flag below is true
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
@@ -133,7 +133,7 @@ void PlayerController::StatUp(bool ignoreStageLimit) {
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
     if (!level) return;
     for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
-        life.upgradedTypes.push_back(upgrade.type);  // UpgradePlayerStats only changes the stats in this list
+        life.upgradedTypes.push_back(upgrade.type);  // otherwise UpgradePlayerStats would ignore the upgrade
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
     characterDetail.ResetCurrentState();
@@ -196,7 +196,7 @@ Sequence PlayerController::PreLevelUp() {
     const bool hasInterface = onLevelUpStep.HasHandlers();
     onLevelUpStep(this, LevelUpStep::Bought);
     if (!hasInterface) LevelUpPlayer();
-    // Waits until the second part has begun. That part sets both flags, so `isLevelUp` is true all the time.
+    // Waits until the second part has begun. From then on, that part keeps `isLevelUp` true.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 

@@ -76,9 +76,8 @@ void PlayerController::State_Idle() {
     if (life.handlingEnemies.Empty()) State_Any_Wander();
 }
 
-/// Called in each frame for a unit or ghost that waits during a fight and has no enemy. If there is no enemy in the
-/// range to which units can go, the unit walks back to its place. Once it is there, or if there is an enemy, it turns
-/// around now and then.
+/// Called in each frame for a unit or ghost that waits during a fight and has no enemy. Lets it turn around now and
+/// then. If there is no enemy at all in the summoner's move range, the unit first walks back to its place.
 void PlayerController::State_Any_Wander() {
     if (!SummonerController::IsEngaged()) return;
     if (!IsSummoner() && !SummonerController::EnemyIsNear_Move()) {
@@ -144,12 +143,12 @@ bool PlayerController::IsDashing() const {
         return battlePoint && TargetIsInRange(battlePoint->globalPos, object->Position(), meleeDashRadius);
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy) return false;
-    // The walk to an enemy ends at `visionRadius`. So a unit with a smaller dash radius would never get to dash.
-    if (meleeDashRadius <= visionRadius) return false;
+    if (meleeDashRadius <= visionRadius) return false;  // such a unit only dashes to its place
+    // The unit dashes to a ranged enemy that shoots at it, and to a melee enemy that attacks somebody else. A melee
+    // enemy that attacks the unit comes to it.
     const bool attacksThisUnit = enemy->CurTarget() == object;
-    // A melee enemy comes to the unit that it attacks. A ranged enemy shoots at it from where it is.
-    const bool staysAway = enemy->attackType == AttackType::Range ? attacksThisUnit : !attacksThisUnit;
-    return staysAway && EnemyIsInRange(enemy, meleeDashRadius);
+    const bool isDashTarget = enemy->attackType == AttackType::Range ? attacksThisUnit : !attacksThisUnit;
+    return isDashTarget && EnemyIsInRange(enemy, meleeDashRadius);
 }
 
 void PlayerController::RecalculateSpeed() {

@@ -75,7 +75,9 @@ bool PlayerController::HasChosenToMoveQueue() {
     life.queuedMovePoint = nullptr;
     const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    if (isTakenByOther)  // the unit goes to the nearest free place instead, but not beyond the obstacle
+    // If the place is taken, the unit goes to the nearest free one that is not beyond the obstacle. It may be at any
+    // distance from the obstacle.
+    if (isTakenByOther)
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
             /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());

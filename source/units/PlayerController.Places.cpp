@@ -59,9 +59,10 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
     if (!isBeyondObstacle) return battlePoint;
     // Choose a place in front of the obstacle: from there the unit shoots over it, or waits for the enemies. This is
     // the free place nearest to the target, or the unit's own place if that is nearer.
-    GameController::Points pointsInFront{
-        GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius)};
-    if (!pointsInFront.front()) return battlePoint;
+    BattlePoint* freePointInFront =
+        GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius);
+    if (!freePointInFront) return battlePoint;
+    GameController::Points pointsInFront{freePointInFront};
     const bool ownPlaceIsInFront = life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos);
     if (ownPlaceIsInFront) pointsInFront.push_back(life.battlePoint);
     return GameController::GetNearestBattlePoint(target, pointsInFront);

@@ -159,7 +159,7 @@ float PlayerController::FireProjectile(vec3 from, vec3 to, const EnemyController
     const bool fliesInArc = projectileInfo.type == ProjectileInfo::Type::Float;
     projectile->isMiss = !willHit && fliesInArc;  // such a projectile, for example an arrow, sticks in the ground
     const float muzzleFlashSeconds = projectile->bulletSpawnTime();
-    return muzzleFlashSeconds / 2;
+    return muzzleFlashSeconds / 2;  // most projectiles leave the muzzle in the middle of the flash
 }
 
 vec3 PlayerController::GetShootPosDir(int direction) const {

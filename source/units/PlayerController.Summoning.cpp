@@ -75,6 +75,7 @@ void PlayerController::EnableWithUpgrades() {
 Sequence PlayerController::Summoned(float joinDelay) {
     if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the slot is no longer marked
     SummonerController::AddSummonedCategory(unitCategory);
+    // The unit does nothing else until it has joined the followers, and for a moment after that.
     life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
     EnableWithUpgrades();
     Helper::PlayOnce(figure, STR_SUMMON);

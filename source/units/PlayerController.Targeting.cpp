@@ -22,8 +22,10 @@ vec3 SummonerPosition() { return SummonerController::summoner->object->Position(
 /// for melee units also those around which all places are taken.
 Enemies FightableBy(const PlayerController* unit, Enemies enemies) {
     std::erase_if(enemies, [unit](EnemyController* enemy) {
-        const bool hasNoFreePlace = unit->attackType == AttackType::Melee && !enemy->SurroundPoints().empty() &&
-                                    !unit->GetNearestEnemySurroundPoint(enemy);
+        // Only an enemy that fights or is stunned has places around it. Any other can be fought without such a place.
+        const bool hasPlacesAround = !enemy->SurroundPoints().empty();
+        const bool hasNoFreePlace =
+            unit->attackType == AttackType::Melee && hasPlacesAround && !unit->GetNearestEnemySurroundPoint(enemy);
         return hasNoFreePlace || !enemy->IsAttackable() || unit->EnemyIsUnreachable(enemy);
     });
     return enemies;
@@ -145,8 +147,8 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     const bool isBeyondObstacle =
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
-        // A ranged unit needs a place from which it can shoot, and searches only on the enemy's side. A melee unit
-        // takes the nearest free place, on the other side if there is none on the enemy's side.
+        // The unit cannot walk to the enemy, so it needs a place from which its attacks reach the enemy. A melee unit
+        // only tries the nearest free place.
         const BattlePoint* battlePoint = attackType == AttackType::Range
                                              ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
                                              : FindBattlePointAlgorithm_v2(enemyPosition, /*searchSteps=*/3);
@@ -189,8 +191,8 @@ bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* e
     return !HaveSpaceToAttack() && !IsHandlingEnemy(enemy);
 }
 
-/// Whether the unit is free to take on another enemy. A melee enemy that is close comes first: one that the unit has
-/// taken on, once the unit is fighting or the enemy has reserved a place next to it.
+/// Returns false while a melee enemy keeps the unit busy, so that the unit must not take on another enemy. This is an
+/// enemy that the unit has taken on and that is close, if the unit is fighting or the enemy has a place next to it.
 bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
     const float meleeRange = attackType == AttackType::Melee ? attackRadius : meleeRadius;
     for (EnemyController* enemy : life.handlingEnemies.All()) {
@@ -309,14 +311,13 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 }
 
 /// Returns the nearest enemy within the radius that can be attacked, or null. With `skipEnemiesWithoutRoom`, leaves out
-/// fighting enemies if there is no free place next to them for this unit.
+/// fighting enemies next to which the unit has just looked for a free place in vain, if there still is none.
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
     const auto hasNoRoom = [this](const EnemyController* enemy) {
-        // The unit ignores an enemy for a moment when it has found no free place next to it.
-        const bool isIgnored = IsHoldingEnemy(enemy);
+        const bool hasSearchedInVain = IsHoldingEnemy(enemy);
         const bool isNextToUnit = enemy->HasSurroundPoint(life.battlePoint);
-        return enemy->IsBattling() && isIgnored && !enemy->HaveSpaceToAttack() && !isNextToUnit;
+        return enemy->IsBattling() && hasSearchedInVain && !enemy->HaveSpaceToAttack() && !isNextToUnit;
     };
     return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
         return enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(skipEnemiesWithoutRoom && hasNoRoom(enemy));
@@ -368,7 +369,7 @@ bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float radius
 bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius) {
     vec3 nearestPosition = enemy->object->Position();  // at the enemy's feet
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
-        // First up to the middle of the body, then to its edge in the direction of `center`.
+        // From the feet up to the middle of the body, and from there to the edge that is nearest to `center`.
         const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
         const float halfWidth = body->size.x / 2;
         const float halfHeight = body->center.z;  // the body stands on the ground, so its middle is at half its height

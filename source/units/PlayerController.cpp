@@ -73,9 +73,9 @@ void PlayerController::OnStarted() {
     characterDetail.exp = 0;
     initialValues = {characterDetail, attackType, aggroLevel, aggroRadius, attackRadius, speed, tankability};
     life.initAttackType = attackType;
-    Setup();
+    Setup();  // prepares the unit for its first life
 
-    if (BoxCollider* touchArea = ColliderComp()) {
+    if (BoxCollider* touchArea = ColliderComp()) {  // a little larger than the figure, so that it is easy to touch
         touchArea->center = {touchArea->center.x, TOUCH_AREA_CENTER_Y, TOUCH_AREA_CENTER_Z};
         touchArea->size *= TOUCH_AREA_SCALE;
     }
@@ -169,7 +169,7 @@ void PlayerController::ResetLife() {
     attackType = initialValues.attackType;
     aggroLevel = initialValues.aggroLevel;
     aggroRadius = initialValues.aggroRadius;
-    ResetOtherStats();
+    ResetOtherStats();  // attack radius, tankability and speed
     // A buff adds this component.
     if (auto* forkAttack = object->Get<RangeForkAttackEnabler>()) forkAttack->Enabled(false);
 }

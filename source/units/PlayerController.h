@@ -478,8 +478,8 @@ public:
     float ViewDirectionSoft(vec3 point) const;
     /// Returns the vertical part of the direction to a point, from -1 (down) to 1 (up).
     float ViewDirectionUpSoft(vec3 point) const;
-    /// Whether the target is to the left or right of the unit, and not steeply above it on the screen. Below the unit,
-    /// it may be at any angle.
+    /// Whether the unit can see the target. Targets steeply above the unit on the screen, or exactly below it, are not
+    /// in its view.
     bool InViewDirection(const Object* target) const;
     bool MoveTargetSpriteIsActive() const;
     /// Resets all multipliers that levels have set.
@@ -542,8 +542,8 @@ protected:
     /// Called in each frame. Counts down how long the unit ignores certain enemies, and ends this when the time is
     /// over.
     void CheckOnHoldEnemies();
-    /// Whether this unit can detect hidden enemies and does not follow the summoner yet: there is such an enemy near
-    /// it, or it is still busy.
+    /// Whether the unit stays behind when the summoner walks on. Only units that detect traps and invisible enemies do
+    /// so: if there is one near them, or while they are busy.
     bool DetectionUnitDetectedTarget();
 
     // ---- the fight (PlayerController.Combat.cpp)

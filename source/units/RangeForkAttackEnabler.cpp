@@ -52,33 +52,34 @@ void RangeForkAttackEnabler::OnDisabled() {
 }
 
 /// Called when the unit shoots. Splits the shot: the unit also shoots at each other enemy in reach, with a chance of
-/// `onGoingBuffPercent` percent. It tries this for at most `maxForkCount` enemies.
+/// `onGoingBuffPercent` percent. It tries this for at most `maxForkCount` enemies. If the shot or one of its forks
+/// misses, no fork does any damage.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flightSeconds = shooter->characterDetail.AttackSpeed();  // of a ranged unit: how long its shots fly
     std::vector<LifeRef<EnemyController>> targets;
-    int damage = shot.damage;  // 0 if the shot misses its own target; all forks deal the same damage
-    int forkCount = 0;
+    int damage = shot.damage;  // for all forks; 0 as soon as the shot itself or a fork has missed
+    int attemptCount = 0;
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
-        if (forkCount >= maxForkCount) break;
+        if (attemptCount >= maxForkCount) break;
         const bool isShotAt = ZemHelper::TrueOrFalse(onGoingBuffPercent);
         if (!isShotAt) {
-            ++forkCount;  // a failed chance counts as well
+            ++attemptCount;
             continue;
         }
         vec3 forkEnd = enemy->object->Position();
-        if (damage == 0) forkEnd = MissPositionBeside(forkEnd);  // the shot or an earlier fork has missed
+        if (damage == 0) forkEnd = MissPositionBeside(forkEnd);  // does no damage, so it lands beside the enemy
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
-            damage = 0;  // one miss takes the damage from all forks of this shot
+            damage = 0;
             forkEnd = MissPositionBeside(forkEnd);
         }
         const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;
-        if (isTooFarAside) continue;
+        if (isTooFarAside) continue;  // not fired, and not counted as an attempt
         shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!isMiss);
         // A negative delay skips the beginning of the sound, because the attack clip is already running.
         MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());
         targets.push_back(enemy);
-        ++forkCount;
+        ++attemptCount;
     }
     if (!targets.empty())
         Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flightSeconds));

@@ -18,7 +18,7 @@ constexpr int FRAMES_BETWEEN_SPREAD_CHECKS = 5, FRAMES_BETWEEN_GHOST_CHECKS = 60
 constexpr float SECONDS_BETWEEN_SPREADS = 1;  // counted only in the frames with a check, so it takes longer
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
 constexpr int MAX_GHOST_POINTS_TO_TRY = 30;
-constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // when the ghosts revive; 1: at the end of her clip
+constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // the part of the summoner's clip after which the ghosts revive
 constexpr vec3 ARROW_OFFSET_FROM_SUMMONER{0, 0, 20};
 constexpr float ARROW_FADE_SECONDS = 0.5f;
 
@@ -34,7 +34,7 @@ BattlePoint* OwnOrNearestPoint(const PlayerController* unit) {
     return GameController::GetNearestBattlePoint(unit->object->Position(), SummonerController::MoveRangeRadius());
 }
 
-/// Counts the units whose place is this point, or a point within the radius around it.
+/// Counts the units whose place is this point, or a point within the radius around it. Leaves out `exceptUnit`.
 int NearUnitAmt(const BattlePoint* point, const Players& units, float radius,
                 const PlayerController* exceptUnit = nullptr) {
     return static_cast<int>(std::ranges::count_if(units, [&](const PlayerController* unit) {
@@ -67,24 +67,24 @@ void SummonerController::PivotUnit(PlayerController* unit) {
 /// Called in each frame while the summoner stays at a place to fight. While no enemy is near, units that stand close
 /// together spread out around one of them, the pivot unit. In a fight with a boss they keep their places.
 void SummonerController::CrowdControl() {
-    const bool mayWalkOn = !canStayInBattle();  // she does so as soon as no enemy is near
+    const bool mayWalkOn = !canStayInBattle();  // then the units will soon follow her, so they need not spread out
     if (_currentBoss || mayWalkOn || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
     if (EnemyIsNear_Move()) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
-    closeCheckTimer += Time::Delta();  // only in frames with a check, so this timer is slower than a clock
+    closeCheckTimer += Time::Delta();  // not in every frame: one second on this timer takes about five
     if (closeCheckTimer < SECONDS_BETWEEN_SPREADS) return;
 
     if (!_pivotUnit) {
         const bool isCrowded = ChoosePivot(units);
         if (!isCrowded) return;
     }
-    SpreadUnits(units);
+    SpreadUnits(units);  // does nothing if there is no pivot unit
     closeCheckTimer = 0;
 }
 
 /// Chooses the waiting unit with the most neighbours as the pivot unit, around which the others will spread out.
-/// Returns false if fewer than two waiting units stand close to others.
+/// Returns whether at least two waiting units stand close to other units.
 bool SummonerController::ChoosePivot(const Players& units) {
     Players crowdedUnits;
     for (PlayerController* unit : units)
@@ -95,7 +95,7 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return NearUnitAmt(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    // All waiting units stand close to busy units only. Without a pivot unit nobody spreads out this time.
+    // They are close to busy units, but not to each other. Then there is no pivot unit, and nobody spreads out.
     if (neighbourCount(pivot) == 0) return true;
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
@@ -131,15 +131,15 @@ void SummonerController::GhostControl() {
     Points takenPoints;
     for (PlayerController* ghost : ghostFollowers.All()) {
         if (!ghost->IsIdle() || NearUnitAmt(ghost, allUnits, GHOST_CROWD_RADIUS) == 0) continue;
-        Points triedPoints = takenPoints;
+        Points excludedPoints = takenPoints;  // the search below skips these points
         BattlePoint* bestPoint = nullptr;
         int fewestNeighbours = 0;
         // Tries the nearest places first, until one has no neighbours.
         for (int i = 0; i < MAX_GHOST_POINTS_TO_TRY && (!bestPoint || fewestNeighbours > 0); ++i) {
             BattlePoint* point =
-                GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), triedPoints);
+                GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), excludedPoints);
             if (!point) break;
-            triedPoints.push_back(point);
+            excludedPoints.push_back(point);
             // The ghost itself counts as well if the point is near its present place.
             const int neighbourCount = NearUnitAmt(point, allUnits, GHOST_CROWD_RADIUS);
             if (bestPoint && neighbourCount >= fewestNeighbours) continue;
@@ -165,7 +165,7 @@ Sequence SummonerController::ReviveGhostUnits() {
     } walkOnAtEnd;
     Helper::PlayOnce(figure, STR_SUMMON);
     const float clipSeconds = Helper::ClipLength(figure, STR_SUMMON);
-    co_await Seconds(clipSeconds * REVIVAL_CLIP_SHARE);
+    co_await Seconds(clipSeconds * REVIVAL_CLIP_SHARE);  // the ghosts revive shortly before the clip ends
 
     MainController::PlayAudio_SoundEffect("SFX_Unit_Revive");
     for (PlayerController* ghost : ghostFollowers.All()) ghost->Revive(/*playSound=*/false);

@@ -61,7 +61,7 @@ void SummonerController::StoreStarsOfWin() {
 Sequence SummonerController::Defeated() {
     IsDead(true);
     CurrentState(State::None);
-    ClearHandlingEnemies();
+    ClearHandlingEnemies();  // she no longer fights anybody
     GameController::GameState(GameController::State::End);
     MainController::PlayAudio_SoundEffect("SFX_Unit_Death");
     if (Helper::ContainsAnim(figure, "Defeated")) {

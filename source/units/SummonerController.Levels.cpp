@@ -29,7 +29,8 @@ int SummonerController::TotalMana() { return summoner ? summoner->_totalMana : 0
 
 void SummonerController::Mana(int mana) {
     if (!summoner || summoner->_mana == mana) return;
-    summoner->_mana = summoner->characterDetail.mana = mana;
+    summoner->_mana = mana;
+    summoner->characterDetail.mana = mana;  // the stats that every character has
     onManaChanged(mana);
 }
 

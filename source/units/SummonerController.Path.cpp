@@ -17,12 +17,13 @@ constexpr float SPEED_CHANGE_SECONDS = 1;
 
 // ---- path
 
-/// Appends points to the summoner's path, and sends her to the first point after the start. `moveToPointGo` is an
-/// invisible object that marks her destination.
+/// Appends points to the summoner's path, and sends her to the first point after the start. `moveToPointGo` ("Go" is a
+/// game object) is invisible and marks her destination.
 void SummonerController::AssignPathPoints(const PathPoints& points) {
     if (!summoner || points.empty()) return;
     if (!summoner->moveToPointGo)
-        summoner->moveToPointGo = Object::Create(summoner->ClassName() + "-MoveToPointGo", GameController::StageGo());
+        summoner->moveToPointGo =
+            Object::Create(summoner->ClassName() + "-MoveToPointGo", /*parent=*/GameController::StageGo());
     summoner->CurTarget(summoner->moveToPointGo);
     summoner->encounterPoints.insert(summoner->encounterPoints.end(), points.begin(), points.end());
     // In an endless battle the enemies come to her. She has the first point as her destination, but never walks there.
@@ -84,16 +85,17 @@ bool SummonerController::SkipMove() {
 /// there, chooses the point after that, unless she has to stay and fight. `CanMove` tells whether she walks in this
 /// frame. It is set anew at the end, for the next frame.
 void SummonerController::WalkToPathPoint() {
-    if (SkipMove() || isTeleporting || !moveToPointGo) return CanMove(false);
+    if (SkipMove() || isTeleporting || !moveToPointGo) return CanMove(false);  // SkipMove: the battle holds her back
     RotateSummonWheel();
+    // Each path point can make her faster or slower, by `modSpeed`.
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
-    HideShields();
+    HideShields();             // one may still flash from the last fight
     CurTarget(moveToPointGo);  // her destination; after a fight the target may still be an enemy
 
     const bool hasArrived = IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS);
     if (hasArrived) {
         EndStayIfSpawnsAreDefeated();
-        const bool mustStay = canStayInBattle();
+        const bool mustStay = canStayInBattle();  // until a condition of the stage is met
         if (!mustStay) return ChangeEncounterPoint();
     }
     // She waits until her followers have reached their slots.
@@ -157,7 +159,8 @@ void SummonerController::StayInBattle(const StayCondition& condition) {
     summoner->stayInBattleTimer = condition.stayTime;
     summoner->stayInBattleTriggers.clear();
     summoner->EndStayIfSpawnsAreDefeated();
-    // The triggers for which she waits may have fired before she arrived.
+    // The triggers for which she waits may have fired before she arrived. The loop uses a copy of the list, in case the
+    // end of her stay fires another one.
     for (const std::string& firedTrigger : std::vector(PathPointController::FiredTriggers()))
         summoner->EndStayIfTriggersHaveFired(firedTrigger);
 }

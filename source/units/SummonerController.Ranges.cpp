@@ -90,7 +90,7 @@ void SummonerController::SetUpMoveRangeRing() {
     // The scale with which the ring would have a radius of 1.
     const float scaleForRadius1 =
         Helper::SpriteSizeMultiplier(Helper::SpriteSize(moveRange), Instant::CamOrthoSizeOri, Const::DESIGN_HEIGHT);
-    // The ground is seen at a slant, so the ring is lower than it is wide.
+    // The ring's normal size. The ground is seen at a slant, so the ring is lower than it is wide.
     oriMoveRangeScale = vec3(1, Const::IsoPercentage, 0) * MoveRangeRadius() * scaleForRadius1;
     moveRange->Scale(vec3(0));
     Helper::SetActive(moveRange, false);

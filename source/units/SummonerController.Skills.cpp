@@ -67,8 +67,8 @@ void SummonerController::UnsetActiveSkill() {
     if (const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill())) functions->stopAim();
 }
 
-/// Uses the selected skill at this position and starts its cooldown. Then deselects it. The trap skill is only
-/// deselected if all traps are in use, because then the player had no trap to aim.
+/// Uses the selected skill at this position and starts its cooldown. Then deselects it. If all traps are in use, the
+/// player had no trap to aim: then the trap skill is deselected without being used.
 void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());

@@ -12,8 +12,8 @@ namespace {
 /// The share of the light effect after which the unit appears.
 constexpr float UNIT_APPEARS_AFTER_LIGHT_SHARE = 5.0f / 14;
 constexpr float LIGHT_BALL_SCALE = 130;
-constexpr float TRAIL_LENGTH = 30;    // length of the trail as it is drawn
-constexpr vec3 FEET_OFFSET{0, 0, 2};  // the effects between two slots are drawn a bit above the ground
+constexpr float TRAIL_LENGTH = 30;            // length of the trail as it is drawn
+constexpr vec3 HEIGHT_ABOVE_GROUND{0, 0, 2};  // of the effects that are shown when a unit changes its slot
 }  // namespace
 
 bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoning; }
@@ -63,9 +63,8 @@ float SummonerController::ShowAndPlay(AnimatedSprite* sprite, const std::string&
     return sprite && sprite->Play(clip) ? sprite->ClipLength(clip) : 0;
 }
 
-/// Plays the summoner's casting clip, and the light in which the unit appears. Returns two times in seconds: until the
-/// unit appears, and how long the summon goes on after that. The second one is at least as long as the whole light, so
-/// all these effects have ended by then.
+/// Plays the summoner's casting clip, and the light in which the unit appears. Returns two times in seconds: from now
+/// until the unit appears, and from then until the summon is over.
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
@@ -73,6 +72,7 @@ std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     const float secondsToAppear = lightSeconds * UNIT_APPEARS_AFTER_LIGHT_SHARE;
     const float longestClipSeconds =
         std::max(ShowAndPlay(figure, STR_SUMMON), ShowAndPlay(summonGround, "Summon Ground"));
+    // After the unit has appeared, the summon goes on for at least as long as the light lasts in all.
     return {secondsToAppear, std::max(longestClipSeconds - secondsToAppear, lightSeconds)};
 }
 
@@ -108,17 +108,19 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     MainController::PlayAudio_SoundEffect("SFX_Unit_Swap");
     const vec3 startPosition = Helper::yZeroed(unit->object->Position()),
                targetPosition = Helper::yZeroed(slot->transform->Position());
-    const PlayerController* otherUnit = UnitWithSummonSlot(slot, unit);  // the two units change places
+    const PlayerController* otherUnit = UnitWithSummonSlot(slot, /*except=*/unit);  // the two change places
     const Ref<AnimatedSprite> oldSlotMark = unit->life.summonSlot ? unit->life.summonSlot->effectSprite : nullptr;
     const Ref<AnimatedSprite> newSlotMark = slot->effectSprite;
     const float ballSeconds = ShowLightBall(oldSlotMark, startPosition, unit);
-    ShowLightBall(newSlotMark, targetPosition + FEET_OFFSET, otherUnit);
+    ShowLightBall(newSlotMark, targetPosition + HEIGHT_ABOVE_GROUND, otherUnit);
     // HitEffect plays the trail on the sprite that also shows hits. Here this sprite is called `swapTrail`.
     const float trailSeconds = HitEffect("Trail", /*isOnGround=*/true);
     if (swapTrail) {
-        // Turn the trail towards the new slot and stretch it, so that it reaches from one slot to the other.
+        // Turn the trail towards the new slot and stretch it, so that it reaches from one slot to the other. At the
+        // scale PIXEL_PERFECT it has its original length.
         swapTrail->object->Rotation(LookAlong(Helper::DirectionXZ(startPosition, targetPosition)));
-        swapTrail->object->Position(startPosition + 2.0f * FEET_OFFSET);
+        swapTrail->object->Position(startPosition +
+                                    2.0f * HEIGHT_ABOVE_GROUND);  // a bit higher than the balls of light
         Helper::rescaleY(swapTrail.Get(),
                          glm::distance(startPosition, targetPosition) / TRAIL_LENGTH * ::Sprite::PIXEL_PERFECT);
     }

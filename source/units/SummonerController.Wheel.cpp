@@ -115,7 +115,7 @@ void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
     summoner->FadeSummonWheel(alpha, onOpened);
     // A closed wheel has no marks on its slots.
-    if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, /*forChosenUnit=*/false, /*isAnimated=*/false, {});
+    if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/false, {});
 }
 
 /// Fades the wheel to this opacity while it grows or shrinks. Then calls `onOpened`, which marks some slots.
@@ -125,7 +125,7 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
     };
     if (alpha == summonWheelTargetAlpha) return callOnOpened();  // the wheel looks like this already
     summonWheelTargetAlpha = alpha;
-    if (!onOpened) ShowSummonSlotsSprites(false, /*forChosenUnit=*/false, /*isAnimated=*/true, {});  // hides the marks
+    if (!onOpened) ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/true, {});  // hides them
 
     AnimatedSprite* wheel = _summonWheelSprite;
     Tween::CancelAll(wheel->object);
@@ -162,11 +162,11 @@ void SummonerController::CanSummon(bool openWheel) {
     const bool marksSlots = openWheel && !IsEngaged();
     if (!marksSlots) {
         ShowSummonWheel(0);                     // hides marks that are still visible
-        return ShowSummonUnitComps(openWheel);  // opens the wheel without marks, or closes it
+        return ShowSummonUnitComps(openWheel);  // opens the wheel with its light, or closes it
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);
-    ShowGlowAndRune(false, /*isAnimated=*/true);
+    ShowGlowAndRune(false, /*isAnimated=*/true);  // the marks replace the light of the wheel
 }
 
 bool SummonerController::CanReposition() { return summoner && summoner->canDisplayReposPoints; }
@@ -180,22 +180,22 @@ void SummonerController::CanReposition(bool openWheel) {
 // ---- marks on the slots
 
 void SummonerController::ShowSummonableSlot() {
-    ShowSummonSlotsSprites(true, /*forChosenUnit=*/false, /*isAnimated=*/true, "Summonable Slot");
+    ShowSummonSlotsSprites(true, /*forSelectedUnit=*/false, /*isAnimated=*/true, "Summonable Slot");
 }
 void SummonerController::ShowReposPoints() {
-    ShowSummonSlotsSprites(true, /*forChosenUnit=*/true, /*isAnimated=*/false, "Select Hint");
+    ShowSummonSlotsSprites(true, /*forSelectedUnit=*/true, /*isAnimated=*/false, "Select Hint");
 }
 
-/// Shows or hides the marks on the slots. Marks all free slots, or with `forChosenUnit` all slots except that of the
+/// Shows or hides the marks on the slots. Marks all free slots, or with `forSelectedUnit` all slots except that of the
 /// selected unit. `clip` is the animation of the marks.
-void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forChosenUnit, bool isAnimated,
+void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forSelectedUnit, bool isAnimated,
                                                 const std::string& clip) {
-    const PlayerController* chosenUnit = ChosenUnit();
+    const PlayerController* selectedUnit = ChosenUnit();
     for (const auto& slot : summonSlots) {
         AnimatedSprite* slotMark = slot->effectSprite;
         if (!slotMark) continue;
-        const bool isOwnSlot = chosenUnit && slot.get() == chosenUnit->AssignedSummonSlot();
-        const bool isMarkShown = isShown && (forChosenUnit ? chosenUnit && !isOwnSlot : !slot->isTaken);
+        const bool isOwnSlot = selectedUnit && slot.get() == selectedUnit->AssignedSummonSlot();
+        const bool isMarkShown = isShown && (forSelectedUnit ? selectedUnit && !isOwnSlot : !slot->isTaken);
         const bool isHiddenAlready = !isMarkShown && !Helper::IsActive(slotMark);
         if (isHiddenAlready) continue;
 

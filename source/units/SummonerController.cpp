@@ -127,7 +127,7 @@ void SummonerController::OnFrame() {
     if (GameController::GameIsPaused() || GameController::HasEnded()) return;
     if (GameController::SkipCharAction()) return;  // all characters stand still, for example during a level-up
 
-    // When the summoner has stopped, ranged units ignore distant enemies until this timer ends.
+    // This timer runs after the summoner has stopped. Until it ends, ranged units ignore distant enemies.
     const bool hasStopped = !IsWalkingWithSummoner();
     if (hasStopped) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
     UpdateStayTimer();
@@ -154,7 +154,7 @@ void SummonerController::PlayStateClip() {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
     };
     const bool canWalk = CanMove() && CanMoveWithAilment();
-    // When a unit gains a level, she plays the clip of a summon. She may do so in any state.
+    // She also plays the clip of a summon when a unit gains a level. Only walking may interrupt it.
     if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;
     switch (CurrentState()) {
         case State::None:  // a sequence decides what she does, for example a fight
@@ -259,7 +259,8 @@ void SummonerController::BeginFight() {
     StopBattleSequence();
     EndPointController::OnJor(/*summonerWalks=*/false);  // "on her journey": hides the mark at the end of her path
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
-    if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // during a fight the wheel marks no slots
+    // The wheel is open already. This hides its marks, because during a fight a unit can be summoned to any place.
+    if (playerHoldsCard) CanSummon(/*openWheel=*/true);
 }
 
 /// Called in each frame while the summoner has stopped to fight. She attacks enemies in her range, then the obstacle in
@@ -275,6 +276,7 @@ void SummonerController::UpdateFight() {
     PointAtWaitingCaptains();
     TakeOnNearestEnemy();
 
+    // HandlingEnemyList returns the enemies that she has taken on.
     if (const EnemyController* enemy = GetNearestEnemy(HandlingEnemyList())) {
         CurTarget(enemy->object);
         if (EnemyIsInRange(enemy, ActiveAttackRadius()) && CanBattle()) {
@@ -301,7 +303,7 @@ void SummonerController::BeginWalk() {
     summonerIsEngaged = false;
     ClearSurroundPoints();
     StopFightingTowers();
-    _enterIdleTimer = enterIdleTime;                    // it starts to run when she stops again
+    _enterIdleTimer = enterIdleTime;                    // until it ends, ranged units ignore distant enemies
     EndPointController::OnJor(/*summonerWalks=*/true);  // "on her journey": shows the mark at the end of her path
     DisableArrowPointers();
     onWalkResumed();
@@ -330,8 +332,8 @@ void SummonerController::UpdateWalk() {
         Start(ReviveGhostUnits());
         return;
     }
-    const bool mustStay = canStayInBattle();
-    if (!mustStay) CurBattlePoint(nullptr);  // her place in the last fight is free again
+    const bool mustStay = canStayInBattle();  // until a condition of the stage is met
+    if (!mustStay) CurBattlePoint(nullptr);   // her place in the last fight is free again
     const bool hasToFight = CanEngage();
     if (!hasToFight) return;
 

@@ -132,9 +132,8 @@ public:
     /// Returns all mana that the summoner has received in this battle, even if she has spent it.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// What a change of mana or level means for the player. More: he may be able to buy more, so the interface may open
-    /// the spell book, which is the panel with the cards. Less: he can buy less, so the interface may close the spell
-    /// book. LessForNow: he can buy less, but the spell book stays open.
+    /// Whether the player can now buy more or less than before. The interface may then open or close the spell book,
+    /// the panel with the cards. LessForNow is like Less, but the spell book stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
     /// Fires when the summoner's mana or level has changed.
     inline static Event<Means> onBuyingPowerChanged;
@@ -169,12 +168,14 @@ public:
     static void RotateSummonWheel();
     /// Opens the wheel with this opacity, then calls `onOpened`. Closes the wheel if `alpha` is 0.
     static void ShowSummonWheel(float alpha, WheelCallback onOpened = nullptr);
-    /// Opens the wheel and lights it up, or closes it. Unlike CanSummon, does not mark any slots.
+    /// Opens the wheel and lights it up, or closes it. These parts are the "comps" (components) of a summon. Unlike
+    /// CanSummon, does not mark any slots.
     static void ShowSummonUnitComps(bool isShown);
     static bool SummonWheelIsOpen();
     /// Returns the sorting order of the wheel's picture.
     static int SummonWheelSO();
-    /// Opens the wheel and marks the slots into which the player can summon a unit, or closes the wheel.
+    /// Called when the player takes or releases a unit's card. Opens the wheel and marks the slots into which he can
+    /// summon the unit, or closes the wheel.
     static void CanSummon(bool openWheel);
     /// Whether the wheel shows the slots to which the selected unit can move.
     static bool CanReposition();
@@ -289,7 +290,7 @@ private:
     const SummonWheelSettings& ActiveWheelSettings() const;
     void CalculateSummonSlotPositions();
     void FadeSummonWheel(float alpha, WheelCallback onOpened);
-    void ShowSummonSlotsSprites(bool isShown, bool forChosenUnit, bool isAnimated, const std::string& clip);
+    void ShowSummonSlotsSprites(bool isShown, bool forSelectedUnit, bool isAnimated, const std::string& clip);
     void MoveMarksWithSlots();
     Sequence Summon(Ref<PlayerController> unit);
     std::pair<float, float> PlaySummonEffects(vec3 position);

@@ -17,6 +17,7 @@
 /// target later.
 BaseSpellBook* UnitController::FindReadySpellBook(CastSpellInfo& info, bool isTargetOptional) {
     BaseStaff* staff = PlayerStaff();
+    // Often all spells are still cooling down. Then it is not necessary to check their other conditions.
     const auto isCooledDown = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };
     const bool hasCooledDownBook = staff && std::ranges::any_of(staff->SpellBooks(), isCooledDown);
     if (!hasCooledDownBook) return nullptr;
@@ -81,7 +82,7 @@ void UnitController::State_Idle_Healer() {
         GameController::GetNearestBattlePoint(unitPosition, moveRadius, ANY_SIDE, ANY_SIDE, CurBattlePoint());
     const bool isBeyondObstacle =
         battlePoint && SummonerController::TargetIsAtObstacleDirection(battlePoint->globalPos);
-    if (isBeyondObstacle)
+    if (isBeyondObstacle)  // takes the nearest place in front of the obstacle instead
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             unitPosition, /*maxObstacleDistance=*/UNLIMITED_RADIUS, /*maxSummonerDistance=*/moveRadius);
     CurBattlePoint(battlePoint);
@@ -91,6 +92,7 @@ void UnitController::State_Idle_Healer() {
 /// Called in each frame on the way to the healer's place. Starts to heal when it has arrived.
 void UnitController::StateSwitch_Healer_MoveToBattlePoint() {
     if (!CanMoveWithAilment()) {  // for example while it is stunned
+        // When the fight is over, the healer gives up its place, and follows the summoner as soon as it can move.
         if (!SummonerController::IsEngaged()) CurrentState(State::WalkWithSummoner);
         return;
     }

@@ -90,7 +90,8 @@ bool UnitController::ShouldPlayWalkClip() const {
     const vec3 slotPosition = FormationPosition();  // in front of the obstacle if the slot itself is beyond it
     const bool hasReachedSlot = TargetIsInRange(object->Position(), slotPosition, SLOT_STANDING_RADIUS);
     if (!hasReachedSlot) return true;
-    // It stands still at an obstacle, unless its position there moves along with the summoner.
-    const bool waitsAtObstacle = slotPosition != slot->transform->Position() && !life.isCarriedBySlot;
+    // If an obstacle blocks the slot, the unit stands still in front of it, or moves along it together with the slot.
+    const bool isSlotBlocked = slotPosition != slot->transform->Position();
+    const bool waitsAtObstacle = isSlotBlocked && !life.isCarriedBySlot;
     return SummonerIsWalking() && !waitsAtObstacle;
 }

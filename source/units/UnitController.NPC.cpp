@@ -58,7 +58,7 @@ UnitController* UnitController::SummonNPC(ClassType type, vec3 position) {
     if (unusedUnits.empty()) return nullptr;
     UnitController* unit = unusedUnits.front()->UnitComp();
     unit->unitType = UnitType::NPC;
-    unit->SetMoveToPoint(position, GameController::StageGo());
+    unit->SetMoveToPoint(position, /*parent=*/GameController::StageGo());  // its destination is its own place
     unit->object->Position(position);
     unit->Enabled(true);
     return unit;
@@ -91,19 +91,18 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Called in each frame before an NPC acts. Activates the NPC as soon as it may act. Returns true if it must do nothing
-/// in this frame, because it takes part in a scripted event or the battle has not started. An event deactivates its NPC
-/// when it begins.
+/// Called in each frame before an NPC acts. Returns true if the NPC must do nothing of its own now: before the battle
+/// starts, and while it waits for its scripted event or takes part in it. Activates all NPCs that need no event.
 bool UnitController::InitNPCState() {
     if (!npc.isActivated) {
-        if (ActorIsActing()) {  // a scripted event moves the NPC
+        if (ActorIsActing()) {  // a scripted event has deactivated the NPC, and moves it
             CurBattlePoint(nullptr);
             CurrentState(State::None);
             StopBattleSequence();
             ClearSurroundPoints();
             return true;
         }
-        const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;  // a scripted event will activate it
+        const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;
         if (waitsForEvent) return true;
         npc.isActivated = true;
     }
@@ -122,7 +121,7 @@ void UnitController::UpdateNPC_None() {
 
 /// Called in each frame while an NPC waits for an enemy. Starts to fight an enemy that it can reach from its place.
 void UnitController::UpdateNPC_Idle() {
-    State_Idle();
+    State_Idle();  // looks for enemies that the NPC can take on
     const bool mustDoNothing = InitNPCState();
     if (mustDoNothing || CurrentState() != State::Idle) return;
     const bool walksToItsPlace = CheckCurBattlePoint();
@@ -131,7 +130,7 @@ void UnitController::UpdateNPC_Idle() {
         attackType == AttackType::Range ? GetEnemyInRange(HandlingEnemyList()) : EnemyAtSurroundPoint();
     if (!enemy) return;
     CurTarget(enemy->object);
-    CurrentState(State::None);
+    CurrentState(State::None);  // the fight sets the next state when it ends
     StartBattleSequence();
 }
 
@@ -171,8 +170,8 @@ bool UnitController::CheckCurBattlePoint() {
     }
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    // Before it joined the fight, the NPC may have used places of its own, from which enemies can attack it. It has had
-    // them since it drew its weapon.
+    // Enemies attack an NPC from places around it. Outside the summoner's fight these are `localSurroundPoints`, which
+    // the NPC got when it drew its weapon. In her fight it needs the places around its battle point instead.
     const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
     if (needsNewPoints) ArrangeSurroundPoints();
     if (IsAt(CurBattlePoint()->globalPos)) return false;

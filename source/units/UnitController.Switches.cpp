@@ -50,7 +50,8 @@ EnemyController* UnitController::ChooseNextEnemy() const {
                            /*skipEnemiesWithoutRoom=*/true);
 }
 
-/// Returns the enemies that the unit has taken on, without those that attack another unit.
+/// Returns the enemies that the unit has taken on, without those that attack another unit. Attackers of the summoner
+/// stay in the list.
 PlayerController::Enemies UnitController::FilteredHandlingEnemies() const {
     Enemies enemies = HandlingEnemyList();
     std::erase_if(enemies, [this](const EnemyController* enemy) {
@@ -68,7 +69,8 @@ bool UnitController::DropRetreatingEnemy(EnemyController* enemy) {
     return true;
 }
 
-/// Takes a place from which the unit can shoot at the enemy. Returns false if it has dropped the enemy instead.
+/// Takes a place from which the unit can shoot at the enemy. Returns false if the unit drops the enemy instead, because
+/// it is retreating.
 bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
     if (!EnemyIsInRange(enemy, ActiveAttackRadius())) {
@@ -79,6 +81,7 @@ bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
         CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, ActiveAttackRadius());
     if (hasSuitablePlace) return true;
 
+    // If the enemy already attacks the unit in melee, the unit stays close to it.
     const bool isAttackedInMelee = enemy->CurTarget() == object && EnemyIsInRange(enemy, ActiveMeleeRadius());
     BattlePoint* battlePoint = isAttackedInMelee ? GetNearestEnemySurroundPoint(enemy) : nullptr;
     if (!battlePoint) battlePoint = FindBattlePointAlgorithm(enemyPosition);
@@ -86,29 +89,29 @@ bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     return true;
 }
 
-/// Takes a place next to the enemy, or near it if the enemy has not stopped to fight yet. Returns false if the unit
-/// cannot fight this enemy now: it walks to a distant enemy first, and ignores an enemy that has no free place around
-/// it.
+/// Takes a place from which the unit can fight the enemy in melee, or where it can wait for the enemy. Returns false if
+/// the unit takes no place now.
 bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
     const float sightRadius = std::max(visionRadius, ActiveAttackRadius());
     const bool isInSight = EnemyIsInRange(enemy, sightRadius);
-    const bool enemyHasStopped = !enemy->SurroundPoints().empty();  // then it has places around it for its attackers
+    // An enemy that has stopped to fight has places around it, one for each attacker.
+    const bool enemyHasStopped = !enemy->SurroundPoints().empty();
     const bool hasSuitablePlace =
         CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, sightRadius);
     BattlePoint* battlePoint = nullptr;  // null: the unit keeps its present place
     if (enemyHasStopped) {
         battlePoint = GetNearestEnemySurroundPoint(enemy);
-        if (!battlePoint) {
-            HoldEnemy(enemy);  // puts it "on hold": the unit ignores this enemy for a moment
+        if (!battlePoint) {    // all of them are taken
+            HoldEnemy(enemy);  // the unit ignores this enemy for a moment
             return false;
         }
-    } else if (!isInSight) {
+    } else if (!isInSight) {  // the unit walks to the enemy first, unless that is retreating
         const bool wasDropped = DropRetreatingEnemy(enemy);
         if (!wasDropped) CurrentState(State::MoveToEnemy);
         return false;
     } else if (!hasSuitablePlace) {
-        battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);  // v2: a place near the enemy, even if out of reach
+        battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);  // where the unit waits until the enemy comes
     }
     CheckAndReplaceBattlePoint(battlePoint);
     return true;
@@ -135,15 +138,15 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
         const bool canReachTarget = TargetIsInRange(CurTarget()->Position(), object->Position(), ActiveAttackRadius());
         if (!canReachTarget) return;
     }
-    if (!CanBattle()) return;  // it is already fighting, or an ailment keeps it from attacking
-    CurrentState(State::None);
+    if (!CanBattle()) return;   // it is already fighting, or an ailment keeps it from attacking
+    CurrentState(State::None);  // the fight sets the next state when it ends
     StartBattleSequence();
 }
 
-/// Whether the unit, which stands at its place, can start to fight. Melee units wait until an enemy is in reach. If
-/// another enemy than the chosen one comes first, they fight that one, so that they are not attacked while they wait.
+/// Whether the unit can start to fight from the place where it stands. A melee unit waits until one of its enemies is
+/// in reach, and makes this enemy its target.
 bool UnitController::CheckCanBattleExtra() {
-    if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;
+    if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;  // not in every frame
     // No enemy comes to a unit that has no places around it, so such a unit does not wait.
     if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
@@ -172,16 +175,17 @@ bool UnitController::CheckCanBattleExtra() {
 void UnitController::StateSwitch_Unit_MoveToEnemy() {
     EnemyController* enemy = CurEnemy();
     if (enemy && CanMoveWithAilment()) {
-        const bool enemyHasStopped = !enemy->SurroundPoints().empty();  // a melee unit then takes a place next to it
+        // An enemy that has stopped to fight has places around it. A melee unit stops, too, and takes one of them.
+        const bool enemyHasStopped = !enemy->SurroundPoints().empty();
         if (enemy->IsDead() || enemy->IsInvisible()) {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
         } else if (attackType == AttackType::Range || !enemyHasStopped) {
-            // A melee unit stops early and waits for the enemy to come: further away from a fast enemy than from a slow
-            // one.
+            // A ranged unit walks until it can shoot. A melee unit stops earlier and lets the enemy come: further away
+            // from a fast enemy than from a slow one.
             const float waitingRadius = enemy->speed > SLOW_ENEMY_MAX_SPEED ? visionRadius : visionRadiusSmall;
-            const bool waitsFurtherAway = attackType == AttackType::Melee && waitingRadius > attackRadius;
-            const float stopRadius = waitsFurtherAway ? waitingRadius : ActiveAttackRadius();
+            const bool letsEnemyCome = attackType == AttackType::Melee && waitingRadius > attackRadius;
+            const float stopRadius = letsEnemyCome ? waitingRadius : ActiveAttackRadius();
             const vec3 summonerPosition = SummonerController::summoner->object->Position();
             const bool isInsideMoveRange = TargetIsInRange(object->Position(), summonerPosition,
                                                            SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
@@ -201,16 +205,16 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
 void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool isBusy = life.isLevelUp || IsCastingSpell();
     const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
-    const bool isOrderCancelled = ForceStopMoveToTarget();
+    const bool isOrderCancelled = ForceStopMoveToTarget();  // the player has tapped the unit, for example
     if (isBusy) {
-        mtmtTimer -= Time::Delta();  // "MoveToMoveTarget": time until a busy unit gives up the order
+        mtmtTimer -= Time::Delta();  // the time until a busy unit gives up the order
         if (mtmtTimer > 0) return;
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
         const bool hasArrived = IsAt(CurTarget()->Position());
         if (!hasArrived) return;
     } else {  // the order no longer counts
         CurTarget(nullptr);
-        ForceStopMoveToTarget(false);
+        ForceStopMoveToTarget(false);  // forgets that the order was cancelled
         CurBattlePoint(nullptr);
     }
     EnableMoveTargetSprite(false);

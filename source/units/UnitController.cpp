@@ -46,20 +46,20 @@ void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
-    // When the summoner has fallen, the battle is lost, and the unit does nothing more.
+    // When the summoner has fallen, the battle is lost. The unit leaves its fight and does nothing more.
     if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
     // After a move order the unit holds its position until this timer ends, or until the summoner walks on.
     const bool isCarryingOutOrder = IsMovingAway();
     if (!isCarryingOutOrder) ManualMoveTimer(IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta());
-    const bool mustNotAct = SkipEnabled();
+    const bool mustNotAct = SkipEnabled();  // for example while a card is revealed
     if (mustNotAct) return;
 
     const StateFunctions& functions = FunctionsOf(CurrentState());
     if (const auto updateState = IsNPC() ? functions.updateNPC : functions.updateFollower) (this->*updateState)();
-    if (!IsNPC()) PostFollowerState();
-    CheckOnHoldEnemies();  // enemies that the unit ignores for a moment
+    if (!IsNPC()) PostFollowerState();  // updates how attractive the follower is for enemies
+    CheckOnHoldEnemies();               // enemies that the unit ignores for a moment
     CheckSwitch();
     RunCommonChecks();
 }
@@ -192,6 +192,7 @@ bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     const bool isListedAsAlive = enabledFollowers.Has(this);
     if (!isListedAsAlive) IsDead(true);
     if (IsDead() && !allowDeadUnit) {
+        // A dead unit is a ghost. While it is still turning into one, that animation calls IsGhost at the right moment.
         if (!life.isTurningToGhost) IsGhost(true);
         return true;
     }
@@ -214,7 +215,7 @@ void UnitController::UpdateFollower_WalkWithSummoner() {
     const bool mustKeepState = InitFollowerStateSwitch();
     if (mustKeepState) return;
     if (SummonerController::IsEngaged() && !IsBusy())
-        Start(SwordPlay(raiseWeaponAnim, State::Idle));
+        Start(SwordPlay(raiseWeaponAnim, /*nextState=*/State::Idle));
     else
         OnFindEnemyAndAttackEvent();  // some units attack while they walk
 }
@@ -227,14 +228,16 @@ void UnitController::UpdateFollower_Idle() {
         const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the order has waited until the unit was free
         if (hasStartedMoveOrder) return;
     }
-    FollowSummonerAfterFight();  // usually puts the weapon away first, and walks after this clip
-    if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);  // without this clip it walks at once
-    if (CurrentState() != State::Idle) return;
+    // When the summoner has left the fight, the unit puts its weapon away, and follows her after that. If it cannot do
+    // that now, it follows her at once.
+    FollowSummonerAfterFight();
+    if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
+    if (CurrentState() != State::Idle) return;  // it is putting its weapon away
     State_Idle();
     const bool mustKeepState = InitFollowerStateSwitch();
     if (mustKeepState) return;
     StateSwitch_Unit_Idle();
-    HideRepositionMarks();  // the player only sees them while the summoner walks
+    HideRepositionMarks();  // the marks on the slots are only shown while the summoner walks
 }
 
 /// Called in each frame while a follower walks to an enemy.
@@ -255,7 +258,7 @@ void UnitController::UpdateFollower_MoveToMoveTarget() {
         StateSwitch_Healer_MoveToMoveTarget();
     else
         StateSwitch_Unit_MoveToMoveTarget();
-    HideRepositionMarks();  // the player only sees them while the summoner walks
+    HideRepositionMarks();  // the marks on the slots are only shown while the summoner walks
 }
 
 /// Called in each frame while a follower walks to its place in the fight.
@@ -271,19 +274,20 @@ void UnitController::UpdateFollower_MoveToBattlePoint() {
         StateSwitch_Unit_MoveToObstacle();
     else
         StateSwitch_Unit_MoveToBattlePoint();
-    HideRepositionMarks();  // the player only sees them while the summoner walks
+    HideRepositionMarks();  // the marks on the slots are only shown while the summoner walks
 }
 
 /// If the summoner has left the fight, the unit puts its weapon away and follows her.
 void UnitController::FollowSummonerAfterFight() {
     if (SummonerController::IsEngaged() || life.isLevelUp || !life.summonSlot) return;
-    const bool staysForTrap = DetectionUnitDetectedTarget();  // or for an invisible enemy; only some units detect them
-    if (staysForTrap) return;
+    // Units that can detect traps and invisible enemies fight those near them first.
+    const bool staysToFight = DetectionUnitDetectedTarget();
+    if (staysToFight) return;
     CurTarget(life.summonSlot->transform);
     SetMoveToPoint(life.summonSlot->transform->Position());
     if (life.isSwordPlaying || IsCastingSpell()) return;
     StopBattleSequence();
-    Start(SwordPlay(lowerWeaponAnim, State::WalkWithSummoner));
+    Start(SwordPlay(lowerWeaponAnim, /*nextState=*/State::WalkWithSummoner));
 }
 
 /// Whether a waiting unit can follow the summoner, because she has left the fight.

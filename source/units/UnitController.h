@@ -67,8 +67,8 @@ public:
     // ---- for later (spare/UnitController.cpp)
     /// Whether one of the enemies that the unit has chosen to fight is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandlingEnemyList()); }
-    /// Drops one of the enemies that the unit has chosen to fight: the first one that it cannot reach. If a trap comes
-    /// earlier in the list, the unit keeps the trap and all enemies after it.
+    /// Goes through the enemies that the unit has taken on, and drops the first one that is out of reach. Each call
+    /// drops one enemy at most. The search ends at the first trap.
     void FilterHandlingEnemies();
 
 private:

@@ -87,7 +87,7 @@ void UiItemController::Show(const Item& item, const MessageList& list) {
 void UiItemController::ShowText() {
     label->Enabled(true);
     label->pivot = msgItem.labelPivot;
-    label->Depth(index);
+    label->Depth(index);  // the layout's later objects lie in front
     label->color = msgItem.fontColor;
     label->object->LocalPosition(vec3{0});
     label->object->LocalScale(vec3{static_cast<float>(msgItem.fontSize)});

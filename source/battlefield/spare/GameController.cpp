@@ -32,6 +32,7 @@ Points GameController::GetInRangeBattlePoints(vec3 callerPos, float radius) {
 /// Returns a random free point within `radius` of `centre`: one of the four that are nearest to the caller. Only points
 /// to which the summoner can send units count.
 BattlePoint* GameController::GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius) {
+    // The lattice is the grid of all battle points around the summoner.
     Points points =
         OnlyPointsWithin(TheLattice().GetAvailableBattlePoints(SummonerController::MoveRangeRadius()), centre, radius);
     if (points.empty()) return nullptr;
@@ -58,11 +59,11 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, 
     return GetNearestBattlePoint(callerPos, points);
 }
 
-/// Returns the points in two rings around the given one, free or not.
+/// Returns the points in two rings around `centrePoint`, free or not.
 Points GameController::GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint) {
     Points pointsAround;
     if (!centrePoint) return pointsAround;
-    for (const vec2 step : TWO_RINGS) {  // in rows, and in half distances between two points of a row
+    for (const vec2 step : TWO_RINGS) {  // step.x counts half distances between two points, step.y counts rows
         const vec3 offset{step.x * bPDist_hor / 2, 0, step.y * bPDist_ver};
         if (BattlePoint* point = GetBattlePoint(centrePoint->globalPos + offset)) pointsAround.push_back(point);
     }

@@ -40,7 +40,7 @@ int ViewDirectionXZ_Forward(vec3 from, vec3 to) {
 
 // ---- numbers, words and sounds
 
-int Int10(float value) { return round(value * 10); }
+int Int10(float value) { return round(value * 10); }  // in tenths
 /// Replaces each of the separators by a new one: "Dire_Wolf" becomes "Dire-Wolf" for "_" and "-".
 std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator) {
     std::string joined;

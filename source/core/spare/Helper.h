@@ -99,7 +99,7 @@ float ViewDirectionXZ_Right(vec3 from, vec3 to);
 int ViewDirectionXZ_Forward(vec3 from, vec3 to);
 
 // ---- numbers, words and sounds
-/// Returns 10 times the value, rounded to a whole number.
+/// Returns the value in tenths, rounded to a whole number: 0.7 becomes 7.
 int Int10(float value);
 /// Replaces each of the separators by a new one: "Dire_Wolf" becomes "Dire-Wolf" for "_" and "-".
 std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator);

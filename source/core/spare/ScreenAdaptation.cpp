@@ -59,8 +59,8 @@ void Adaptation::SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas,
 
 /// Chooses the list of changes for this kind of screen, and makes them.
 void AtlasSwitcher::OnStarted() {
-    const int layoutHeight = uiRoot->manualHeight;  // the height for which the interface is laid out, in units
-    const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;
+    const int layoutHeight = uiRoot->manualHeight;  // in units of the interface; `ScreenHeight` is in pixels
+    const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;  // width divided by height
     const std::vector<Adaptation>* layout = nullptr;
     if (layoutHeight == SMALL_PHONE_HEIGHT && Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT)
         layout = &layout640;

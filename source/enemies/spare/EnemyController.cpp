@@ -69,9 +69,9 @@ void EnemyController::SetPatrolPointAsMoveTarget() {
 
 // ---- attacks and skills
 
-/// Carries out a single attack outside a fight: plays its clip, and applies the attack at each hit in this clip.
+/// Carries out a single attack outside a fight: plays its clip, and applies the attack at each hit in this clip. Fights
+/// have these steps in their own sequence.
 Sequence EnemyController::Attack(Blow blow) {
-    // Fights contain the same steps and do not call this function. Otherwise characters would act in another order.
     Hold striking(this, life.engaging);  // `engaging` is true until this sequence ends
     const SwingTimes swing = StartAttackClip(blow);
     for (const float wait : swing.secondsBeforeHits) {

@@ -9,9 +9,10 @@ DESCRIBED_BEHAVIOUR(PassiveSkill_Explode);
 
 void PassiveSkill_Explode::OnCreated() { Enemy()->onUseDeathSkills.Add(this, &PassiveSkill_Explode::UseSkill); }
 
+/// Called when the enemy dies. Gives the units around it an ailment.
 void PassiveSkill_Explode::UseSkill() {
     MainController::PlayAudio_SoundEffect(explodeSoundName);
-    if (ailmentToCause.ailmentType == StatusAilment::Normal) return;
+    if (ailmentToCause.ailmentType == StatusAilment::Normal) return;  // Normal: no ailment
     for (PlayerController* unit : ZemHelper::GetNearByPlayers(affectRadius, object->Position()))
         unit->SetStatusAilment(ailmentToCause.ailmentType, &ailmentToCause);
 }

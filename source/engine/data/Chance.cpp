@@ -31,11 +31,13 @@ std::int32_t runSeed = 0;
 Generator mainGenerator(0), shuffleGenerator(0);
 }  // namespace
 
+/// Restarts the main generator. Its numbers also depend on the run seed, which is set once when the game starts.
 void Chance::Seed(std::int32_t seed) { mainGenerator.Seed(seed, runSeed); }
 int Chance::IntBelow(int from, int below) { return mainGenerator.IntBelow(from, below); }
 
 float Chance::Between(float from, float to) {
-    constexpr double MAX_24_BITS = 0xFFFFFF;  // a float has 24 significant bits
+    // Uses 24 of the 32 random bits, because a float cannot hold more.
+    constexpr double MAX_24_BITS = 0xFFFFFF;
     const double fraction = static_cast<double>(mainGenerator.Next() >> 8) / MAX_24_BITS;
     const double a = static_cast<double>(from), b = static_cast<double>(to);
     return static_cast<float>(a + (b - a) * fraction);

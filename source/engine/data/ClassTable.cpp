@@ -78,7 +78,8 @@ std::optional<std::string> PartAsText(const Type& type, const void* value, std::
 }
 }  // namespace
 
-/// Registers a class under its name without namespaces and enclosing classes. Its table is built on first use.
+/// Registers a class under its name without namespaces and enclosing classes. Its table is built on first use. Always
+/// returns true, because `DESCRIBED_BEHAVIOUR` calls this to initialise a static variable.
 bool ClassTable::Register(const char* name, const std::type_info& type, Build build) {
     std::string_view plainName = name;
     if (const std::size_t lastColon = plainName.rfind(':'); lastColon != plainName.npos)
@@ -128,7 +129,7 @@ std::vector<const ClassTable*> ClassTable::All() {
 /// Calls an operation by its name. If several operations have this name, calls the first one that accepts the argument.
 /// If none does, calls the one without a parameter.
 bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument) {
-    if (!behaviour.Table()) return false;
+    if (!behaviour.Table()) return false;  // its class has no `DESCRIBE` list
     const Operation* withoutParameter = nullptr;
     bool isNameKnown = false;
     for (const Operation& candidate : behaviour.Table()->operations) {
@@ -150,12 +151,14 @@ bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, cons
 /// Returns the value that the path names as text: a member, a part of a member such as "spawns.0.name", or the result
 /// of an operation.
 std::optional<std::string> ClassTable::MemberAsText(const Behaviour& behaviour, std::string_view path) {
-    if (path == "enabled") return behaviour.Enabled() ? "true" : "false";
+    if (path == "enabled") return behaviour.Enabled() ? "true" : "false";  // every behaviour has this
     if (!behaviour.Table()) return {};
     const std::string_view name = path.substr(0, path.find('.'));
     const std::string_view pathInMember = path.substr(std::min(name.size() + 1, path.size()));
     if (const Member* member = FindMember(behaviour.Table()->members, name))
         return PartAsText(member->type(), member->AddressIn(&behaviour), pathInMember);
+    // There is no such member, so the whole path must be the name of an operation. Operations may change the behaviour,
+    // so they cannot be called on a const one.
     for (const Operation& operation : behaviour.Table()->operations)
         if (operation.name == path && operation.signature->resultAsText)
             return operation.signature->resultAsText(const_cast<Behaviour&>(behaviour), operation.pointer);

@@ -44,14 +44,17 @@ void CheckRecord(const XmlFile& file) {
             for (Fault& fault : *faults) Faults::Report(std::move(fault));
         if (!reader.valueFaults.empty()) return;  // a record with missing values would cause misleading faults
 
-        // The check reports its faults through these functions, which find the right line.
+        // The check reports its faults through `reportAtText` and `reportAtValue`, which find the right line. If
+        // there is none, they pass 0, which stands for the line of the root element.
         const std::vector<Member>& members = static_cast<const RecordType&>(registered.type()).members;
-        const auto reportAtLine = [&](std::string reason, int line) {  // line 0 stands for the root element
+        const auto reportAtLine = [&](std::string reason, int line) {
             Faults::Report({file.name, line ? line : file.LineOf(root), std::move(reason)});
         };
+        // Finds the first line that contains `text`. An empty text stands for the whole file.
         const auto reportAtText = [&](std::string reason, std::string_view text) {
             reportAtLine(std::move(reason), text.empty() ? 0 : file.LineOf(root, text));
         };
+        // Finds the line from which `value`, a part of the record, was read.
         const auto reportAtValue = [&](std::string reason, const Type& type, const void* value) {
             int line = 0;
             file.VisitValues(root, members, loadedRecord.get(), [&](const XmlFile::LocatedValue& located) {

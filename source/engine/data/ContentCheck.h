@@ -21,7 +21,8 @@ struct fmt::formatter<T> : fmt::formatter<std::string> {
     }
 };
 
-/// Finds mistakes in the content files that are shipped with the game. Tools and tests add the checks.
+/// Finds mistakes in the content files that are shipped with the game. The checks are added with `Add`, `AddValue`
+/// and `AddRecord`.
 namespace ContentCheck {
 
 /// Reads all content files and returns the faults in them, in the order of the files. Deletes all loaded templates, so

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-/// Interpolates between the two keys around the time with a cubic Hermite spline, which respects their slopes.
+/// Interpolates between the two keys around the time with a cubic Hermite spline. `out` is the slope of the curve just
+/// after a key, `in` the slope just before one.
 float Curve::At(float time) const {
     if (keys.empty()) return 0;
     if (time <= keys.front().time) return keys.front().value;

@@ -72,7 +72,9 @@ void Files::Open(const HostEnvironment& environment) {
     fs::create_directories(savesFolder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
     folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    const auto tryToLock = [] {  // returns false only if another instance has locked the folder
+    // Returns false only if another instance has locked the folder. If the folder cannot be locked for another reason,
+    // the game continues without a lock.
+    const auto tryToLock = [] {
         return folderLock < 0 || flock(folderLock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
     };
     isLockedByOther = !tryToLock();
@@ -131,7 +133,7 @@ bool Files::Write(std::string_view name, std::string_view text, bool syncToDisk)
     }
     if (isLockedByOther) return false;  // another running instance of the game owns the files
     if (savesFolder.empty()) {
-        filesInMemory[normalName] = text;
+        filesInMemory[normalName] = text;  // tests keep their files in memory
         return true;
     }
     const fs::path path = savesFolder / normalName, unfinished = path.string() + UNFINISHED_ENDING;
@@ -160,7 +162,7 @@ bool Files::Rename(std::string_view name, std::string_view newName) {
     const bool isNewNameUsable = !to.empty() && !Exists(newName);
     if (!isNewNameUsable) return false;
     if (savesFolder.empty()) {
-        auto file = filesInMemory.extract(from);
+        auto file = filesInMemory.extract(from);  // tests keep their files in memory
         file.key() = to;
         filesInMemory.insert(std::move(file));
         return true;

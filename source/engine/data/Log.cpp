@@ -33,8 +33,8 @@ void Log::Write(Level level, std::string text) {
 const std::vector<Log::Line>& Log::Lines() { return lines; }
 std::size_t Log::LinesWritten() { return linesWritten; }
 
-/// Whether a line contains the text. Skips the first `sinceCount` lines since the start of the program. Some of them
-/// have been dropped from memory already.
+/// Whether a line contains the text. If `sinceCount` is an earlier result of `LinesWritten`, searches only newer lines.
+/// The oldest lines may have been dropped from memory.
 bool Log::Has(std::string_view text, std::size_t sinceCount) {
     const std::size_t droppedLines = linesWritten - lines.size();
     const std::size_t firstIndex = sinceCount > droppedLines ? sinceCount - droppedLines : 0;

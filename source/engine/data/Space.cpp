@@ -50,8 +50,8 @@ vec3 Slerp(vec3 from, vec3 to, float fraction) {
     if (!hasArc) return glm::mix(from, to, fraction);
     const float angle = std::atan2(sine, glm::dot(from, to) / (fromLength * toLength));
     const vec3 direction =
-        std::sin((1 - fraction) * angle) * from / fromLength + std::sin(fraction * angle) * to / toLength;
-    return direction / sine * glm::mix(fromLength, toLength, fraction);
+        (std::sin((1 - fraction) * angle) * from / fromLength + std::sin(fraction * angle) * to / toLength) / sine;
+    return direction * glm::mix(fromLength, toLength, fraction);
 }
 
 /// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible.

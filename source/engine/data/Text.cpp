@@ -22,10 +22,11 @@ bool IsSpace(char32_t c) {
 /// one unit, returns U+FFFD and sets `isTextValid` to false.
 template <class Unit>
 char32_t TakeAndValidate(std::basic_string_view<Unit>& text, bool& isTextValid) {
-    const Unit* end = text.data();
-    const char32_t character = Utf<Unit>::decode(end, text.data() + text.size());  // moves `end` behind it
+    const Unit* readPosition = text.data();
+    // `decode` moves `readPosition` behind the character.
+    const char32_t character = Utf<Unit>::decode(readPosition, text.data() + text.size());
     const bool isValid = boost::locale::utf::is_valid_codepoint(character);
-    text.remove_prefix(isValid ? end - text.data() : 1);  // at least 1, so that loops over a text always end
+    text.remove_prefix(isValid ? readPosition - text.data() : 1);  // at least 1, so that loops over a text always end
     isTextValid &= isValid;
     return isValid ? character : REPLACEMENT_CHARACTER;
 }

@@ -127,7 +127,8 @@ const Type* MakeFloatRecord(const char* name, std::initializer_list<const char*>
     return new RecordType(name, &CopyValue<T>, {}, described.data(), described.size());
 }
 
-/// Reads a color: "#FF8000" for red, green and blue, or "#FF800080" with alpha at the end.
+/// Reads a color: "#FF8000" for red, green and blue, or "#FF800080" with alpha at the end. The caller has checked that
+/// the text begins with "#".
 bool ParseHexColor(std::string_view text, Color& color) {
     std::uint32_t number = 0;
     const char* const end = text.data() + text.size();
@@ -144,7 +145,7 @@ bool ParseHexColor(std::string_view text, Color& color) {
 /// Creates the description of a simple type such as a number or text.
 template <Elementary T>
 const Type* TypeFactory<T>::Make() {
-    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)
+    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)  // a Flag contains a bool
         return new BoolType<T>;
     else if constexpr (std::is_arithmetic_v<T>)
         return new NumberType<T>;
@@ -160,7 +161,7 @@ const Type* TypeFactory<T>::Make() {
         return MakeFloatRecord<T>("vec3", {"x", "y", "z"});
     else if constexpr (std::is_same_v<T, Color>)
         return MakeFloatRecord<T>("Color", {"r", "g", "b", "a"});
-    else
+    else  // Rect is the only type that is left
         return MakeFloatRecord<T>("Rect", {"x", "y", "width", "height"});
 }
 template struct TypeFactory<bool>;
@@ -357,7 +358,7 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
 
 /// Whether values of this type can refer to objects or share records with others. The result is calculated only once.
 bool Type::HoldsReferences() const {
-    if (holdsReferences_ >= 0) return holdsReferences_;
+    if (holdsReferences_ >= 0) return holdsReferences_;  // -1 means that the result is not known yet
     holdsReferences_ = true;  // the safe answer in case that a record contains itself and asks again
     bool foundReference = false;
     switch (form) {
@@ -375,6 +376,7 @@ bool Type::HoldsReferences() const {
             break;
         case Form::Optional: {
             const auto& optional = static_cast<const OptionalType&>(*this);
+            // A `shared_ptr` still points to the original's record after it has been copied.
             foundReference = optional.NeedsOwnValueAfterCopy() || optional.valueType().HoldsReferences();
             break;
         }
@@ -410,7 +412,7 @@ void Type::RedirectToCopies(void* value, Copies& copies) const {
         case Form::Optional: {
             const auto& optional = static_cast<const OptionalType&>(*this);
             const bool isNewCopy = optional.Get(value) && optional.MakeOwnValue(value, copies);
-            // A copy that another member has made is complete already.
+            // `MakeOwnValue` returns false if the value was copied before, for another member. That copy is complete.
             if (isNewCopy) optional.valueType().RedirectToCopies(optional.Get(value), copies);
             break;
         }

@@ -31,7 +31,7 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// Finds the type of a member, if `Pointer` is the type of a pointer to this member. `GET` is the `TypeOf` function for
+/// Finds the type of a member. `Pointer` is the type of a pointer to this member. `GET` is the `TypeOf` function for
 /// the member's type.
 template <class Pointer>
 struct PointedType;

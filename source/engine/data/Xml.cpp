@@ -95,7 +95,8 @@ std::string ToXml(const Type& type, const void* record) {
                            " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
 }
 
-/// Reads a record from an XML document. If a value does not fit, the result contains the reason and the line.
+/// Reads a record from an XML document. If a value does not fit, the result contains the reason and the line. With
+/// `SkipItem`, a list leaves out items that contain an unknown name of an enumeration value, instead of failing.
 Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames) {
     const auto failure = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
     const XmlFile file(/*name=*/"", text);

@@ -32,10 +32,10 @@ std::string MismatchReason(const std::string& word, const Type& type, const Type
     }
     const bool isWrongPath = type.form == Type::Form::Reference && findObject && !findObject(word);
     if (!isWrongPath) return "";
-    // The path of another file begins with a folder. Any other path leads to an object in the same file.
-    const std::size_t folderLength = word.find('/') + 1;
-    const bool isFile = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
-    return "there is no " + Quoted(word) + (isFile ? SuggestNearestFile(word) : "");
+    // The path of another file begins with an existing folder. Any other path leads to an object in the same file.
+    const std::size_t folderLength = word.find('/') + 1;  // 0 if there is no "/"
+    const bool shouldBeFile = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
+    return "there is no " + Quoted(word) + (shouldBeFile ? SuggestNearestFile(word) : "");
 }
 
 /// Returns the error message for a text that does not fit its member. If the member is a list, names the first wrong
@@ -130,7 +130,8 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
         const pugi::xml_node child = element.child(name.c_str());
         const pugi::xml_attribute attribute = element.attribute(name.c_str());
         const int memberLine = child ? LineOf(child) : attribute ? LineOf(element, attribute) : line;
-        VisitValue(child, {member.type(), member.AddressIn(owner), memberLine, child || attribute}, visit);
+        const bool isSetInFile = child || attribute;
+        VisitValue(child, {member.type(), member.AddressIn(owner), memberLine, isSetInFile}, visit);
     }
 }
 
@@ -149,7 +150,9 @@ void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, co
     if (type.form != Type::Form::List) return;
     const auto& list = static_cast<const ListType&>(type);
     const std::string name = list.itemType().name;
-    pugi::xml_node child = element.child(name.c_str());  // the items have the same order as their elements
+    // The items have the same order as their elements. A list in an attribute, such as "Attack, Attack 2", has no
+    // elements; its items get the line of the attribute.
+    pugi::xml_node child = element.child(name.c_str());
     list.Each(value, [&](const void* item) {
         VisitValue(child, {list.itemType(), item, child ? LineOf(child) : line, isSetInFile}, visit);
         child = child.next_sibling(name.c_str());
@@ -208,8 +211,8 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
 /// expects neither null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    // `Read` sets `hasUnknownName` through the pointer `unknownNameFlag_`. An item can contain a list with items of its
-    // own, so the pointer is restored afterwards.
+    // If `Read` finds an unknown name of an enumeration value, it sets `hasUnknownName` through the pointer
+    // `unknownNameFlag_`. An item can contain a list with items of its own, so the pointer is restored afterwards.
     bool hasUnknownName = false;
     bool* const flagOfOuterItem = unknownNameFlag_;
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
@@ -221,7 +224,8 @@ bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
         ReportValueFault(element, std::string(element.name()) + " leads to nobody");
     const bool hasFault = valueFaults.size() > faultsBefore;
     const bool hasParts = !isReference && type.form != Type::Form::Plain;
-    return !hasUnknownName && (hasParts || !hasFault);  // a record with one wrong member is still useful
+    const bool isUsable = !hasFault || hasParts;  // a record with one wrong member is still useful
+    return isUsable && !hasUnknownName;
 }
 
 /// Sets the members of `owner` from the attributes and inner elements. Reports unknown and repeated names.

@@ -261,7 +261,8 @@ void Alert::Close() {
 
 std::size_t Alert::ShownCount() { return shownTexts.size(); }
 
-/// Whether an alert with this text has been shown. Skips the first `sinceCount` alerts since the start of the game.
+/// Whether an alert with this text has been shown. If `sinceCount` is an earlier result of `ShownCount`, only newer
+/// alerts count.
 bool Alert::WasShown(std::string_view text, std::size_t sinceCount) {
     return sinceCount < shownTexts.size() &&
            std::any_of(shownTexts.begin() + static_cast<std::ptrdiff_t>(sinceCount), shownTexts.end(),

@@ -13,8 +13,8 @@
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {
 
-/// The meaning of a button, which decides its color. With `ByOrder`, the last of several buttons means no, and a single
-/// button or the first of two means yes.
+/// The meaning of a button, which decides its color. `ByOrder` chooses one of the other three: the last of several
+/// buttons is `No`, a single button or the first of two is `Yes`, and any other button is `Other`.
 enum class Look { ByOrder, Yes, No, Other };
 struct Button {
     std::string text;
@@ -39,7 +39,7 @@ struct Content {
 std::vector<Content> Unanswered();
 /// Presses the button with this text in the alert on the screen. Returns false if there is no such button.
 bool Press(std::string_view buttonText);
-/// Presses the button that looks like `No`, or the last button if there is none. The back key does this.
+/// Presses the button that means `No`, or the last button if there is none. The back key does this.
 void Decline();
 
 /// Forgets all alerts without calling their callbacks. Called when the game ends.

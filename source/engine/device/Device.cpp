@@ -128,6 +128,7 @@ int Device::MemoryInMegabytes() { return Environment().memoryInMegabytes; }
 Device::Platform Device::CurrentPlatform() { return state.platform; }
 std::string Device::Language() { return Environment().language; }
 bool Device::IsDebugBuild() { return Environment().isDebugBuild; }
+/// Tests have no window. They must not depend on the network of the computer, so they set the answer themselves.
 bool Device::IsOnline() { return Environment().hasWindow ? HasNetwork() : Environment().isOnline; }
 
 void Device::KeepScreenOn(bool keepOn) {

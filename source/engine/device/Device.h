@@ -26,7 +26,7 @@ void RunOnMainThread(std::function<void()> function);
 // ---- properties. They can change: a window may be resized, a phone may lose its network
 /// Returns the width of the screen in pixels.
 int ScreenWidth();
-/// Returns the height of the screen in pixels. It is at least 768: on a smaller screen, everything is drawn smaller.
+/// Returns the height of the screen in pixels, but at least 768. A smaller window shows the same picture, only shrunk.
 int ScreenHeight();
 /// Returns the part of the screen that is not hidden by a phone's front camera or rounded corners. It is in pixels from
 /// the lower left corner.
@@ -41,7 +41,8 @@ bool IsOnline();
 /// If true, the screen stays on even if the player does not touch it for a long time.
 void KeepScreenOn(bool keepOn);
 
-/// Sends the game to the background or back. The next frame then calls `OnPaused` of all behaviours.
+/// Tells the game whether it is in the background now. If that has changed, the next frame calls `OnPaused` of all
+/// behaviours.
 void InBackground(bool isInBackground);
 /// Whether the game is in the background. That is so if its window is minimized, or if it is in full screen and another
 /// window has the focus.

@@ -91,13 +91,14 @@ void AnimatedSprite::OnCollectionLoaded() {
     }
     Sprite::OnCollectionLoaded();
     const std::string clipName = currentClip_ ? currentClip_->name : clip;
+    const bool wasPlaying = IsPlaying();
     currentClip_ = nullptr;  // belongs to the previous collection
-    if (!IsPlaying())
+    if (!wasPlaying)
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // `OnStarted` compares this number with the current one. It plays the default clip only if no clip has been played
-    // or stopped in the meantime.
+    // `OnStarted` plays the default clip only if `changeCount` is still the same: then no clip has been played or
+    // stopped in the meantime.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 

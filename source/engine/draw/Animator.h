@@ -25,7 +25,7 @@ private:
         double framePosition = 0;
         double nextFrame = 0;  // the sprite shows its next frame when `framePosition` reaches this
         float framesPerSecond = 0;
-        std::uint32_t changeCount = 0;  // grows when a clip is played, stopped or paused, so that others notice it
+        std::uint32_t changeCount = 0;  // how many times a clip has been started, stopped or paused
         // The `changeCount` when the collection was loaded. If it is still the same in `OnStarted`, the default clip
         // plays.
         std::uint32_t changeCountWhenLoaded = 0;

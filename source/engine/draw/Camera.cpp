@@ -34,7 +34,8 @@ void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) co
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
-    // Then the y axis has almost no length on the screen. The squares of the lengths are compared.
+    // Edge-on, the y axis has almost no length on the screen. From the front, it would have the length of `yAxis` times
+    // the pixels per unit, which are the length of `up`. The squares of the lengths are compared.
     const bool isEdgeOn =
         glm::dot(yOnScreen, yOnScreen) <= EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up);
     if (isEdgeOn) yOnScreen = ProjectDirection(vec3(toWorld[2]));
@@ -80,6 +81,7 @@ View Camera::CurrentView() const {
     view.right = RemoveRoundingErrors(rotation * vec3(1, 0, 0)) * pixelsPerUnit;
     view.up = RemoveRoundingErrors(rotation * vec3(0, 1, 0)) * pixelsPerUnit;
     view.forward = RemoveRoundingErrors(rotation * vec3(0, 0, 1));
+    // An art pixel is a pixel of a sprite's picture.
     view.unitsPerArtPixel = isInterfaceCamera ? 1 : GROUND_UNITS_PER_ART_PIXEL;
     view.screenArea = {viewport.x * screenSize.x, viewport.y * screenSize.y, viewport.width * screenSize.x,
                        viewport.height * screenSize.y};

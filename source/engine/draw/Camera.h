@@ -21,7 +21,7 @@ struct View {
     vec3 up{0};                  // the camera's y axis, with the same length
     vec3 forward{0, 0, 1};       // the viewing direction
     Rect screenArea;             // the part of the screen that the camera draws to, in pixels
-    float unitsPerArtPixel = 1;  // how many world units a pixel of a sprite's picture takes at its original size
+    float unitsPerArtPixel = 1;  // the size of a picture's pixel in world units, before the sprite scales its picture
 
     /// Converts a distance in the world, as a vector, to pixels on the screen.
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }

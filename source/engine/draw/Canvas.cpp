@@ -156,7 +156,7 @@ void Canvas::ApplyClip() {
         minCorner = glm::max(minCorner, vec2(clip_->x, clip_->y));
         maxCorner = glm::min(maxCorner, vec2(clip_->x + clip_->width, clip_->y + clip_->height));
     }
-    // From screen pixels to real pixels.
+    // From screen pixels to the real pixels of the window. In a small window, a screen pixel is less than a real one.
     minCorner = glm::round(glm::clamp(minCorner * pixelDensity_, vec2(0), targetSize_));
     maxCorner = glm::round(glm::clamp(maxCorner * pixelDensity_, vec2(0), targetSize_));
     const vec2 clipSize = glm::max(maxCorner - minCorner, vec2(0));
@@ -210,7 +210,7 @@ Canvas::Batch& Canvas::FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture
 }
 
 /// Collects triangles, which are sent to the renderer later. Converts their corners from screen pixels to real pixels,
-/// and from y up to y down.
+/// which are larger in a small window, and from y up to y down.
 void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
                            Blend blend) {
     if (vertices.empty()) return;
@@ -227,7 +227,9 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
             targetColor = usesPremultipliedAlpha_ ? PremultipliedColor(lastColor, blend) : lastColor;
         }
         const vec2 targetPosition(vertex.position.x * pixelDensity_, targetSize_.y - vertex.position.y * pixelDensity_);
-        targetVertices.push_back({targetPosition, targetColor, glm::clamp(vertex.uv, vec2(0), vec2(1))});
+        // SDL refuses positions that lie outside of the texture, even if only by a rounding error.
+        const vec2 uvInTexture = glm::clamp(vertex.uv, vec2(0), vec2(1));
+        targetVertices.push_back({targetPosition, targetColor, uvInTexture});
     }
     if (!firstBand || Bands::HasSingleBand(firstBand))
         AddToBatch(texture, /*bandTexture=*/nullptr, targetVertices, indices, blend);
@@ -279,7 +281,7 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
                isAboveOrBelowScreen = maxCorner.y < 0 || minCorner.y > targetSize_.y;
     if (isBesideScreen || isAboveOrBelowScreen) return;
 
-    // Premultiplied colours already contain the blending, so that both kinds of triangles can share a batch.
+    // Premultiplied colours already contain the blending, so that triangles with `Over` and `Add` can share a batch.
     const Blend batchBlend = usesPremultipliedAlpha_ ? Blend::Over : blend;
     Batch& batch = FindOrAddBatch(texture, bandTexture, batchBlend, minCorner, maxCorner);
     const int firstVertex = static_cast<int>(batch.vertices.size());
@@ -312,6 +314,7 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
         batch.indices.insert(batch.indices.end(), corners.begin(), corners.end());
         return;
     }
+    // Adds the midpoints of the three sides. Midpoint i lies between the corners i and i + 1.
     const int firstMidpoint = static_cast<int>(batch.vertices.size());
     for (int i = 0; i < 3; ++i) {
         const Vertex a = corner(i), b = corner(i + 1);
@@ -319,7 +322,7 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
         const std::uint32_t averageColor = (a.color & b.color) + ((a.color ^ b.color) >> 1 & 0x7f7f7f7f);
         batch.vertices.push_back({(a.position + b.position) / 2.0f, averageColor, (a.uv + b.uv) / 2.0f});
     }
-    // A triangle at each corner, and one in the middle.
+    // A triangle between each corner and the midpoints of its two sides, and one between the three midpoints.
     for (int i = 0; i < 3; ++i)
         AddSplitTriangle(batch, {corners[i], firstMidpoint + i, firstMidpoint + (i + 2) % 3}, longerTextureSide);
     AddSplitTriangle(batch, {firstMidpoint, firstMidpoint + 1, firstMidpoint + 2}, longerTextureSide);
@@ -367,5 +370,5 @@ void Canvas::SendBatches() {
                               static_cast<int>(batch.indices.size()), sizeof(int));
         ++drawCallCount_;
     }
-    batchCount_ = 0;
+    batchCount_ = 0;  // `batches_` keeps its elements, which are used again
 }

@@ -65,7 +65,7 @@ private:
     };
 
     /// Prepares the canvas for the next camera. `width` and `height` are the size of the window or screenshot in real
-    /// pixels; `pixelDensity` is the number of real pixels per screen pixel.
+    /// pixels. `pixelDensity` is the number of real pixels per screen pixel: 1, or less in a small window.
     void StartDrawing(int width, int height, float pixelDensity);
     /// Sets the part of the screen that the camera draws to. `Clip` can only make it smaller.
     void SetDrawingArea(const Rect& area);

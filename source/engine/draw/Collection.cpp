@@ -43,6 +43,7 @@ std::set<std::string>& ReportedMissingFiles() {
 /// is reported only once.
 std::shared_ptr<Texture> LoadPage(const std::string& collectionPath, const std::string& pageFile) {
     const std::string folder = collectionPath.substr(0, collectionPath.rfind('/') + 1);
+    // `Texture::Load` adds the file's ending itself, and "_HD" before it if only the HD file exists.
     const std::string path = folder + pageFile.substr(0, pageFile.rfind('.'));
     if (ReportedMissingFiles().contains(path)) return nullptr;
     std::shared_ptr<Texture> page = Texture::Load(path);
@@ -91,19 +92,20 @@ std::string HdOrSdPath(const std::string& path) {
 /// pictures are shrunk while they are loaded.
 Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memoryScale) {
     const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
-    const vec2 size(width, height), partBegin(left, top), partEnd = partBegin + size;
-    vec2 pageBegin = vec2(x, y) * memoryScale, pageEnd = pageBegin + size * memoryScale;
-    // Where a picture was cut, the page contains one more pixel of it, which hides the cut when the picture is
-    // enlarged. On a shrunk page this is less than a whole pixel, so the part must end a little earlier.
+    const vec2 size(width, height), beginInPicture(left, top), endInPicture = beginInPicture + size;
+    vec2 beginOnPage = vec2(x, y) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
+    // When a picture is enlarged, its edges mix with the next pixels on the page. So where the picture was cut, the
+    // page contains one more pixel of it. On a shrunk page this is less than a whole pixel, so the part must end a
+    // little earlier.
     if (memoryScale < 1) {
         // `greaterThan` and `lessThan` give 1 for each side on which the picture was cut, and 0 for its own edges.
-        pageBegin += CUT_INSET_PIXELS * vec2(glm::greaterThan(partBegin, vec2(0)));
-        pageEnd -= CUT_INSET_PIXELS * vec2(glm::lessThan(partEnd, pictureSize));
+        beginOnPage += CUT_INSET_PIXELS * vec2(glm::greaterThan(beginInPicture, vec2(0)));
+        endOnPage -= CUT_INSET_PIXELS * vec2(glm::lessThan(endInPicture, pictureSize));
     }
     return {static_cast<int>(page),
-            {pageBegin.x, pageBegin.y, pageEnd.x - pageBegin.x, pageEnd.y - pageBegin.y},
-            partBegin * memoryScale,
-            partEnd * memoryScale};
+            {beginOnPage.x, beginOnPage.y, endOnPage.x - beginOnPage.x, endOnPage.y - beginOnPage.y},
+            beginInPicture * memoryScale,
+            endInPicture * memoryScale};
 }
 
 /// Reads where a picture is on its page. `memoryScale` is below 1 if pictures are shrunk while they are loaded.
@@ -111,7 +113,7 @@ Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
     Picture picture;
     picture.name = json.at("name");
     picture.page = json.value("page", 0);
-    const auto scaled = [&](const char* length) { return json.at(length).get<float>() * memoryScale; };
+    const auto scaled = [&](const char* key) { return json.at(key).get<float>() * memoryScale; };
     if (const auto parts = json.find("parts"); parts != json.end()) {
         picture.area = {0, 0, scaled("w"), scaled("h")};
         const vec2 pictureSize(json["w"].get<float>(), json["h"].get<float>());
@@ -121,6 +123,7 @@ Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
     }
     // From the pivot of the picture to its upper left corner.
     picture.corner = vec2(json.value("ox", 0.0f), json.value("oy", 0.0f)) * memoryScale;
+    // The widths of the borders that keep their size when the picture is stretched.
     if (json.contains("slice")) picture.slice = json["slice"].get<std::array<float, 4>>();
     return picture;
 }
@@ -148,8 +151,8 @@ const std::string* Clip::EventText(int frame) const {
     return nullptr;
 }
 
-/// Returns a collection in the version that is used now, HD or SD. Starts to load its textures, unless `Preload` has
-/// postponed them.
+/// Returns a collection in the version that is used now, HD or SD. Starts to load its textures, unless it is the figure
+/// of a character that appears later, which `Preload` has postponed.
 std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
     const std::string path = CollectionPath(name);  // without "_HD", also if the HD version is used
     std::shared_ptr<Collection> collection = Load(HdOrSdPath(path));
@@ -200,11 +203,13 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    const float memoryScale = scale_;     // below 1 if pictures are shrunk while they are loaded
-    scale_ *= json.value("scale", 1.0f);  // how much larger the pictures are than in SD
+    // Until here, `scale_` is only the factor by which the files are shrunk while they are loaded. From now on it says
+    // how much larger the pictures are than in SD.
+    const float memoryScale = scale_;
+    scale_ *= json.value("scale", 1.0f);
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
-    // An SD version may be made from the HD files. Its pages are then named "Knight.png" instead of "Knight_HD.png":
-    // without the suffix, `Texture::Load` shrinks the HD file.
+    // An SD version without files of its own is made from "Knight_HD.png". `Texture::Load` shrinks this file only if it
+    // is asked for "Knight", so the suffix is removed.
     const bool isHd = path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
         if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHd)
@@ -227,10 +232,10 @@ void Collection::ReadDescription(const std::string& text) {
 void Collection::LoadSinglePicture() {
     name_ = path_.substr(path_.rfind('/') + 1);
     pageFiles_ = {name_ + ".png"};
-    if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());
-    const bool isMadeFromHd = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
+    if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());  // "Sky_HD" becomes "Sky"
+    const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
     // HD grounds are only 1.5 times as large as in SD, other HD pictures twice.
-    if (isMadeFromHd) scale_ *= path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
+    if (isHdFile) scale_ *= path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
@@ -380,7 +385,7 @@ void Collection::StartLoading(const std::vector<std::string>& names) {
         const std::string path = CollectionPath(name);
         const bool wasPostponed = PostponedFigures().erase(path) > 0;
         if (wasPostponed) {
-            LoadByName(path);
+            LoadByName(path);  // also starts to load the textures
         } else if (!Find(KnownCollections(), HdOrSdPath(path))) {
             // Both versions, HD and SD: `Preload` compares their sizes before it chooses one.
             StartReading(HdOrSdPath(path));

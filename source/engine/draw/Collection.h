@@ -83,7 +83,7 @@ public:
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
-    /// Returns how much wider and higher the pictures are than in SD: 2 in most HD versions.
+    /// Returns how much wider and higher the pictures are than in SD: 1.5 or 2 in HD versions.
     float Scale() const { return scale_; }
     const std::vector<Picture>& Pictures() const { return pictures_; }
     const std::vector<Clip>& Clips() const { return clips_; }
@@ -106,8 +106,8 @@ public:
     void UnloadTextures() { pages_.clear(); }
     /// Returns how many bytes the pages take in memory.
     std::size_t SizeInBytes() const;
-    /// Returns whether `Preload` has chosen the other version of this collection: SD instead of HD, or HD instead of
-    /// SD. Pooled sprites load the chosen version when they are used again.
+    /// Returns whether `Preload` has replaced this version of the collection by the other one: HD by SD, or SD by HD.
+    /// Pooled sprites load the other one when they are used again.
     bool IsReplaced() const { return isReplaced_; }
     /// Frees all collections that no sprite uses, and the pages of those that only inactive or pooled sprites use.
     static void UnloadUnused();

@@ -15,8 +15,8 @@ class Collection;
 struct View;
 
 /// A behaviour that cameras draw while it is enabled. To find out which of two drawables is in front, their sorting
-/// layers are compared first. If these are equal, the sorting order decides, then the distance to the camera, then the
-/// depth. If all are equal, the younger drawable is in front.
+/// layers are compared first. If these are equal, the sorting order decides, then the distance to the camera, then
+/// `Depth`, a number that the game chooses. If all are equal, the younger drawable is in front.
 class Drawable : public Behaviour {
 public:
     /// Within a sorting layer, drawables with a higher order are in front.

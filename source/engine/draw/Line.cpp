@@ -57,7 +57,8 @@ struct VectorLine::Segment {
     vec2 EdgeOffsetAt(float fraction) const { return glm::mix(startOffset, endOffset, fraction); }
 };
 
-/// Draws the line segment by segment. If it is `welded`, neighbouring segments meet at a slanted edge without a gap.
+/// Draws the line segment by segment, from the point `firstShown` to the point `lastShown`, or to the end if that is
+/// negative. If the line is `welded`, neighbouring segments meet at a slanted edge without a gap.
 void VectorLine::Draw(Canvas& canvas, const View& view) {
     const int lastPoint = static_cast<int>(points.size()) - 1;
     const int first = std::max(firstShown, 0), last = lastShown < 0 ? lastPoint : std::min(lastShown, lastPoint);
@@ -80,6 +81,7 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
     for (std::size_t i = 0; i < segmentCount; ++i) {
         const vec2 normal = normalOf(i);
         if (normal == vec2(0)) continue;  // both ends are at the same point
+        // Both ends are at right angles to the segment, until they are welded below.
         Segment segment{screenPoints_[i], screenPoints_[i + 1], normal, normal};
         const bool isFirst = i == 0, isLast = i + 1 == segmentCount;
         if (welded && (!isFirst || isClosed))
@@ -95,8 +97,9 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
 
 /// Draws a segment in the colour of the line. Its edges fade over one pixel, so that slanting lines look smooth.
 void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfWidth) const {
-    // Three strips lie side by side: a faded edge, the line, and the other faded edge.
-    static constexpr std::array<int, 18> INDICES{0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
+    // Three strips lie side by side: a faded edge, the line, and the other faded edge. Each consists of two triangles.
+    // The vertices 0 to 3 are at the start of the segment, from left to right, and 4 to 7 at its end.
+    static constexpr std::array<int, 18> TRIANGLE_CORNERS{0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
     const std::uint32_t lineColor = Canvas::Pack(color),
                         transparentColor = Canvas::Pack({color.r, color.g, color.b, 0});
     const float outerDistance = halfWidth + 0.5f, innerDistance = std::max(halfWidth - 0.5f, 0.0f);
@@ -108,7 +111,7 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
         vertices[segmentEnd * 4 + 2] = {point - edgeOffset * innerDistance, lineColor, {}};
         vertices[segmentEnd * 4 + 3] = {point - edgeOffset * outerDistance, transparentColor, {}};
     }
-    canvas.DrawTriangles(/*texture=*/nullptr, vertices, INDICES);
+    canvas.DrawTriangles(/*texture=*/nullptr, vertices, TRIANGLE_CORNERS);
 }
 
 /// Draws the texture along a segment of the line, which begins `distanceFromStart` pixels after the start of the line.
@@ -116,7 +119,8 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
 void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const {
     const vec2 textureSize(loadedTexture_->Width(), loadedTexture_->Height());
     const float length = glm::distance(segment.start, segment.end);
-    // How many pixels of the line the texture covers before it begins again. Scale 0 stretches it over the segment.
+    // How many pixels of the line the texture covers before it begins again. The texture is as high as the line is
+    // wide. At scale 1 it keeps its proportions, and scale 0 stretches it over the segment.
     const float repeatLength = textureScale > 0 ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
     for (float quadStart = 0; quadStart < length;) {
         const float textureStart = textureScale > 0 ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;

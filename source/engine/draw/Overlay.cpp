@@ -102,7 +102,8 @@ void Overlay::Window(Rect& area, std::string_view title) {
     const bool isDragged = AddControl(titleBar, std::string(title), [&] {
         ImGui::InvisibleButton("bar", {titleBar.width, titleBar.height});
         const bool isPressed = ImGui::IsItemActive(), wasPressedNow = ImGui::IsItemActivated();
-        return isPressed && !wasPressedNow;  // the movement to the title bar does not count
+        // In the frame of the press, the pointer has only come to the title bar. `area` must not move along yet.
+        return isPressed && !wasPressedNow;
     });
     if (!isDragged) return;
     area.x += ImGui::GetIO().MouseDelta.x;
@@ -129,7 +130,7 @@ bool Overlay::Covers(vec2 position) {
 void Overlay::PassInput(vec2 pointer, bool isPointerDown, std::string_view typedText) {
     if (!fontTexture) return;
     ImGuiIO& io = ImGui::GetIO();
-    io.MousePos = {pointer.x, static_cast<float>(Screen::Height()) - pointer.y};
+    io.MousePos = {pointer.x, static_cast<float>(Screen::Height()) - pointer.y};  // ImGui counts y from the top
     io.MouseDown[0] = isPointerDown;
     for (const char key : {'\b', '\n'}) io.KeysDown[static_cast<int>(key)] = typedText.find(key) != typedText.npos;
     std::string visibleText(typedText);

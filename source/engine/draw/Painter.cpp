@@ -66,8 +66,8 @@ Camera* Painter::NextCamera(const Camera* camera) {
 }
 
 /// Draws all cameras and then the overlay of developers. If `lastCamera` is not null, draws only the cameras up to it,
-/// for a screenshot without the later ones.
-void Painter::Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents) {
+/// for a screenshot without the later ones. A screenshot also does not raise the `onDrawn` events of the cameras.
+void Painter::Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesDrawnEvents) {
     SDL_Renderer* renderer = Renderer::Get();
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);  // black
     SDL_RenderSetClipRect(renderer, /*rect=*/nullptr);
@@ -78,7 +78,7 @@ void Painter::Paint(int width, int height, float pixelDensity, const Camera* las
         DrawCamera(*camera);
         canvas_.SendBatches();
         drawCallCount_ += canvas_.DrawCallCount();
-        if (raisesEvents) RaiseDrawnEvent(*camera);
+        if (raisesDrawnEvents) RaiseDrawnEvent(*camera);
         if (camera == lastCamera) break;
     }
     if (!lastCamera) {
@@ -99,6 +99,7 @@ void Painter::RaiseDrawnEvent(Camera& camera) {
 }
 
 /// Packs everything that decides the drawing order into numbers, which are quick to compare. The highest is in front.
+/// The upper 32 bits of a number are compared first. `depth` is no distance, but a number that the game chooses.
 Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
     : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | SortableBits(drawable->sortingOrder)),
       nearnessAndDepth(std::uint64_t(SortableBits(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |

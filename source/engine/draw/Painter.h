@@ -18,9 +18,9 @@ public:
     void Remove(Drawable* drawable);
 
     /// Draws all cameras and then the overlay of developers. If `lastCamera` is not null, draws only the cameras up to
-    /// this one. `width` and `height` are in real pixels; `pixelDensity` is the number of real pixels per screen pixel.
-    /// If `raisesEvents` is true, each camera fires `onDrawn`.
-    void Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesEvents);
+    /// this one. `width` and `height` are the size of the drawn picture; `pixelDensity` is `Screen::PixelDensity()`. If
+    /// `raisesDrawnEvents` is true, each camera fires `onDrawn`.
+    void Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesDrawnEvents);
     /// Fires `onDrawn` of all cameras without drawing. Used in frames that are not shown, because the game has no
     /// window, is in the background or is loading.
     void RaiseDrawnEvents();
@@ -35,7 +35,7 @@ private:
     /// A drawable with everything that decides its place in the drawing order.
     struct SortEntry {
         std::uint64_t layerAndOrder;     // the upper half is the sorting layer, the lower half the sorting order
-        std::uint64_t nearnessAndDepth;  // the upper half is the nearness to the camera, the lower half the depth
+        std::uint64_t nearnessAndDepth;  // the upper half is the nearness to the camera, the lower half `Depth()`
         std::uint32_t creationNumber;
         Drawable* drawable;
 

@@ -91,6 +91,7 @@ void ParticleSystem::Emit(int count) {
         // Without the square root, more particles would start near the middle.
         const float angleInArea = RandomBetween({0, glm::two_pi<float>()}),
                     distanceInArea = std::sqrt(RandomBetween({0, 1}));
+        // `choice` is limited below, so that no rounding error can lead beyond the last picture.
         const auto choice = static_cast<std::size_t>(RandomBetween({0, static_cast<float>(possiblePictures_.size())}));
         particles_.push_back({.origin = object->Position(),
                               .offset = area * distanceInArea * vec2(std::cos(angleInArea), std::sin(angleInArea)),
@@ -105,7 +106,7 @@ void ParticleSystem::Emit(int count) {
 }
 
 /// Moves the flying particles. While the system plays, also emits new ones: some at a constant rate, others in bursts.
-/// If `EmissionEnabled` is false, only the playing time goes on.
+/// If `EmissionEnabled` is false, emits none, but the playing time goes on.
 void ParticleSystem::Advance(float seconds) {
     const float keptSpeedFraction = std::max(0.0f, 1 - drag * seconds);
     for (Particle& particle : particles_) {
@@ -132,9 +133,9 @@ void ParticleSystem::Advance(float seconds) {
         isPlaying_ = false;
         return;
     }
-    // The next round of the loop has already begun.
+    // The next round of the loop has begun in this frame. Emit its first bursts, also those at second 0.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
-    if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));  // includes bursts at second 0
+    if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
 }
 
 /// Returns the colour of a particle, which changes from the first of `colors` to the last during its life.

@@ -107,7 +107,7 @@ private:
     std::vector<int> possiblePictures_;  // indices into the pictures of the collection
     std::vector<Particle> particles_;
     float playTime_ = 0;
-    float dueParticles_ = 0;  // how many particles the constant `rate` still has to emit; usually a fraction
+    float dueParticles_ = 0;  // the fraction of a particle that `rate` has left over for the next frame
     std::uint32_t randomState_ = 0;
     bool isPlaying_ = false;
     bool isEmissionEnabled_ = true;

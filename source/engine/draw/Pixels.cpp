@@ -22,16 +22,18 @@ Pixels::Header ParseHeader(std::string_view bytes) {
     const auto uint16At = [&](std::size_t i) { return byteAt(i) << 8 | byteAt(i + 1); };
     const bool isPng = bytes.starts_with("\x89PNG\r\n\x1a\n"), isJpeg = bytes.starts_with("\xff\xd8");
     if (isPng) {
+        // The width begins at byte 16, the height at byte 20. Both have four bytes.
         const int width = uint16At(16) << 16 | uint16At(18), height = uint16At(20) << 16 | uint16At(22);
         const int colorType = byteAt(25);
         const bool hasPalette = colorType == 3, hasAlphaChannel = colorType == 4 || colorType == 6;
         return {width, height, hasPalette || hasAlphaChannel};  // the colours of a palette may be transparent
     }
     if (!isJpeg) return {};
-    // A JPEG file consists of segments: 0xff, a marker, the length, and the content. Some of them begin with the size.
+    // A JPEG file consists of segments: 0xff, a marker, the length, and the content. Some of them contain the size.
     for (std::size_t i = 2; i + 9 < bytes.size() && byteAt(i) == 0xff; i += 2 + uint16At(i + 2)) {
         const int marker = byteAt(i + 1);
-        // The markers 0xc0 to 0xcf begin a picture, except for these three, which have another content.
+        // The markers 0xc0 to 0xcf begin a picture, except for these three. In such a segment, byte 5 begins the height
+        // of the picture, and byte 7 its width.
         const bool containsSize =
             marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
         if (containsSize) return {uint16At(i + 7), uint16At(i + 5), /*hasAlpha=*/false};
@@ -153,7 +155,8 @@ void Shrink(const SourceImage& source, Pixels& target, bool shouldStayPremultipl
         for (int x = 0; x < target.width; ++x) targetRow[x] += shrunkRow[x] * rowSplits[y].currentShare;
         if (!rowSplits[y].completesTarget) continue;
         for (const FloatRgba color : targetRow) {
-            // Divides the colour by its alpha again, unless the target is premultiplied, too.
+            // Red, green and blue are still multiplied by the alpha, which is `color[3]`. Undo that, unless the target
+            // shall stay premultiplied. Where the alpha is 0, there is no colour.
             const float colorFactor = shouldStayPremultiplied ? 1 : color[3] > 0 ? 255 / color[3] : 0;
             for (int i = 0; i < 3; ++i)
                 targetPixel[i] = static_cast<std::uint8_t>(std::min(color[i] * colorFactor, 255.0f) + 0.5f);

@@ -46,7 +46,8 @@ std::uint64_t frameWithoutDelay = 0, lastShownMilliseconds = 0;
 /// rest.
 void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     if (windowWidth <= 0 || windowHeight <= 0) return;
-    // The picture has the size of the window, but is not narrower than 4:3 and not wider than 35:16.
+    // In a window that is narrower than 4:3, the picture is less high than the window. In one that is wider than 35:16,
+    // it is less wide.
     const int fittedHeight =
         std::clamp(windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT, 1, windowHeight);
     const int fittedWidth =
@@ -138,7 +139,8 @@ vec2 Screen::FromWindowFraction(float x, float y) {
     return {(x * (1 + 2 * letterboxWidth) - letterboxWidth) * float(Width()),
             (1 + letterboxHeight - y * (1 + 2 * letterboxHeight)) * float(Height())};
 }
-/// Returns how many pixels of the window a screen pixel takes. This is less than 1 in small windows.
+/// Returns how many real pixels of the window one of the game's pixels takes. This is less than 1 in a window that is
+/// less than 768 pixels high, because for the game the screen is never lower than that.
 float Screen::PixelDensity() { return float(drawnHeight) / float(Height()); }
 
 void Screen::Resize(int width, int height) {
@@ -181,18 +183,19 @@ void Screen::Draw() {
     const bool isLoading = SkipsFrameDelay();  // only loading screens skip it
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
     const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // While the game is loading, a frame either uploads a picture here or is shown. Both together would take too long.
-    if (!isLoading || !isShown) Texture::UploadNextDecoded();
+    // While the game is loading, a frame that is shown has no time left to upload a picture, too.
+    const bool hasTimeToUpload = !isLoading || !isShown;
+    if (hasTimeToUpload) Texture::UploadNextDecoded();
     if (!isShown) {
         painter.RaiseDrawnEvents();
     } else {
         const SDL_Rect pictureArea{letterboxLeft, letterboxTop, drawnWidth, drawnHeight};
         SDL_RenderSetViewport(Renderer::Get(), &pictureArea);
-        painter.Paint(drawnWidth, drawnHeight, PixelDensity(), /*lastCamera=*/nullptr, /*raisesEvents=*/true);
+        painter.Paint(drawnWidth, drawnHeight, PixelDensity(), /*lastCamera=*/nullptr, /*raisesDrawnEvents=*/true);
         SDL_RenderPresent(Renderer::Get());
         lastShownMilliseconds = SDL_GetTicks64();
     }
-    Texture::FinishDueTextures();
+    Texture::FinishDueTextures();  // waits for pictures that the next frame needs
 }
 
 NextFrame Screen::NextFrameWithoutDelay() {
@@ -216,7 +219,7 @@ Screenshot Screen::TakeScreenshot() {
         return {};
     }
     Painter& painter = Painter::Get();
-    painter.Paint(drawnWidth, drawnHeight, PixelDensity(), painter.CameraRaisingEvent(), /*raisesEvents=*/false);
+    painter.Paint(drawnWidth, drawnHeight, PixelDensity(), painter.CameraRaisingEvent(), /*raisesDrawnEvents=*/false);
     // Red, green and blue take 3 bytes for each pixel.
     Screenshot screenshot{drawnWidth, drawnHeight,
                           std::vector<std::uint8_t>(static_cast<std::size_t>(drawnWidth) * drawnHeight * 3)};

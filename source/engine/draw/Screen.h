@@ -41,8 +41,8 @@ bool SkipsFrameDelay();
 
 /// The height of the screen for which the layouts are designed, in pixels.
 constexpr int DESIGN_HEIGHT = 768;
-/// Returns the width of the screen in screen pixels. It is between 4/3 and 35/16 of the height. In windows with another
-/// shape, dark bars fill the rest.
+/// Returns the width of the screen, in the same pixels as `Height`. It is between 4/3 and 35/16 of the height. In
+/// windows with another shape, dark bars fill the rest.
 int Width();
 /// Returns the height of the screen in screen pixels. This is the height of the window, but at least 768: smaller
 /// windows show the same as one with 768 pixels, only in a smaller size.
@@ -67,7 +67,8 @@ void SetTitleAndIcon(const std::string& title, const std::string& icon);
 /// later.
 Screenshot TakeScreenshot();
 
-/// Returns the resolution of the pictures that the game has chosen for this screen: "1x" or "2x".
+/// Returns the resolution of the interface's pictures, which the game chooses for this screen: "1x" or "2x". The
+/// pictures of characters depend on `UsesHdArt` instead.
 const std::string& ArtScale();
 void ArtScale(std::string scale);
 /// Returns whether the pictures of characters are loaded in HD, the high resolution. This needs a large screen and

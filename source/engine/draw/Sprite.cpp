@@ -100,8 +100,8 @@ Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const mat4& toWorld = object->ToWorld();
     vec2 xOnScreen, yOnScreen;
     view.ProjectAxes(toWorld, xOnScreen, yOnScreen);  // how a unit along the object's x and y axis looks on the screen
-    // At the scale `PIXEL_PERFECT` the picture has its original size. An HD picture has more pixels for the same size,
-    // so each of them is smaller.
+    // At the scale `PIXEL_PERFECT`, a pixel of an SD picture takes `unitsPerArtPixel` units. An HD picture has more
+    // pixels for the same size, so each of them is smaller.
     const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * loadedCollection_->Scale());
     xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
     yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down
@@ -122,10 +122,11 @@ bool Sprite::IsSeenAt(vec2 pixel, const View& view) const {
     if (!isShown || shownPictureIndex_ < 0) return false;
     const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const auto [corner, right, down] = PlaceOnScreen(view);
-    // Find the pixel of the picture at this position. The picture may be turned, mirrored and stretched.
+    // Find the pixel (x, y) of the picture at this position: solve corner + x * right + y * down = pixel. The picture
+    // may be turned, mirrored and stretched.
     const auto cross = [](vec2 a, vec2 b) { return a.x * b.y - a.y * b.x; };
     const float determinant = cross(right, down);
-    if (determinant == 0) return false;
+    if (determinant == 0) return false;  // the picture has no width or no height on the screen
     const vec2 fromCorner = pixel - corner,
                picturePixel = vec2(cross(fromCorner, down), cross(right, fromCorner)) / determinant;
     const bool isLeftOrAbove = picturePixel.x < 0 || picturePixel.y < 0,

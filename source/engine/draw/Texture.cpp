@@ -85,7 +85,7 @@ struct Texture::Decoding {
                 bytes += texture->SizeInBytes() - texture->decoding_->uploadedRows * texture->width_ * std::size_t(4);
         return bytes;
     }
-    /// While a loading screen is shown, returns how many of these bytes can be left to the frames after the next one.
+    /// While a loading screen is shown, returns how many of these bytes can be left to the frames after this one.
     static std::size_t BytesForLaterFrames(std::uint64_t nextFrame) {
         std::uint64_t lastDeadline = nextFrame;
         for (const Texture* texture : AllTextures())
@@ -110,7 +110,8 @@ const std::vector<Texture*>& Texture::All() { return AllTextures(); }
 /// needed. Pictures may be shrunk then, to save memory.
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     std::filesystem::path file;
-    // `SourcePath` is the path of the HD version if the SD version at `path` has no file of its own.
+    // `path` may lack the file's ending. `SourcePath` is the path of the HD version if the SD version at `path` has no
+    // file of its own.
     for (const char* ending : {"", ".png", ".jpg"})
         if (file.empty()) file = Resources::PathOf(ArtResolution::SourcePath(path) + ending);
     const float memoryScale = ArtResolution::ScaleInMemory(path);
@@ -212,6 +213,7 @@ void Texture::LoadWithDeadline(int frameCount) {
     StartLoading();
 }
 
+/// Gives the picture as many frames as a slow machine needs to read it.
 void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
 /// Returns whether the deadline for loading has come. From then on the picture can be drawn, because
@@ -232,22 +234,23 @@ void Texture::UploadNextDecoded() {
 void Texture::FinishDueTextures() {
     const std::uint64_t nextFrame = Time::Frame() + 1;
     // `UploadNextDecoded` has already used a part of this frame's time.
-    const std::uint64_t workAheadEnd = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
+    const std::uint64_t workAheadEndMilliseconds = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
-    // A loading screen spreads the uploads over its frames. This is how much may be left to those after the next one.
+    // A loading screen spreads the uploads over its frames. This is how much may be left to those after this one.
     const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
     const auto canWorkAhead = [&] {
-        if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEnd;
-        // On a loading screen, a frame may take longer if too much work would be left to the later frames.
+        if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEndMilliseconds;
+        // A frame of a loading screen may take longer, if too much work would be left to the later ones.
         const bool hasTimeLeft = Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS;
         return hasTimeLeft || Decoding::BytesToUpload() > bytesForLaterFrames;
     };
     const std::uint64_t anyDeadline = std::numeric_limits<std::uint64_t>::max();
     const std::uint64_t workAheadDeadline = isLoadingScreen ? anyDeadline : nextFrame + WORK_AHEAD_FRAMES;
+    // Each turn of the loop uploads a part of a picture, or waits a moment for the worker threads.
     for (;;) {
-        const std::uint64_t lastDeadline = canWorkAhead() ? workAheadDeadline : nextFrame;
-        const auto isWaitedFor = [lastDeadline](const Texture* texture) {
-            const bool isDue = texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastDeadline;
+        const std::uint64_t lastAwaitedDeadline = canWorkAhead() ? workAheadDeadline : nextFrame;
+        const auto isWaitedFor = [lastAwaitedDeadline](const Texture* texture) {
+            const bool isDue = texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastAwaitedDeadline;
             return isDue && texture->decoding_;
         };
         if (std::none_of(AllTextures().begin(), AllTextures().end(), isWaitedFor)) return;
@@ -279,6 +282,7 @@ void Texture::UploadDecodedRows(int minRowCount) {
         decoding.uploadedRows = 0;
     }
     for (const int endRow = std::min(decoding.uploadedRows + minRowCount, height_); decoding.uploadedRows < endRow;) {
+        // The row after the uploaded band; 0 if the file could not be read, or the renderer has failed.
         const int nextRow =
             decoding.pixels.bytes ? Bands::UploadBand(sdlTexture_, decoding.pixels, decoding.uploadedRows) : 0;
         if (nextRow == 0) {
@@ -292,7 +296,8 @@ void Texture::UploadDecodedRows(int minRowCount) {
     const bool isComplete = decoding.uploadedRows >= height_;
     if (!isComplete) return;
     opacityMask_ = std::move(decoding.opacityMask);
-    // Freeing the pixels of a large picture takes too long for a frame of the game, so a worker thread does it.
+    // Freeing the pixels of a large picture takes too long for a frame of the game, so a worker thread does it. On a
+    // loading screen they are freed at once, otherwise the pixels of many pictures would fill the memory.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
     if (!isLoadingScreen) Workers::Add([releasedDecoding = std::move(decoding_)] {});
     decoding_.reset();

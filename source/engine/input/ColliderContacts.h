@@ -34,8 +34,8 @@ private:
         Collider *listener, *other;
         bool hasBegun;
 
-        /// Sorts the changes into the order in which their events are raised: ended contacts first, then older
-        /// colliders before younger ones.
+        /// Sorts the changes into the order in which their events are raised: all contacts that have ended, then all
+        /// that have begun. In both groups, those of older colliders come first.
         bool operator<(const ContactChange& later) const;
     };
     void UpdateAndSortShapes();

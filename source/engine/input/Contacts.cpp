@@ -153,7 +153,8 @@ void ColliderContacts::FindContacts() {
 /// this update are moved to the front of the list. Those that remain behind them do not touch the collider any more.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
-    // If this sum has changed, one of the two was off for a moment. That ended the old contact, and a new one begins.
+    // Each collider counts how often it has been switched on. If the sum of both counts has changed, one of them was
+    // off for a moment. That ended the old contact, and a new one begins.
     const std::uint32_t enableCountSum = listener.enableCount_ + other.enableCount_;
     const auto isThisContact = [&](const Collider::Neighbour& neighbour) {
         return neighbour.collider == &other && neighbour.enableCountSum == enableCountSum;
@@ -225,7 +226,7 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
         const bool hasOnlyOnePicture = (drawable == nullptr) != (frontDrawable == nullptr);
         if (hasOnlyOnePicture) return drawable != nullptr;  // colliders without a picture come last
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
-        return ColliderContacts::IsOlder(frontHit.collider, hit.collider);
+        return ColliderContacts::IsOlder(frontHit.collider, hit.collider);  // the younger collider is in front
     };
     // A figure's collider is at its feet, but players touch its picture. So a picture on the collider's object or its
     // children counts as part of the collider.
@@ -233,6 +234,7 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
         const float distance = DistanceToShape(collider, ray);
         const Drawable* picture = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;
         const bool isPictureHit = picture && picture->IsSeenAt(pixel, view);
+        // If only the picture is hit, the distance to the middle of the collider counts.
         return isPictureHit ? glm::dot(collider.WorldCenter() - ray.origin, ray.direction) : distance;
     };
     ForEachHit(camera.RayThrough(pixel), layers & camera.VisibleLayers(), distanceTo, [&](const Hit& hit) {

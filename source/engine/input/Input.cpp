@@ -187,11 +187,13 @@ void AdvanceWheel() {
         if (isPinching) Input::EndPinch();
         return;
     }
+    // A fraction of the pixels that are left, so that the movement becomes slower towards its end.
     const float step = wheelPixels * WHEEL_FRACTION_PER_FRAME;
     // A widget under the pointer receives the wheel first. But a pinch that has begun goes on to its end.
     const bool isScrolledByWidget =
         !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointerPosition, step);
-    // A pinch that begins in this frame only puts its fingers down. It does not use up anything of the turn yet.
+    // If a pinch begins in this frame, its fingers only come down. They make their first step in the next frame, so
+    // nothing is subtracted yet.
     if (isScrolledByWidget || isPinching) wheelPixels -= step;
     if (isScrolledByWidget) return;
     wheelPinchGap = isPinching ? std::max(wheelPinchGap + step, 1.0f) : WHEEL_PINCH_START_GAP;
@@ -318,12 +320,14 @@ void DeliverTouch(const TouchEvent& event) {
 }
 
 /// Starts a pinch when two fingers are down outside of the interface. They raise no finger events until they are
-/// lifted. If one of them stays, it makes the next pinch with a new finger. Palms at the edge of the screen make none.
+/// lifted. If only one of them is lifted, the other one and a new finger can make the next pinch. Palms at the edge of
+/// the screen make none.
 void StartPinchIfPossible() {
     const bool arePinchingFingersReal = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
     // Find out where the fingers of this frame came down.
     for (const TouchEvent& event : frameEvents) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
+        // The mouse and the first finger have the same number, so this one may be down already.
         if (event.type != TouchEvent::Type::Down || trackedFinger.isDown) continue;
         const bool isOnOverlay = Overlay::Covers(event.position);
         const bool isSimulated = event.finger >= FIRST_SIMULATED_FINGER;  // then it may pinch anywhere
@@ -405,11 +409,12 @@ void Input::Deliver() {
     AdvanceWheel();
     if (Device::InBackground()) ReleaseAllFingers();
     if (queuedBackEvents > 0) {
-        const bool isPress = --queuedBackEvents % 2 == 1;  // simulated presses and releases alternate
+        // `PressBack` has queued a press and a release. Each frame delivers one of them.
+        const bool isPress = --queuedBackEvents % 2 == 1;  // then the release is still queued
         HandleKey(SDLK_ESCAPE, isPress);
     }
     isAlertOpen = widgets.isAlertOpen && widgets.isAlertOpen();
-    if (isAlertOpen && backKey.wasPressed) Alert::Decline();
+    if (isAlertOpen && backKey.wasPressed) Alert::Decline();  // the back key means "no"
 
     SelectFrameEvents();
     StartPinchIfPossible();

@@ -30,7 +30,8 @@ struct Pinch {
 };
 
 /// Handles touches and keys. The game receives each touch first, through the events below, and then the widgets of the
-/// interface receive it. When an object on the ground is tapped, its operation "OnTap" is called by name.
+/// interface receive it. When an object on the ground is tapped, calls the function `OnTap` of its behaviours, if they
+/// have one.
 ///
 /// Fingers of a pinch raise no finger events. If a finger comes down and is lifted within one frame, it counts as
 /// lifted in the next frame. When the game goes to the background, all fingers are released far outside of the screen.
@@ -66,14 +67,15 @@ extern Widgets widgets;
 
 // ---- the state of this frame
 /// Returns whether the pointer has come down in this frame. The pointer is the main button of the mouse, or the first
-/// finger that is not a palm at the edge of the screen.
+/// finger. If that one lies at the edge of the screen, where hands hold the device, the next finger replaces it.
 bool PointerDown();
 bool PointerHeld();
 /// Returns whether the pointer was lifted in this frame.
 bool PointerReleased();
 /// Returns the position of the pointer. For a finger that has been lifted, this is its last position.
 vec2 Pointer();
-/// Returns whether the back key was pressed in this frame.
+/// Returns whether the back key was pressed in this frame. Always false while an alert is open, which uses the key
+/// itself.
 bool BackDown();
 bool BackReleased();
 /// Returns the text that was typed since the last frame. "\b" is the backspace key, "\n" the enter key. Only the tools

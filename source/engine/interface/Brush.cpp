@@ -9,7 +9,7 @@
 #include "engine/interface/UIWidget.h"
 #include "engine/scene/Object.h"
 
-/// Combines the alpha and the clip ranges of all panels that the widget belongs to.
+/// Combines the alpha and the clip ranges of all panels that the widget belongs to. A disabled panel hides its widgets.
 Brush::Brush(Canvas& canvas, const View& view, const UIWidget& widget) : canvas_(canvas) {
     for (const UIPanel* panel = widget.Panel(); panel && panelAlpha_ > 0; panel = panel->OuterPanel()) {
         panelAlpha_ *= panel->Enabled() ? panel->alpha : 0;
@@ -19,6 +19,7 @@ Brush::Brush(Canvas& canvas, const View& view, const UIWidget& widget) : canvas_
         const vec2 firstCorner = view.ProjectPoint(vec3(toWorld * glm::vec4(range.x, range.y, 0, 1)));
         const vec2 oppositeCorner =
             view.ProjectPoint(vec3(toWorld * glm::vec4(range.x + range.width, range.y + range.height, 0, 1)));
+        // `firstCorner` is the lower left one, unless the panel is mirrored.
         vec2 lowerLeft = glm::min(firstCorner, oppositeCorner), upperRight = glm::max(firstCorner, oppositeCorner);
         if (clipRect_) {
             lowerLeft = glm::max(lowerLeft, vec2(clipRect_->x, clipRect_->y));
@@ -44,7 +45,8 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea
     DrawMesh(texture, box, columnLines, rowLines, color);
 }
 
-/// Draws a texture as three columns and three rows, of which only the middle ones are stretched.
+/// Draws a texture as three columns and three rows, of which only the middle ones are stretched. `pixelScale` is the
+/// size of a pixel of the borders on the screen.
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea,
                       const std::array<float, 4>& borders, float pixelScale, const Color& color) {
     const auto& [leftBorder, topBorder, rightBorder, bottomBorder] = borders;
@@ -52,8 +54,8 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
     const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
                                          float lastPixel, float direction) {
         // The middle begins in the centre of its first pixel. Otherwise the border would blur into it.
-        const float halfPixelInset =
-            std::clamp((std::abs(lastPixel - firstPixel) - firstBorder - lastBorder) / 2, 0.0f, 0.5f);
+        const float middlePixels = std::abs(lastPixel - firstPixel) - firstBorder - lastBorder;
+        const float halfPixelInset = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
         firstBorder += halfPixelInset, lastBorder += halfPixelInset;
         const float fractionPerPixel = boxLength > (firstBorder + lastBorder) * pixelScale
                                            ? pixelScale / boxLength
@@ -93,7 +95,7 @@ Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float box
     for (std::size_t i = 0; i < newCount; ++i) {
         const float fraction = (newPositions[i] - boxStart) / boxLength;
         if (fraction <= 0 || fraction >= 1) continue;  // outside of the box
-        // The pixel of the texture lies between those of the next lines on both sides.
+        // Interpolate the texture's pixel between the old lines before and after the new one.
         std::size_t nextIndex = 1;
         while (lines[nextIndex].fraction < fraction) ++nextIndex;
         const GridLine &before = lines[nextIndex - 1], &after = lines[nextIndex];

@@ -242,8 +242,8 @@ void UpdateCacheOncePerFrame(LetterCache& cache) {
     cache.discardedPages.clear();
     if (!cache.letterThread) return;
     for (const auto& [key, image] : cache.letterThread->TakeFinished()) {
-        const Letters::Letter letter = PlaceOnPage(image);  // first, because it may remove other letters from the cache
-        cache.letters[key] = letter;
+        const Letters::Letter letter = PlaceOnPage(image);
+        cache.letters[key] = letter;  // only now, because `PlaceOnPage` may discard all letters of the cache
     }
 }
 }  // namespace

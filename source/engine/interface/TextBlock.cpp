@@ -87,9 +87,9 @@ bool CanBreakBefore(const std::vector<Letter>& letters, std::size_t index) {
     if (after == U' ') return false;  // blanks stay at the end of their line
     if (before == U' ') return true;
     if (!IsEastAsian(before) && !IsEastAsian(after)) return false;
-    const bool mayAfterBeginLine = NEVER_FIRST_IN_LINE.find(after) == NEVER_FIRST_IN_LINE.npos;
-    const bool mayBeforeEndLine = NEVER_LAST_IN_LINE.find(before) == NEVER_LAST_IN_LINE.npos;
-    return mayAfterBeginLine && mayBeforeEndLine;
+    const bool canBeginLine = NEVER_FIRST_IN_LINE.find(after) == NEVER_FIRST_IN_LINE.npos;
+    const bool canEndLine = NEVER_LAST_IN_LINE.find(before) == NEVER_LAST_IN_LINE.npos;
+    return canBeginLine && canEndLine;
 }
 
 /// Returns whether a word ends between two letters. Japanese has no blanks between words, but most words end in
@@ -138,7 +138,7 @@ std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWi
                                     : lastScriptChange > begin ? lastScriptChange
                                                                : lastBreak;
             lines.push_back(TrimmedLine(letters, begin, end));
-            lines.back().splitsWord = end != lastWordEnd;  // always true without `prefersWordEnds`
+            lines.back().splitsWord = end != lastWordEnd;  // assumed of every line without `prefersWordEnds`
             begin = end;
             width = 0;
             for (std::size_t j = begin; j <= i; ++j) width += letters[j].advance;
@@ -163,7 +163,7 @@ float MaxLineWidth(const std::vector<Line>& lines) {
 
 /// Returns the factor by which the letters must shrink so that the whole text fits, but at least `MIN_SHRINK_FACTOR`.
 float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& letters) {
-    // Widths are multiples of the font size, so a line has room for more of them if the letters shrink.
+    // Widths are multiples of the font size. If the letters shrink to a half, a line is twice as many font sizes wide.
     const auto fits = [&](float factor) {
         const std::vector<Line> lines = BreakIntoLines(style, letters, style.width / factor);
         const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
@@ -186,7 +186,7 @@ std::ptrdiff_t CountSplitWords(const std::vector<Line>& lines) {
 }
 
 /// Makes the lines about equally long, which looks best if they are centred. Searches for the smallest width that needs
-/// neither more lines nor more split words.
+/// neither more lines nor more split words, between half of `maxWidth` and all of it.
 std::vector<Line> BalanceLines(const TextStyle& style, const std::vector<Letter>& letters, std::vector<Line> lines,
                                float maxWidth) {
     float tooNarrow = maxWidth / 2, wideEnough = maxWidth;
@@ -220,7 +220,8 @@ void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::ve
 }
 }  // namespace
 
-/// Splits a text into lines, and calculates the position of each letter.
+/// Splits a text into lines, and calculates the position of each letter. If the text is too long, makes its letters
+/// smaller or cuts it, as the style demands.
 TextBlock TextBlock::Typeset(TextStyle style) {
     TextBlock block;
     std::vector<Letter> letters = MeasureLetters(style, block.colors);
@@ -244,6 +245,7 @@ TextBlock TextBlock::Typeset(TextStyle style) {
         y += style.lineHeight;
     }
     block.lineCount = static_cast<int>(lines.size());
+    // The last line is as high as the font size, which counts as 1.
     block.size = vec2(blockWidth, 1 + (block.lineCount - 1) * style.lineHeight) * block.shrinkFactor;
     block.style = std::move(style);
     return block;

@@ -3,9 +3,12 @@
 #include "engine/data/Space.h"
 
 /// The base of behaviours that react when their object is touched. The object needs a collider. Only the object whose
-/// collider is in front under the finger is touched. A disabled behaviour receives neither presses nor drags, but still
-/// clicks: it must ignore them itself. A behaviour that is not a Touchable reacts, too, if it has an operation with one
-/// of these names in its DESCRIBE list, so that it can be called by name.
+/// collider is in front under the finger is touched.
+///
+/// A disabled behaviour receives no presses and drags. It does receive clicks, so that a locked button can explain why
+/// it is locked. Behaviours that must not react while they are disabled have to check `Enabled` in `OnClick`.
+///
+/// A behaviour that is not a Touchable reacts, too, if its DESCRIBE list contains an operation with one of these names.
 class Touchable {
 public:
     virtual ~Touchable() = default;

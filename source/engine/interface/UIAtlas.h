@@ -41,7 +41,8 @@ public:
 
     /// Returns the atlas whose sprites are drawn instead of the sprites of this one, or null.
     std::shared_ptr<UIAtlas> Replacement() const;
-    /// Sets the atlas whose sprites are drawn instead. Null, or this atlas itself, removes the replacement.
+    /// Sets an atlas whose sprites are drawn instead, for example the one with the ending "_HD". Null, or this atlas
+    /// itself, removes the replacement.
     void Replacement(std::shared_ptr<UIAtlas> atlas);
 
     /// Returns whether the atlas, or its replacement, has this sprite.

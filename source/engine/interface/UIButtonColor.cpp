@@ -35,6 +35,7 @@ void UIButtonColor::OnPress(bool isPressed) {
     if (!isTinted_) colorBeforePress_ = widget->color;
     isTinted_ = true;
     Tween::Cancel(tweenId_);
+    // `DefaultColor` returns `colorBeforePress_`, unless another default colour has been set.
     const Color startColor = widget->color, endColor = isPressed ? pressed : DefaultColor();
     TweenOptions options;
     options.useEstimatedTime = true;  // real time, which also passes while the game is paused

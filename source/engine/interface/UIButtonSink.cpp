@@ -13,7 +13,8 @@ const std::string PRESSED_SPRITE_SUFFIX = "_down";
 
 /// Finds the widgets of the button, and divides them into sprites that have a pressed form and objects that move down.
 void UIButtonSink::CollectWidgets() {
-    // The button may look pressed already, if two fingers have come down in the same frame.
+    // If a second finger comes down in the same frame, the sprites have their pressed names already. The search below
+    // needs their normal names.
     ShowPressedSprites(false);
     pressableSprites_.clear();
     sinkingObjects_.clear();
@@ -56,7 +57,8 @@ void UIButtonSink::OnPress(bool isPressed) {
     TweenOptions options;
     options.ease = TweenType::easeOutQuad;
     options.useEstimatedTime = true;  // real time, which also passes while the game is paused
-    // The tween belongs to no object. Otherwise the button would stay sunk if all of its tweens were cancelled.
+    // The tween belongs to no object. Otherwise the button would stay sunk if all of its tweens were cancelled. The
+    // button still exists at every step, because `OnDisabled` cancels the tween.
     tweenId_ = Tween::Value(
         /*owner=*/nullptr, currentDepth_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
         [self = Ref<UIButtonSink>(this)](float newDepth) { self->MoveToDepth(newDepth); }, options);

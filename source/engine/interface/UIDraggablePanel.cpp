@@ -17,7 +17,9 @@ constexpr float SPRING_BACK_RATE = 14, GLIDE_FRICTION = 4, VELOCITY_SMOOTHING = 
 constexpr float STOPPED_SPEED = 6;          // units per second; slower movements are invisible
 constexpr float MAX_TAPPABLE_SPEED = 60;    // units per second; faster content cannot be tapped
 constexpr float DISTANCE_TOLERANCE = 0.5f;  // units
-constexpr float SETTLE_SECONDS = 0.25f;     // resting content is still checked, because a pressed row rises late
+// How long `OnFrame` still checks content that has come to rest. A row that was pressed is still rising then, which
+// changes the bounds of the content.
+constexpr float IDLE_DELAY_SECONDS = 0.25f;
 }  // namespace
 
 void UIDraggablePanel::OnCreated() { panel_ = object->GetOrAdd<UIPanel>(); }
@@ -72,14 +74,14 @@ void UIDraggablePanel::ResetPosition() {
     const vec2 offset(visibleArea.x - content.x, visibleArea.y + visibleArea.height - content.y - content.height);
     MoveContent({scale.x == 0 ? 0 : offset.x, scale.y == 0 ? 0 : offset.y});
     glideVelocity_ = vec2(0);
-    settleSecondsLeft_ = 0;
+    secondsUntilIdle_ = 0;
 }
 
 void UIDraggablePanel::RestrictWithinBounds(bool isInstant) {
     if (isInstant)
         MoveContent(OffsetBackIntoLimits());
     else
-        settleSecondsLeft_ = SETTLE_SECONDS;
+        secondsUntilIdle_ = IDLE_DELAY_SECONDS;
 }
 
 bool UIDraggablePanel::IsGlidingTooFastToTap() const { return glm::length(glideVelocity_) > MAX_TAPPABLE_SPEED; }
@@ -93,7 +95,7 @@ void UIDraggablePanel::Press(bool isPressed) {
 void UIDraggablePanel::Drag(vec2 movement) {
     if (!IsOn()) return;
     if (disableDragIfFits && !ShouldMove()) return;
-    vec2 offset = movement * scale;
+    vec2 offset = movement * scale;  // `scale` is 0 for an axis on which the content cannot move
     if (restrictWithinPanel) {
         const vec2 offsetBack = OffsetBackIntoLimits();
         const bool movesAwayX = offsetBack.x * offset.x < 0, movesAwayY = offsetBack.y * offset.y < 0;
@@ -102,7 +104,7 @@ void UIDraggablePanel::Drag(vec2 movement) {
     }
     MoveContent(offset);
     dragSinceLastFrame_ += offset;
-    settleSecondsLeft_ = SETTLE_SECONDS;
+    secondsUntilIdle_ = IDLE_DELAY_SECONDS;  // lets `OnFrame` continue the movement
 }
 
 void UIDraggablePanel::Scroll(float units) {
@@ -115,7 +117,7 @@ void UIDraggablePanel::Scroll(float units) {
 /// Lets the content glide on after it has been released, and spring back if it has been dragged too far.
 void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
-    if (settleSecondsLeft_ <= 0 || delta <= 0) return;
+    if (secondsUntilIdle_ <= 0 || delta <= 0) return;
     if (isHeld_) {
         // Measures the speed with which the content will glide on when it is released.
         glideVelocity_ += (dragSinceLastFrame_ / delta - glideVelocity_) * std::min(1.0f, VELOCITY_SMOOTHING * delta);
@@ -133,7 +135,7 @@ void UIDraggablePanel::OnFrame() {
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
     const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
-    settleSecondsLeft_ = isAtRest ? settleSecondsLeft_ - delta : SETTLE_SECONDS;
+    secondsUntilIdle_ = isAtRest ? secondsUntilIdle_ - delta : IDLE_DELAY_SECONDS;
 }
 
 void UIDraggablePanel::OnDisabled() {

@@ -52,8 +52,8 @@ private:
 
     Ref<UIPanel> panel_;
     bool isHeld_ = false;
-    /// Counts down when the content has come to rest. `OnFrame` does nothing once this has reached 0.
-    float settleSecondsLeft_ = 0;
+    /// How long `OnFrame` still moves and checks the content. Counts down only while the content rests.
+    float secondsUntilIdle_ = 0;
     vec2 dragSinceLastFrame_{0};
     vec2 glideVelocity_{0};  // how fast the content glides on after its release, in units per second
 };

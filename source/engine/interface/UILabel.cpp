@@ -62,7 +62,7 @@ void UILabel::OnCreated() {
 
 /// Splits the text into lines and places its letters again, if the text or its style has changed.
 const TextBlock& UILabel::UpdateTextBlock() const {
-    const float fontSize = std::abs(object->LocalScale().x);
+    const float fontSize = std::abs(object->LocalScale().x);  // the scale of a label is its font size
     TextStyle style{.text = text,
                     .font = font,
                     .markup = markup,
@@ -87,9 +87,10 @@ Rect UILabel::Bounds() const {
 void UILabel::RefreshFonts() { Letters::DiscardAll(); }
 
 /// Returns the font size in pixels for which the letters are drawn. It changes only when the label has kept its new
-/// size for two frames. While the label grows or shrinks, the letters of the old size are stretched.
+/// size for two frames. While the label grows or shrinks, the letters of the old size are stretched. `displayedSize` is
+/// the size on the screen, and `normalSize` the size that it would have if the label's parents were not scaled.
 int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
-    if (letterSize_ == 0) letterSize_ = normalSize;  // a new label, whose parents may still be growing
+    if (letterSize_ == 0) letterSize_ = normalSize;  // a new label, in a panel that may still be growing
     if (displayedSize == lastDisplayedSize_) letterSize_ = displayedSize;
     lastDisplayedSize_ = displayedSize;
     return std::clamp(static_cast<int>(std::lround(letterSize_)), 1, MAX_LETTER_PIXELS);

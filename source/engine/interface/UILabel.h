@@ -7,7 +7,8 @@
 
 struct TextBlock;
 
-/// The fonts of the interface, from the thinnest to the thickest. `None` looks like `Bold`.
+/// The fonts of the interface, from the thinnest to the thickest. `None` means that no font has been chosen: the label
+/// then uses `Bold`.
 ENUM(UIFont, None, Bold, ExtraBold, Black)
 
 /// A widget that shows a text. The local scale of its object is the font size in units. The letters are drawn for the

@@ -15,11 +15,11 @@ std::uint64_t panelChangeCount = 1;
 UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom(object, object); }
 UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 
-/// Searches for a panel from `firstObject` upwards. Remembers the result until `cacheOwner` moves or any panel is added
-/// or removed.
-UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* cacheOwner) const {
-    // This key changes when `cacheOwner` moves, and when a panel is added or removed.
-    const std::uint64_t currentKey = panelChangeCount << 32 | cacheOwner->TransformVersion();
+/// Searches for the panel of `innerObject`, beginning at `firstObject`, which is the object itself or its parent.
+/// Remembers the result for the next call.
+UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* innerObject) const {
+    // Changes when `innerObject` moves or gets another parent, and when any panel is added or removed.
+    const std::uint64_t currentKey = panelChangeCount << 32 | innerObject->TransformVersion();
     if (currentKey == cacheKey_) return panel_;
     cacheKey_ = currentKey;
     panel_ = nullptr;

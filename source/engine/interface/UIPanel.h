@@ -19,7 +19,7 @@ public:
     UIPanel* FindAbove(const Object* object) const;
 
 private:
-    UIPanel* FindFrom(const Object* firstObject, const Object* cacheOwner) const;
+    UIPanel* FindFrom(const Object* firstObject, const Object* innerObject) const;
 
     mutable Ref<UIPanel> panel_;
     mutable std::uint64_t cacheKey_ = 0;

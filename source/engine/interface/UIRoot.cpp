@@ -21,7 +21,8 @@ std::vector<UIRoot*>& Roots() {
 const std::vector<UIRoot*>& UIRoot::All() { return Roots(); }
 UIRoot::~UIRoot() { std::erase(Roots(), this); }
 
-/// Gives the interface a layer and a camera of its own.
+/// Adds the interface to the list of all interfaces, gives it a layer and a camera of its own, and lets it receive
+/// touches.
 void UIRoot::OnCreated() {
     // `OnCreated` runs again if the object is reused from a pool. The root is in the list already then.
     if (std::find(Roots().begin(), Roots().end(), this) == Roots().end()) Roots().push_back(this);

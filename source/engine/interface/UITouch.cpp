@@ -109,6 +109,7 @@ bool PressTouchedObject(const Finger& finger) {
     const TouchTarget target = FindTouchTarget(finger.position);
     if (!target.object) return false;
     if (!UIQuestion::AcceptsTouches(*target.object)) return true;  // has just appeared and cannot be answered yet
+    // Each `Lease` becomes null if its object returns to a pool before the finger is lifted.
     Touch& touch = touches[finger.index];
     touch = {Lease(target.object), target.root, Lease(target.object->GetAbove<UIDraggablePanel>())};
     touch.startPosition = touch.lastPosition = target.root->ToUnits(finger.position);
@@ -159,7 +160,7 @@ void ReleaseTouch(const Finger& finger) {
         lastClickedObject.Get() == touch.object.Get() && Time::RealNow() - lastClickTime <= DOUBLE_CLICK_SECONDS;
     lastClickedObject = isDoubleClick ? Lease<Object>() : touch.object;  // a third click is a single one again
     lastClickTime = Time::RealNow();
-    // Disabled behaviours receive no presses and drags, but they do receive clicks.
+    // Disabled behaviours receive clicks, too, so that a locked button can explain why it is locked.
     CallTouchHandlers(touch.object.Get(), "OnClick", /*argument=*/{}, /*includesDisabled=*/true,
                       [](Touchable& touchable) { touchable.OnClick(); });
     if (isDoubleClick)

@@ -48,7 +48,7 @@ public:
 protected:
     ScreenBox BoxOnScreen(const View& view) const;
     /// Moves a box to whole pixels, so that its sprite is sharp. `spriteSize` is the size of the sprite in pixels. A
-    /// box that has another size is not moved. With a `spriteSize` of (0, 0), boxes of all sizes are moved.
+    /// box that has another size is not moved. Pass (0, 0) for a sliced sprite, which fits a box of any size.
     static void SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize);
     /// Returns whether the widget has not moved since the last frame. Only then may `SnapToPixels` be used, because a
     /// moving widget would tremble. Call this only once per frame.

@@ -34,7 +34,7 @@ Behaviour::Behaviour() : object(std::exchange(objectOfNewBehaviour, nullptr)) {
 /// list, because they never run.
 Behaviour* Behaviour::Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo) {
     const ClassTable* table = ClassTable::Of(*typeInfo.type);
-    objectOfNewBehaviour = &object;  // the constructor sets `object` to this
+    objectOfNewBehaviour = &object;  // the constructor of Behaviour reads it
     Behaviour* behaviour = construct();
     behaviour->table_ = table;
     object.behaviours_.push_back(behaviour);
@@ -69,7 +69,7 @@ void Behaviour::UpdateIsOn() {
     isOn_ = isOn;
     if (isOn) {
         Population& population = Population::Current();
-        // Remembered because a behaviour that is switched on by the `OnFrame` of another one waits for the next frame.
+        // If the `OnFrame` of another behaviour switches this one on, its own `OnFrame` first runs in the next frame.
         switchedOnInPass_ = population.onFramePass;
         if (!hasStarted_ && !isQueuedToStart_) {
             isQueuedToStart_ = true;
@@ -94,7 +94,7 @@ void Behaviour::Destroy() {
 }
 
 SequenceHandle Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
-/// Stops the running sequences of one operation, which is a member function: `Stop(&Door::Open)`.
+/// Stops the running sequences of one member function: `Stop(&Door::Open)`.
 void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
 bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }

@@ -157,8 +157,8 @@ private:
     }
 
     const ClassTable* table_ = nullptr;
-    /// How often the engine had called `OnFrame` of all behaviours when this one was last switched on. If that happens
-    /// during these calls, this behaviour has to wait for the next frame.
+    /// The value of `Population::onFramePass` when this behaviour was last switched on. While the engine calls the
+    /// `OnFrame` of all behaviours, it leaves out those that have been switched on since it began.
     std::uint64_t switchedOnInPass_ = 0;
     std::uint32_t creationNumber_ = 0;  // lower for older behaviours
     bool isInitialized_ = false;        // whether `OnCreated` has run, and `OnDestroyed` has not run since
@@ -166,7 +166,7 @@ private:
     bool enabled_ = true;
     bool isOn_ = false;
     bool destroyed_ = false;
-    bool isBeingDeleted_ = false;  // true during the last `OnDisabled` and `OnDestroyed`, until this is deleted
+    bool isBeingDeleted_ = false;  // whether the deletion has begun, which runs `OnDisabled` and `OnDestroyed` first
     bool isQueuedToStart_ = false;
 };
 

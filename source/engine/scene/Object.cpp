@@ -197,7 +197,7 @@ vec3 Object::WorldScale() const { return parent_ ? parent_->WorldScale() * local
 
 vec3 Object::LocalEulerAngles() const { return localAngles_; }
 void Object::LocalEulerAngles(vec3 degrees) {
-    localAngles_ = WrapDegrees(degrees);
+    localAngles_ = WrapDegrees(degrees);  // stored, because `localRotation_` would not give exactly the same angles
     localRotation_ = ToRotation(degrees);
     InvalidateToWorld();
 }

@@ -63,13 +63,14 @@ void Pool::Return(Object* object) {
     ReturnPooledChildren(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) {
-        // If an `OnDisabled` has called `Return`, the other behaviours of the object have not been switched off yet.
+        // `UpdateActive` has usually switched all of them off. But if the `OnDisabled` of one of them has called
+        // `Return`, those after it are still on.
         behaviour->StopAll();
         behaviour->UpdateIsOn();
     }
     for (Behaviour* behaviour : behaviours) {
-        // An earlier `OnDestroyed` may have moved the behaviour's object out of this one, so that it stays in use. And
-        // `SkipOnDestroyedWhenReturned` lets behaviours keep for the next use what `OnDestroyed` would release.
+        // Leaves out children that an earlier `OnDestroyed` has moved to another parent, because they stay in use. With
+        // `SkipOnDestroyedWhenReturned`, the next use still needs what `OnDestroyed` would release.
         const bool needsOnDestroyed =
             IsInPool(behaviour->object) && !PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
         if (needsOnDestroyed && std::exchange(behaviour->isInitialized_, false))
@@ -78,7 +79,7 @@ void Pool::Return(Object* object) {
     // `OnDisabled` and `OnDestroyed` may have added children, tweens and delayed calls.
     ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
-    ++object->poolGeneration_;  // cancels the delayed calls, which hold a `Lease`
+    ++object->poolGeneration_;  // cancels these delayed calls, because their `Lease` becomes null
     object->Parent(/*parent=*/nullptr);
     object->pooledTemplate_->pooledCopies_.push_back(object);
 }

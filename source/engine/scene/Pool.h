@@ -44,8 +44,8 @@ public:
     /// Returns an object to its pool, or destroys it if it came from no pool.
     static void Return(Object* object);
 
-    /// Destroys all objects in the pools, and also the objects in use. Those that have been given a parent stay until
-    /// their parent is destroyed.
+    /// Destroys all objects that wait in pools, and all objects in use that have no parent. An object in use that has a
+    /// parent is destroyed together with it.
     static void Empty();
 
     /// Returns the pooled object that contains `part`: `part` itself, or one of its parents. Returns null if none of

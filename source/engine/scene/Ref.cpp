@@ -22,7 +22,7 @@ Referable::Referable() {
     if (freeSlots.empty()) {
         slot_ = static_cast<std::uint32_t>(generations.size());
         generations.push_back(1);
-        generations_ = generations.data();  // the vector may have moved its elements
+        generations_ = generations.data();  // what each `Ref` reads; the vector may have moved its elements
     } else {
         slot_ = freeSlots.back();
         freeSlots.pop_back();

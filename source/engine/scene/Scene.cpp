@@ -38,7 +38,7 @@ const std::vector<Behaviour*>& Scene::Behaviours() { return Population::Current(
 bool Scene::Load(std::string_view path) {
     Population& population = Population::Current();
     if (population.roots.empty()) return Templates::CreateScene(path);  // there is no scene to replace
-    if (!Resources::Has(path)) return false;                            // finds the file without its ending .xml, too
+    if (!Resources::Has(path)) return false;                            // `path` may lack its ending .xml
     population.nextScene = path;  // replaces the current scene at the end of the frame
     return true;
 }

@@ -55,8 +55,8 @@ std::string LettersAndDigits(std::string_view name) {
     std::ranges::copy_if(name, std::back_inserter(letters), [](unsigned char c) { return std::isalnum(c); });
     return letters;
 }
-/// Whether one name is probably a misspelling of the other: they differ in one letter, but not in a digit. "Staf" means
-/// "Staff", but "Card 6" does not mean "Card 5".
+/// Whether one name is probably a misspelling of the other: they differ only in blanks and punctuation, or in one
+/// letter, but not in a digit. "Staf" means "Staff", but "Card 6" does not mean "Card 5".
 bool IsMisspelling(std::string_view name, std::string_view other) {
     if (LettersAndDigits(name) == LettersAndDigits(other)) return true;
     if (name.size() < other.size()) std::swap(name, other);  // `name` is the longer one now
@@ -354,7 +354,8 @@ bool Templates::CreateScene(std::string_view scenePath) {
 /// Copies an object with everything below it. The copied behaviours have no values yet. `copied` receives each original
 /// with its copy, so that references between them can be copied later.
 Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& copied) {
-    Object* copy = CreateObject(parent, parent && parent->isTemplate_);  // a part of a template never runs, either
+    // A copy below a template becomes a part of that template.
+    Object* copy = CreateObject(parent, /*isTemplate=*/parent && parent->isTemplate_);
     copied.copies.Add(&original, copy);
     copy->name = original.name;
     copy->tag = original.tag;

@@ -109,7 +109,7 @@ float EffectiveVolume(const Playback& playback) { return sounds.isAudible ? play
 
 /// A cue may have several recordings, "Bark", "Bark~2" and so on, which are played in turn. Returns the next one.
 std::string NextRecording(const std::string& cue) {
-    if (!sounds.hasContentFiles) return cue;
+    if (!sounds.hasContentFiles) return cue;  // in tests without files, every recording would seem to exist
     // The recording that was played last: 1 for "Bark", 2 for "Bark~2", and 0 if the cue has not been played yet.
     int& recordingNumber = sounds.lastRecordings[cue];
     const std::string next = cue + "~" + std::to_string(recordingNumber + 1);
@@ -143,7 +143,7 @@ void StartPlayback(Playback& playback) {
     }
     sounds.startedNames.push_back(playback.name);
 
-    if (IsTooFrequent(playback)) return;  // never true for music, because no cue has the same name
+    if (IsTooFrequent(playback)) return;  // music is never too frequent
     playback.isAccepted = true;
     const std::string recording = playback.isMusic ? playback.name : NextRecording(playback.name);
     playback.length = LengthOf(recording, playback.isMusic);
@@ -376,8 +376,8 @@ void Sound::Audible(bool isAudible) { sounds.isAudible = isAudible; }
 
 std::size_t Sound::StartedCount() { return sounds.forgottenCount + sounds.startedNames.size(); }
 
-/// Whether a sound with this name has started, apart from the first `sinceCount` sounds of the game. `startedNames` no
-/// longer contains the first `forgottenCount` sounds.
+/// Whether a sound with this name has started since `StartedCount` returned `sinceCount`. `startedNames` begins with
+/// sound number `forgottenCount` of the game, because older names have been forgotten.
 bool Sound::HasStarted(std::string_view name, std::size_t sinceCount) {
     const std::size_t firstIndex = sinceCount > sounds.forgottenCount ? sinceCount - sounds.forgottenCount : 0;
     return firstIndex < sounds.startedNames.size() &&

@@ -34,7 +34,7 @@ bool IsPlaying(std::string_view name);
 void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOutSeconds = 0);
 /// Stops one playback of a cue, which may be playing several times. `startNumber` tells which one: it is what
-/// `StartedCount` returned just before the call of `Play`.
+/// `StartedCount` returned just before that playback started.
 void StopPlayback(std::string_view cue, std::size_t startNumber, float fadeOutSeconds = 0);
 void StopAll(float fadeOutSeconds = 0);
 

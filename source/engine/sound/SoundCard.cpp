@@ -271,7 +271,7 @@ void SoundCard::StartLoadedSounds() {
         }
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
-            // Music has no chunk. A sound for which no channel was free has a chunk, but no channel.
+            // A sound that was left out because no channel was free counts as started, too. It has only a chunk.
             const bool wasStarted = playback.channel >= 0 || playback.chunk;
             if (playback.file != file || wasStarted) continue;
             if (loaded.music && playback.isMusic && !isMusicStarted) {

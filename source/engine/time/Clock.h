@@ -11,8 +11,7 @@ void Open(const DateTime& startDateTime, bool followSystemTime);
 /// Advances the clocks at the start of a frame. More than a tenth of a second counts as a tenth.
 void Advance(float seconds);
 /// Returns the seconds since the start: of real time if `realTime` is true, otherwise of game time, which stands still
-/// while the game is paused. The functions of `Time` return a less exact float, and rounding errors could let equal
-/// waits end in different frames.
+/// while the game is paused. Waits and tweens use this double, because the float of `Time::Now()` is less exact.
 double Now(bool realTime);
 /// Returns how many milliseconds the computer has spent on this frame so far. Game rules must not depend on this,
 /// because it differs from run to run.

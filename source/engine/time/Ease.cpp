@@ -33,16 +33,16 @@ float Elastic(float t) {
 /// bounces. Each bounce takes half of the time of the one before, and reaches a quarter of its height.
 float Bounce(float t) {
     constexpr float TOTAL_LENGTH = 2.75f;  // the fall takes 1 of this, and the bounces take 1, 0.5 and 0.25
-    constexpr float CURVATURE = 7.5625f;   // the square of that: the ball reaches the floor at 1 / TOTAL_LENGTH
+    constexpr float CURVATURE = TOTAL_LENGTH * TOTAL_LENGTH;  // lets the fall from 1 to 0 take 1 / TOTAL_LENGTH
     const float remaining = 1 - t;
-    // The height of the ball on an arc whose highest point is 1 - `dip`. It is there when `remaining` is `middle`.
-    const auto arc = [remaining](float middle, float dip) {
-        return 1 - (CURVATURE * (remaining - middle) * (remaining - middle) + dip);
+    // Returns the height of the ball on an arc. The arc has its highest point, `top`, when `remaining` is `middle`.
+    const auto arc = [remaining](float middle, float top) {
+        return 1 - (CURVATURE * (remaining - middle) * (remaining - middle) + (1 - top));
     };
-    if (remaining < 1 / TOTAL_LENGTH) return arc(0, 0);
-    if (remaining < 2 / TOTAL_LENGTH) return arc(1.5f / TOTAL_LENGTH, 0.75f);
-    if (remaining < 2.5f / TOTAL_LENGTH) return arc(2.25f / TOTAL_LENGTH, 0.9375f);
-    return arc(2.625f / TOTAL_LENGTH, 0.984375f);
+    if (remaining < 1 / TOTAL_LENGTH) return arc(0, 1);
+    if (remaining < 2 / TOTAL_LENGTH) return arc(1.5f / TOTAL_LENGTH, 1 / 4.0f);
+    if (remaining < 2.5f / TOTAL_LENGTH) return arc(2.25f / TOTAL_LENGTH, 1 / 16.0f);
+    return arc(2.625f / TOTAL_LENGTH, 1 / 64.0f);
 }
 
 /// Swings around the start value and ends there.
@@ -68,7 +68,7 @@ float Ease(TweenType type, float timeFraction) {
                     {easeInCirc, easeOutCirc, easeInOutCirc, Circ},
                     {easeInBounce, easeOutBounce, easeInOutBounce, Bounce},
                     {easeInElastic, easeOutElastic, easeInOutElastic, Elastic},
-                    {easeInBack, easeOutBack, notUsed, Back},  // `notUsed`: this line does not define that function
+                    {easeInBack, easeOutBack, notUsed, Back},  // `notUsed` fills gaps: the next line has easeInOutBack
                     {notUsed, notUsed, easeInOutBack, BackInOut}};
 
     if (type == punch) return Punch(timeFraction);

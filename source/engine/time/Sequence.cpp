@@ -27,7 +27,7 @@ struct Sequences::Run {
     std::coroutine_handle<> coroutine;
     Ref<Behaviour> host;
     Ref<Referable> owner;
-    const char* operation = "";
+    const char* signature = "";
     std::uint32_t generation = 1;
     std::uint32_t waitIndex = 0;
     bool alive = false, isOnCallStack = false, stopped = false;
@@ -86,7 +86,7 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     promise.slot = slot;
     run.host = host;
     run.owner = promise.owner;  // the object whose member function this sequence is; may be another one than the host
-    run.operation = promise.operation;
+    run.signature = promise.signature;  // the text "Sequence Door::Open(float)" for that function
     run.alive = true;
     run.isOnCallStack = run.stopped = false;
     run.waitIndex = static_cast<std::uint32_t>(runner.waits.size());
@@ -178,7 +178,7 @@ public:
     bool operator()(const Run& run) {
         if (run.host != host_) return false;
         if (!signature_) signature_ = operation_->SignatureFor(run.owner);
-        return signature_ && std::strcmp(signature_, run.operation) == 0;
+        return signature_ && std::strcmp(signature_, run.signature) == 0;
     }
 
 private:
@@ -216,7 +216,7 @@ void Sequences::ResumeWaiting(const SequenceHandle& waiting) {
 }
 
 void Sequences::ReportFailure(const Run& run, const std::string& reason) {
-    Log::Error("{} of \"{}\" failed: {}", ShortName(run.operation), run.host ? run.host->object->Path() : "no object",
+    Log::Error("{} of \"{}\" failed: {}", ShortName(run.signature), run.host ? run.host->object->Path() : "no object",
                reason);
 }
 
@@ -246,6 +246,7 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
     const double now = Clock::Now(/*realTime=*/false), realNow = Clock::Now(/*realTime=*/true);
     const auto isOver = [&](const WaitEntry& wait) {
+        // For EndOfFrame, `firstFrame` is a value of `endOfFrameCount`, which counts the frames that have ended.
         if (isEndOfFrame) return wait.kind == Kind::EndOfFrame && runner.endOfFrameCount >= wait.firstFrame;
         if (frame < wait.firstFrame) return false;
         if (wait.kind == Kind::GameTime) return now >= wait.endTime;
@@ -310,7 +311,7 @@ void Wait::await_suspend(std::coroutine_handle<>) const {
             break;
         case For::Frame:
             wait.kind = Kind::GameTime;
-            wait.endTime = -NEVER;  // only `firstFrame` counts
+            wait.endTime = -NEVER;  // always in the past, so only `firstFrame` counts
             break;
         case For::EndOfFrame:
             wait.kind = Kind::EndOfFrame;

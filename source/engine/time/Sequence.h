@@ -15,9 +15,9 @@
 class Behaviour;
 class SequencePromise;
 
-/// AWAITED marks classes and constructors whose objects do nothing until they are awaited or started. NAMED marks
-/// constructors whose objects must be kept in a named variable. The compiler warns if that is forgotten. A marked
-/// class needs marked constructors, too, because g++ 12 ignores the mark of the class when a constructor is called.
+/// AWAITED marks objects that do nothing until they are awaited or started. NAMED marks objects that must be kept in a
+/// named variable. The compiler warns if a caller forgets that. The mark of a class only works for objects that a
+/// function returns. `Seconds(1)` calls a constructor, so that constructor needs a mark of its own.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
 #define NAMED [[nodiscard("without a name it is destroyed at once")]]
 
@@ -50,9 +50,9 @@ private:
 ///     }
 ///
 /// `Start(Open())` runs the sequence on this behaviour, and `door->Start(door->Open())` runs it on the door. With
-/// `co_await Open()` it runs on the behaviour of the sequence that awaits it. A sequence ends when the object that it
-/// runs on is deactivated or destroyed, when the object that has the operation is destroyed, or when it is stopped. Its
-/// parameters must be values or `Ref`s.
+/// `co_await Open()` it runs on the behaviour of the sequence that awaits it. A sequence ends when it is stopped, when
+/// the object that it runs on is deactivated or destroyed, or when the object whose member function it is (here the
+/// door) is destroyed. Its parameters must be values or `Ref`s.
 ///
 /// In a `co_await` expression g++ 12 destroys some values twice, which corrupts the heap without any message. Therefore
 /// a lambda in such an expression may capture only `this`, numbers and `Ref`s. The expression must not contain braces,
@@ -204,7 +204,7 @@ public:
     std::suspend_always final_suspend() const noexcept { return {}; }
     void unhandled_exception();
 
-    const char* operation = "";
+    const char* signature = "";
     Ref<Referable> owner;
     std::uint32_t slot = 0;  // index into the list of running sequences
 };
@@ -213,7 +213,7 @@ class Sequence::promise_type : public SequencePromise {
 public:
     using SequencePromise::SequencePromise;
     Sequence get_return_object(std::source_location here = std::source_location::current()) {
-        operation = here.function_name();
+        signature = here.function_name();
         return Sequence(*this, std::coroutine_handle<promise_type>::from_promise(*this));
     }
     void return_void() const {}
@@ -224,7 +224,7 @@ class Answering<T>::promise_type : public SequencePromise {
 public:
     using SequencePromise::SequencePromise;
     Answering get_return_object(std::source_location here = std::source_location::current()) {
-        operation = here.function_name();
+        signature = here.function_name();
         return Answering(Sequence(*this, std::coroutine_handle<promise_type>::from_promise(*this)), value_);
     }
     void return_value(T value) { *value_ = std::move(value); }
@@ -233,7 +233,7 @@ private:
     Value value_ = std::make_shared<std::optional<T>>();
 };
 
-inline const char* Sequence::Operation() const { return promise_->operation; }
+inline const char* Sequence::Operation() const { return promise_->signature; }
 
 // Whether values of these types remain valid during a wait. References, pointers and string views may not.
 template <class... Parameters>

@@ -20,13 +20,13 @@ public:
     static bool IsRunning(const Behaviour& host, const SequenceName& operation);
     /// Stops all sequences that run on the object's behaviours. Called when the object is deactivated.
     static void StopAllOn(const Object& object);
-    /// Stops all sequences that run on this behaviour. Also stops its own member functions that run on other
-    /// behaviours. Called when the behaviour is deleted.
+    /// Stops all sequences that run on this behaviour, and those of its member functions that run on another one.
+    /// Called when the behaviour is deleted.
     static void StopAllInvolving(const Behaviour& behaviour);
 
     /// Returns the sequence whose code is running now.
     static SequenceHandle Current();
-    /// Resumes a waiting sequence inside this call. Does nothing if it has been stopped.
+    /// Continues a waiting sequence at once, up to its next wait. Does nothing if the sequence has been stopped.
     static void ResumeWaiting(const SequenceHandle& waiting);
 
     /// Resumes the sequences whose wait is over, in the order in which they were started.

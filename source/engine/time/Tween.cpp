@@ -195,8 +195,8 @@ constexpr auto TweenLocalPosition = &TweenProperty<&Object::LocalPosition, &Obje
 template <Axis AXIS>
 constexpr auto TweenLocalScale = &TweenProperty<&Object::LocalScale, &Object::LocalScale, AXIS>;
 
-/// Advances the tweens and delayed calls from this index of `usedSlots` on. 0 means all of them. Higher indices leave
-/// out the older ones, which this frame has advanced already. Those that are added meanwhile have to wait.
+/// Advances the tweens and delayed calls that are in `usedSlots` at `firstIndex` or behind it: either all, or only the
+/// new ones at the end of the list. Those that are added meanwhile have to wait.
 void StepTweensFrom(std::size_t firstIndex) {
     for (std::size_t i = firstIndex, count = runner.usedSlots.size(); i < count; ++i) {
         ActiveTween& tween = TweenAt(i);
@@ -326,11 +326,14 @@ int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) 
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {
         vec3 angles = object->LocalEulerAngles();
-        // Set when the tween begins: the whole turns in `to`, such as two in 800, and the shortest way to the angle.
-        if (!degreesToTurn)
-            degreesToTurn = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES +
-                            std::remainder(to - angles.z, FULL_TURN_DEGREES);
-        angles.z = to - *degreesToTurn * (1 - progress);
+        // The tween begins here, which may be after a delay.
+        if (!degreesToTurn) {
+            const float fullTurns = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES;  // 720 if `to` is 800
+            const float shortestWay = std::remainder(to - angles.z, FULL_TURN_DEGREES);
+            degreesToTurn = fullTurns + shortestWay;
+        }
+        const float degreesLeft = *degreesToTurn * (1 - progress);
+        angles.z = to - degreesLeft;
         object->LocalEulerAngles(angles);
     };
     return Value(object, 0, 1, seconds, turn, std::move(options));

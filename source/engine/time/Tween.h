@@ -47,7 +47,7 @@ struct TweenOptions {
 };
 
 /// The owner of a tween: an object, a behaviour, or null for none. The tween ends when its owner is destroyed or
-/// returns to a pool. Pass `this` if the callback of the tween uses members of a behaviour.
+/// returned to its `Pool`. Pass `this` if the callback of the tween uses members of a behaviour.
 struct TweenOwner {
     TweenOwner(std::nullptr_t) {}
     TweenOwner(Object* owner) : object(owner) {}
@@ -60,8 +60,8 @@ struct TweenOwner {
 };
 
 /// A tween changes a value gradually, for example the position of an object. It continues while its object is inactive,
-/// and ends when the object is destroyed or returns to a pool. The functions that start a tween return its id, which is
-/// above 0. To call something later without changing a value, use `Behaviour::CallLater`.
+/// and ends when the object is destroyed or returned to its `Pool`. The functions that start a tween return its id,
+/// which is above 0. To call something later without changing a value, use `Behaviour::CallLater`.
 namespace Tween {
 
 constexpr int NONE = -1;  // the id of no tween

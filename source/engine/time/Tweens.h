@@ -20,7 +20,7 @@ void Clear();
 std::size_t Count();
 
 /// Adds a call that is made after a delay. If `interval` is above 0, it is repeated after this number of seconds. The
-/// call is cancelled when the behaviour is destroyed or returns to a pool.
+/// call is cancelled when the behaviour is destroyed or returned to its `Pool`.
 int AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay,
             float interval);
 /// Cancels the delayed calls of one operation, or all calls of the behaviour if `operation` is null.

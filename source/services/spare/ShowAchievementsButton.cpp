@@ -23,8 +23,8 @@ void ShowAchievementsButton::OnClick() {
     if (!canClick) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);
     canClick = false;
-    Stop(&ShowAchievementsButton::SetCanClickToTrue);
-    Start(SetCanClickToTrue());  // after half a second
+    Stop(&ShowAchievementsButton::SetCanClickToTrue);  // in case an earlier wait still runs
+    Start(SetCanClickToTrue());                        // after half a second
 
     BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
         service.ShowAchsUI(/*showLogOutButton=*/false);

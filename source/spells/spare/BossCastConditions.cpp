@@ -41,13 +41,15 @@ bool RingMasterLaveFloorSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return IsBetween(HealthFraction(BossOf(info)), castIfHpPercentOver, andHpPercentLessThan);
 }
 
-/// True if an enemy near the caster has lost more health than the book restores.
+/// The caster is an enemy, and heals other enemies. True if one of them nearby has lost more health than the book
+/// restores.
 bool ElderTrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(HEAL_CHECK_RADIUS, info.caster->Position());
     return std::ranges::any_of(nearbyEnemies, [&](EnemyController* enemy) {
         const float fullHealth = static_cast<float>(enemy->enemyDetail.Health());
-        const float healthChange = enemy->GetCurrentHp() - fullHealth;  // negative, like the damage of a healing spell
-        return healthChange < thisSpellBook().GetPredictDamage();
+        const float lostHealth = fullHealth - enemy->GetCurrentHp();
+        const float restoredHealth = -thisSpellBook().GetPredictDamage();  // the damage of a healing spell is negative
+        return lostHealth > restoredHealth;
     });
 }
 

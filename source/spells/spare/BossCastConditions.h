@@ -18,7 +18,7 @@ private:
     void OnDecrementHealth(float healthFraction);
     float lowHealthPercent = 0.3f, minHealthPercent = 0;
     Ref<EnemyController> boss;
-    CastSpellInfo info;  // record for the casts, stored when the condition is checked for the first time
+    CastSpellInfo info;  // caster and target of the casts, stored when the condition is checked for the first time
     DESCRIBE(BossHpBasedPercentSpellCond, (BaseCastSpellCond), lowHealthPercent, minHealthPercent)
 };
 

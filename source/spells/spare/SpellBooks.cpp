@@ -8,7 +8,8 @@
 DESCRIBED_BEHAVIOUR(ChannelSpellBook);
 DESCRIBED_BEHAVIOUR(MultiAniTriggersSpellBook);
 
-/// The caster prepares the spell with a clip for some time. Then the spell takes effect.
+/// The caster prepares the spell for `channelTime` seconds, with the clip `channelAnim`. Then it plays the clip of the
+/// cast itself, in which the spell takes effect unless it misses.
 Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
@@ -55,24 +56,28 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
     const float startTime = Time::Now();
-    std::size_t nextEffect = 0;
+    std::size_t nextIndex = 0;  // of the effect that is applied next
     bool isEventReached = false;
+    // onFrameEvent fires only for frames that have an event, so their EventText is never null.
     const Subscription subscription = info.animator->onFrameEvent.Listen(
-        [&isEventReached, &nextEffect, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
-            if (playedClip->name != clip || nextEffect >= triggers.size()) return;
-            isEventReached |= *playedClip->EventText(frame) == triggers[nextEffect].triggerName;
+        [&isEventReached, &nextIndex, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
+            const bool hasAppliedAllEffects = nextIndex >= triggers.size();
+            if (playedClip->name != clip || hasAppliedAllEffects) return;
+            if (*playedClip->EventText(frame) == triggers[nextIndex].triggerName) isEventReached = true;
         });
     info.animator->Play(clip);
     // The timeout is for all events together. The time that the effects take is not counted.
     float remainingTimeout = waitForAnimationTimeout;
-    while (nextEffect < triggers.size()) {
+    while (nextIndex < triggers.size()) {
         const float waitStart = Time::Now();
         const float waitEnd = waitStart + remainingTimeout;
         co_await Until([&isEventReached, waitEnd] { return isEventReached || Time::Now() > waitEnd; });
-        if (!std::exchange(isEventReached, false)) break;  // the time is up
+        const bool isTimeUp = !isEventReached;
+        if (isTimeUp) break;
+        isEventReached = false;  // for the next event
         remainingTimeout -= Time::Now() - waitStart;
-        co_await ApplySpellEffectOnTarget(info, triggers[nextEffect].spellEffect);
-        ++nextEffect;
+        co_await ApplySpellEffectOnTarget(info, triggers[nextIndex].spellEffect);
+        ++nextIndex;
     }
     const float elapsedSeconds = Time::Now() - startTime;
     co_await Seconds(info.animator->ClipLength(clip) - elapsedSeconds);

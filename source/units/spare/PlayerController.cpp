@@ -97,16 +97,15 @@ EnemyController* PlayerController::GetNearestEnemyTrap(Enemies list, float radiu
     return GetNearestEnemy(list, radius);
 }
 
-/// Returns an enemy in attack range that does not fight another unit, or null. Its target is null, this unit or the
-/// summoner.
+/// Returns an enemy in attack range that the unit has not taken on yet and that does not fight another unit, or null.
 EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
     const bool hasTakenOnAllEnemies = life.handlingEnemies.Count() >= EnemyController::activeEnemies.Count();
     if (hasTakenOnAllEnemies) return nullptr;
     const PlayerController* summoner = SummonerController::summoner;
     for (EnemyController* enemy : EnemyController::activeEnemies.All()) {
-        const PlayerController* target = enemy->Target();
-        // CurTarget can be any object. Target is the same, or null if that is no character of the player's side.
-        const bool isAvailable = !enemy->CurTarget() || (target && (target == this || target == summoner));
+        const PlayerController* target = enemy->Target();  // null, too, if the enemy attacks an object
+        const bool hasNoTarget = !enemy->CurTarget();
+        const bool isAvailable = hasNoTarget || (target && (target == this || target == summoner));
         if (isAvailable && !IsHandlingEnemy(enemy) && EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
     }
     return nullptr;
@@ -137,7 +136,8 @@ Sequence PlayerController::WaitForCoolDownSpeed(Ref<EnemyController> enemy) {
 
 vec3 PlayerController::CurrentShootPos() const { return GetShootPosDir(CurrentDirection()); }
 
-/// Moves the figure, its effects and its marks back to ground level, and hides the arrow that offers the next level.
+/// Puts the figure, its effects and its marks on the ground (y is the height above it). Hides the arrow that offers the
+/// next level.
 void PlayerController::ResetSpritesPos() {
     for (::Sprite* sprite : std::initializer_list<::Sprite*>{figure, ChosenUiSprite(), parts.healAffected,
                                                              ailmentSprite, parts.moveTargetArrow,

@@ -4,15 +4,16 @@
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
-/// Drops the first enemy that is out of reach from those that the unit has taken on, and at most one in each call. If a
-/// trap comes earlier in the list, the unit keeps the trap and all enemies after it.
+/// Goes through the enemies that the unit has taken on, and drops the first one that is out of reach. Each call drops
+/// one enemy at most. The search ends at the first trap.
 void UnitController::FilterHandlingEnemies() {
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner) return;
     const auto isOutOfReach = [&](const EnemyController* enemy) {
         const bool summonerSeesEnemy = summoner->EnemyIsInRange(enemy, summoner->visionRadius);
-        if (attackType == AttackType::Melee)
+        if (attackType == AttackType::Melee)  // an enemy beyond the obstacle is out of reach, too
             return !summonerSeesEnemy || AtObstacleDirection(enemy->object->Position());
+        // A ranged unit also keeps enemies that it can shoot, and those that another unit fights.
         return !summonerSeesEnemy && !EnemyIsInRange(enemy, ActiveAttackRadius()) && !ComradeIsAttacking(enemy);
     };
     for (EnemyController* enemy : HandlingEnemyList()) {
