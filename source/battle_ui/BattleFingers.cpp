@@ -205,7 +205,7 @@ bool BattleFingers::SelectTouchedUnit() {
     PlayerController* unit = touch.selectedPlayer;
     TapActions::TapSelectPlayer(unit);
     const bool isSelected = unit == PlayerController::ChosenUnit();
-    if (!isSelected) return false;  // a new card is being revealed, and no unit can be selected
+    if (!isSelected) return false;  // a new card is being revealed: the touch counts as one on the ground
     // While the summoner walks, a wheel shows the slots to which the unit can move.
     const bool isWheelOpen = SummonerController::CanReposition();
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
@@ -235,7 +235,7 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     // Taps on a disguised group do not count before its trigger has activated it.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
-    enemy->NudgeDisguisedEnemy();  // enough taps reveal the group
+    enemy->NudgeDisguisedEnemy();  // enough taps reveal a disguised group; other enemies ignore them
 }
 
 /// Counts taps on the rings of waiting enemy groups. Enough taps on a ring make the group attack early. A tap beside
@@ -280,7 +280,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
             return SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
         case Kind::LevelUp:
             SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
-            break;  // the finger can drag the map, too
+            break;  // a finger that began on the map drags the map, too
         case Kind::Aim:
             return SetUnsetActiveSkills(touchedWidget, finger.position, finger.ground);
         case Kind::Move:
@@ -323,7 +323,7 @@ bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     const Rect screenInUnits = UiMenuController::ManualScreenSize();
     if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // shows the question
+        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // asks; moves nothing
         return true;
     }
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
@@ -459,7 +459,7 @@ void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
     if (button == UiInfoBarController::GetDismissButton())
-        UiInfoBarController::ResetDismissButton();  // the first tap asks the player, the second dismisses the unit
+        UiInfoBarController::ResetDismissButton();  // taps it: the first tap asks, the second dismisses the unit
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard) return;
     // The unit may have died, or its price been spent, while the finger held the card.
@@ -511,8 +511,8 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    // The summoner stands, but the unit still has the state WalkWithSummoner. So there is no fight, and she has only
-    // stopped to summon somebody. Ghosts have this state in a fight, too, and can be sent.
+    // Outside fights, units walk with the summoner and wait for her when she stops, so they cannot be sent away. Ghosts
+    // keep this state in a fight, but can be sent.
     const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();
     if (mustStayWithSummoner) return ShowOrderRefused(finger.ground);
     if (!isInReach) {
@@ -559,7 +559,7 @@ void BattleFingers::SetUnsetActiveSkills(const Object* touchedWidget, vec2 finge
     if (canReach)
         SummonerController::SetupActiveSkill(hitPoint);
     else
-        SummonerController::UnsetActiveSkill();
+        SummonerController::UnsetActiveSkill();  // only hides the aim; the skill stays selected
     const bool isOutOfReach = isOnField && !canReach;
     if (isOutOfReach)
         UiGameController::EnableSkillFlash(fingerPos);  // shows the mark

@@ -28,7 +28,7 @@ public:
     /// Returns the button or panel of the battle interface at this position on the screen, or null.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
 
-    /// Whether the player is dragging a unit at this moment, not whether he could.
+    /// True while the player is dragging a unit. Does not tell whether he may drag one.
     bool CanDragMove() const { return _canDragMove; }
     /// Sets whether the player is dragging a unit. When the drag ends, the line to its target disappears.
     void CanDragMove(bool isDraggingUnit);
@@ -65,29 +65,30 @@ private:
     void BeginTouchOnInterface();
     /// Selects the touched unit, if any. Returns true if the touch was meant for a unit. Nothing else may react then.
     bool BeginTouchOnUnit();
-    /// Selects the touched unit, and prepares it for being dragged. Does not select it while units take no orders.
-    /// Returns true if nothing else may react to the touch.
+    /// Selects the touched unit, and prepares it for being dragged. Selects nothing while units take no orders, for
+    /// example during a level-up. Returns true if nothing else may react to the touch.
     bool SelectTouchedUnit();
     void BeginTouchOnEnemy(EnemyController* enemy);
     static void TapCountdownRings(vec3 hitPoint);
 
     // ---- finger move
-    /// Called while a finger holds the dismiss button or the card of a unit's next level. The button asks whether to
-    /// dismiss the unit, and the card follows the finger. Returns false if the finger holds neither of them, or if the
+    /// Reacts to a finger on the dismiss button or on the card of a unit's next level. The button asks whether to
+    /// dismiss the unit. The card follows the finger. Returns false if the finger holds something else, or if the
     /// player cannot buy the level.
     bool CheckRayHitObject(vec2 fingerPos);
     /// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
     void SelectUnitBehindEnemy(vec3 hitPoint);
-    /// Shows whether the touched unit can go to the point under the finger. Does nothing until the finger has left the
-    /// unit.
+    /// Draws a line from the dragged unit to the finger. The line shows whether the unit can go there. The unit itself
+    /// does not move yet. Does nothing until the finger has left the unit.
     void DragUnit(const Finger& finger);
     bool FingerHasLeftUnit(vec3 hitPoint) const;
     /// Shows a line from the dragged unit to this position. `isAllowed` is false if the unit cannot go there; the line
     /// is fainter then.
     void ShowDragTarget(vec3 position, bool isAllowed);
     void DragMap(vec2 fingerPos);
-    /// Aims the summoner's skill at the point under the finger. If the point is out of reach, shows a mark instead.
-    /// `touchedWidget` is the button or panel under the finger, or null.
+    /// Aims the summoner's skill at `hitPoint`, the point on the ground under the finger. If the summoner cannot reach
+    /// this point, a picture under the finger says so. `touchedWidget` is the button or panel under the finger, or
+    /// null.
     static void SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
 
     // ---- finger up
@@ -95,8 +96,8 @@ private:
     bool IsTap(vec2 fingerPos) const;
     void EndTouchOnInterface(vec2 fingerPos);
     void EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit);
-    /// Uses the summoner's skill where the finger was lifted, or cancels it if that is not possible. The "skill flash",
-    /// which marks targets out of reach during the aiming, disappears in both cases.
+    /// Uses the summoner's skill at the point where the finger was lifted. If that is not possible, cancels the skill.
+    /// Also hides the picture that marks targets out of reach.
     static void DisableSkillFlash(const Finger& finger);
     static void SendDraggedUnit(const Finger& finger, bool isInReach);
 

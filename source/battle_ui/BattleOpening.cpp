@@ -158,8 +158,8 @@ Sequence BattleOpening::FadeScreenInOut() {
 
 // ---- comic
 
-/// Opens the comic at the page with this id, unless a page is open already. Returns false if there is no such page.
-/// `onDone` is called after the last page.
+/// Opens the comic at the page with this id. Returns false if there is no such page. `onDone` is called after the last
+/// page. If a page is open already, it stays open, and only `onDone` changes.
 bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
     if (!Instance()) return false;
     Ref<ComicPanel>& page = _instance->activeComicPanel;
@@ -252,15 +252,14 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
-    // Once the button is visible, a lesson may point at it with an arrow. If the button is hidden after that, the arrow
-    // is hidden, too.
+    // CheckTut sets whether the arrow of a lesson disappears together with the button. From now on, it does.
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
 }
 
-/// Hides the start button when a character is selected, and shows it when none is selected any more. `shouldChange` is
-/// false if one character was deselected but another is still selected. The button then stays hidden.
+/// Shows or hides the start button. It is hidden while a unit or an enemy is selected. `shouldChange` is false if one
+/// of them was deselected while the other is still selected: the button then stays hidden.
 void BattleOpening::ShowStartButton(bool isShown, bool shouldChange) {
     const bool isBeforeFight = CanOpenStartButtonTut();  // the button only exists until the fight begins
     if (!shouldChange || !isBeforeFight) return;

@@ -19,12 +19,13 @@ public:
     /// Opens a comic at the page with this id. Returns false if there is no such page. `onDone` is called after the
     /// last page and has to close the comic. Without `onDone` the comic closes by itself.
     static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
-    /// Called when the deck has been chosen. Prepares the cards, and opens the first popup or shows the start button.
+    /// Prepares the battle when the player has chosen his cards for it. If the stage begins with a popup, opens this
+    /// popup. Otherwise shows the start button, except in levels where a lesson does that.
     static void InitializeGame();
     /// Shows the button that starts the fight.
     static void OpenGameStartPanel();
-    /// Shows or hides the start button, which is hidden while a character is selected. If one character was deselected
-    /// but another is still selected, `shouldChange` is false and nothing happens.
+    /// Shows or hides the button that starts the fight. Does nothing if `shouldChange` is false, or if the fight has
+    /// begun.
     static void ShowStartButton(bool isShown, bool shouldChange);
     /// Called whenever the player does something. Restarts the timer that brings the hidden start button back when the
     /// player does nothing for a while.

@@ -75,7 +75,7 @@ void ComicPanel::ShowNextComic() {
     }
     ElementCount(_elementCount + 1);
     const bool isPageOver = ElementCountIsMax();
-    if (!isPageOver) Start(WaitThenShowComic(_elementCount));
+    if (!isPageOver) Start(WaitThenShowComic(_elementCount));  // a tap during the fade starts this pause early
 }
 
 Sequence ComicPanel::WaitThenShowComic(int pictureIndex) {

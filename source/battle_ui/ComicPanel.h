@@ -32,8 +32,8 @@ public:
     bool ElementCountIsMax() const { return _elementCount >= static_cast<int>(elements.size()); }
     /// Shows the next picture after a pause. If that pause is already running, shows the picture at once.
     void ShowNextComic();
-    /// Helps to build a new page; the game does not call it. Fills `elements` with the sprites of this page whose names
-    /// are numbers, sorted by number.
+    /// Fills `elements` with the pictures of this page: the sprites whose names are numbers, sorted by number. This
+    /// helps developers to make a new page. The game does not call it.
     void AcquireElements();
 
     void OnCreated() override;
@@ -47,7 +47,7 @@ private:
     std::string id;
     std::string comicAudio;  // the music that starts with this page
     std::vector<Element> elements;
-    std::string nextPage;  // the id of the next page; the last page has its own id here, or one that does not exist
+    std::string nextPage;  // the id of the next page; on the last page, its own id or an unknown one
     int _elementCount = -1;
     Flag isWaiting;  // true during the pause before the next picture
 

@@ -38,8 +38,8 @@ void ConfirmationPanel::SetupUI(PlayerClassType classType) {
     SideBySide::Arrange(coinsLine, COINS_LINE_SPACING);
 }
 
-/// Writes the question around the unit's name. The name is a separate label because it has its own colour. In some
-/// languages it comes first.
+/// Writes the question around the unit's name. The name is a separate label because it has its own colour. In Japanese
+/// it comes first, without a space after it.
 void ConfirmationPanel::WriteQuestion() {
     const std::string namePlaceholder = "…", question = Localized("Recruit …");
     const std::size_t nameStart = question.find(namePlaceholder);
@@ -61,7 +61,7 @@ void ConfirmationPanel::ClosePanel() {
 }
 
 /// Recruits a unit and saves the game. Returns false if the unit cannot be recruited, is already owned or is too
-/// expensive. If `subtractsPrice` is false, the player does not pay now.
+/// expensive. If `subtractsPrice` is false, the unit is free.
 bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPrice) {
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
     BaseResourceManager* wallet = BaseResourceManager::Instance();

@@ -16,13 +16,12 @@ public:
 
     inline static Ref<ConfirmationPanel> panel;
 
-    /// Asks whether to recruit a unit of this class. The panel opens over the tavern or the deck selection, and uses
-    /// the pictures of that screen: `atlasType` says which.
+    /// Asks whether to recruit a unit of this class. The panel opens over one of two screens, the tavern or the deck
+    /// selection. `atlasType` says which screen it is, because the panel uses the pictures of this screen.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// Recruits a unit for good, subtracts its price from the coins, and saves the game. Returns false and changes
-    /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the price is neither
-    /// checked nor subtracted now. The player still pays when the game is loaded again, because the coins are then
-    /// calculated anew, from all rewards and recruits.
+    /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the unit costs
+    /// nothing at first. The player pays when the game is loaded again.
     static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {

@@ -153,7 +153,7 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
 void DeveloperOverlay::Open(bool isOpen) {
     if (openDebugInterface == isOpen) return;
     openDebugInterface = isOpen;
-    if (GameController::GameIsPaused()) return;  // the player has paused the battle, and will continue it himself
+    if (GameController::GameIsPaused()) return;  // paused by the player, not by this overlay: it stays paused
     if (isOpen)
         GameController::Pause();
     else
@@ -178,6 +178,7 @@ void DeveloperOverlay::OnFrame() {
 
 // ---- drawing
 
+/// Draws the parts of the overlay that are switched on.
 void DeveloperOverlay::Draw() {
     if (showSummoningInterface) DrawSlots();
     if (showPathPoints) DrawPathPoints();

@@ -46,7 +46,7 @@ private:
 
     bool openDebugInterface = false;
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
-    std::map<int, int> nextPages;  // the index of the stats page that each column shows
+    std::map<int, int> nextPages;  // for each column of the overlay: the index of the stats page that it shows
     std::optional<Rect> activityWindowRect;
     bool isInterfaceHidden = false;
     DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)

@@ -55,7 +55,8 @@ private:
     void OnSkillUsed(Skill::Type skill);
     void OnCameraMoved();
     void OnCountdownRingShown(const std::string& groupName);
-    /// Tells the player after a few seconds that a tap on the countdown ring makes the enemy group attack early.
+    /// Shows a hint after a few seconds. It says that the enemies attack early if the player taps the ring that counts
+    /// down to their attack.
     Sequence ExplainRingLater();
     void OnCountdownRingEnded();
     void OnDisguiseRevealed();

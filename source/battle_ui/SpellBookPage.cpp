@@ -68,8 +68,7 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
-        // `spellBookHasEnoughMana` is about the moment when the player closed the book. If he could afford a card then,
-        // he wants the book closed: it only glows until he opens it again.
+        // If the player closed the book although he could afford a card, it does not open by itself. It only glows.
         const bool mustStayClosed = !_instance->playerWantsBookOpen && _instance->spellBookHasEnoughMana;
         if (mustStayClosed) {
             SummonCardsPanel::ShowSpellBookGlow(true);

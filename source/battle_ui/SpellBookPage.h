@@ -23,8 +23,9 @@ public:
     static void AutoOpenSpellBook();
     /// Closes the book if the player can afford no card.
     static void AutoCloseSpellBook();
-    /// Turns to the page with the units. If all slots are taken and the summoner can still gain a level, turns to the
-    /// page with her next level. A closed book stays closed unless `opensClosedBook` is true.
+    /// Turns the spell book to the page with the units. If there is no free place for another unit and the summoner can
+    /// still gain a level, turns to the page with her next level. A closed book stays closed unless `opensClosedBook`
+    /// is true.
     static void CheckSpellBookState(bool opensClosedBook);
     /// Opens or closes the book when the player taps it.
     static void SwitchSpellBookState();
@@ -40,7 +41,7 @@ public:
 
 private:
     void OnBattleState(GameController::State battleState);
-    /// Called when the player can buy more or less than before.
+    /// Opens, turns or closes the spell book when the player can buy more or less than before.
     void OnBuyingPowerChanged(SummonerController::Means buyingPower);
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     /// Whether the player can summon a unit or buy the summoner's next level now.

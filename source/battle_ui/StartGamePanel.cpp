@@ -51,7 +51,7 @@ void StartGamePanel::CurState(State state) {
     panel->_curState = state;
     ParticleHandler* particles = panel->particles;
     if (particles) particles->Enabled(state == State::Show);
-    const bool hidesLessonArrow = CheckTut();  // a setting, despite its name; the arrow points at the button
+    const bool hidesLessonArrow = CheckTut();  // only reads a setting: whether the arrow disappears with the button
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);
@@ -105,7 +105,7 @@ void StartGamePanel::Show(bool isShown) {
 /// Lets the start button and its crystal hover up and down, in opposite directions.
 void StartGamePanel::Float() {
     if (!restPositions) {
-        // The crystal does not rest exactly where the layout puts it.
+        // The crystal rests a little higher than in the layout.
         const vec3 crystal = crystalSprite->object->LocalPosition();
         restPositions =
             RestPositions{startButton->object->LocalPosition(), {CRYSTAL_X, crystal.y + CRYSTAL_RISE, crystal.z}};
@@ -128,8 +128,8 @@ vec3 StartGamePanel::StartBtnPos() {
     return button->LocalPosition() + button->Parent()->LocalPosition();
 }
 
-/// Shows or hides the arrow of the lesson that points at the start button. The crystal is hidden while the arrow is
-/// shown.
+/// Shows or hides the arrow of the lesson that points at the start button. The arrow takes the
+/// place of the crystal, which is hidden meanwhile.
 void StartGamePanel::ShowPointArrow(bool isShown) {
     const bool isFirstLesson = Tut0Controller::TutIsOpen(Tut0Type::PointAtStartButton);
     const bool isSecondLesson = Tut1Controller::TutIsOpen(Tut1Type::PointAtStartButton);

@@ -19,11 +19,9 @@ public:
     /// Places the button below the screen, where it stays until it is shown.
     static void Init();
     static State CurState();
-    /// Slides the start button in (Show) or out (Hide). None only stops the button's particles: the panel has just
-    /// opened, or a popup covers it.
+    /// Slides the start button in (Show) or out (Hide). None does not move the button, and only stops its particles.
     static void CurState(State state);
-    /// Checks nothing, despite its name. Returns a setting: whether hiding the start button also hides the arrow with
-    /// which a lesson points at the button.
+    /// Returns whether hiding the start button also hides the arrow with which a lesson points at the button.
     static bool CheckTut();
     /// Sets whether hiding the start button also hides the arrow with which a lesson points at the button.
     static void CheckTut(bool hidesLessonArrow);

@@ -38,6 +38,7 @@ void SummonCard::OnFrame() {
 }
 void SummonCard::OnDisabled() { uiButton->onButtonPress.Remove(this, &SummonCard::OnCardPress); }
 
+/// Sets which unit the card summons, and shows its picture.
 void SummonCard::AssignedClass(PlayerClassType classType) {
     if (classType == _assignedClass) return;
     _assignedClass = classType;
@@ -60,6 +61,7 @@ vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset()
 
 // ---- taking a card
 
+/// Whether the player may take cards. A lesson can forbid it, but only during the fight.
 bool SummonCard::IsAllowed() { return !GameController::GameStarted() || Permit::Allows(Permit::Action::SummonInFight); }
 
 bool SummonCard::CanBePlayed() const {
@@ -67,12 +69,12 @@ bool SummonCard::CanBePlayed() const {
     return SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass);
 }
 
-/// Takes the card, unless it cannot be played now. Then the card shakes, and a hint says why.
+/// Takes the card, unless it cannot be played now. Then the card shakes. If mana or room is missing, a hint says so.
 void SummonCard::OnCardPress(bool isPressed) {
     const bool isBattleStopped = GameController::HasEnded() || GameController::GameIsPaused();
     const bool isOtherFingerBusy = BattleFingers::IgnoredLastFinger();
     if (!isPressed || isBattleStopped || isOtherFingerBusy) return;
-    if (!IsAllowed()) return UiMainController::ShakeButton(object);
+    if (!IsAllowed()) return UiMainController::ShakeButton(object);  // a lesson forbids summoning
 
     const bool isNewlyTaken = ActiveCard() != this;
     if (isNewlyTaken && !CanBePlayed()) {
@@ -180,8 +182,8 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     const Camera* camera = UiGameController::UiCamera();
     vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
     if (actualParent) {  // the panel that the cards lie on
-        // Until here, the position counts from the upper left corner of the screen. The copy needs one that counts from
-        // the panel. The panel's own position counts from the anchor, near the lower right corner.
+        // `cardPosition` counts from the upper left corner of the screen, but the copy's position from the panel. The
+        // panel's position counts from the anchor, near the lower right corner.
         const vec3 panelPosition = actualParent->LocalPosition();
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
         const vec3 fromScreenToPanel{-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,

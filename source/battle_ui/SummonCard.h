@@ -19,7 +19,7 @@ public:
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
     Ref<UISprite> background, selected;
-    Ref<UISprite> flash;  // makes the card flash; during a drag it is a copy of the card that follows the finger
+    Ref<UISprite> flash;  // a flash on the card; during a drag, a copy of the card that follows the finger
     Ref<UiButtonController> uiButton;
     Ref<Object> actualParent;  // the panel that the card lies on
 
@@ -30,7 +30,9 @@ public:
     /// Called when the finger moves while a card is taken. Drags the card, and shows whether it can be dropped here.
     /// `touchedWidget` is the button or panel under the finger, or null. `hitPoint` is the point on the ground.
     static void ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
-    /// Called when the finger is lifted while a card is taken. Plays the card at `hitPoint`, or puts it back.
+    /// Plays the card that the player has taken, or puts it back, when he lifts the finger. If he has only tapped the
+    /// card, it waits for a tap on its target. `touchedWidget` is the button or panel under the finger, or null.
+    /// `hitPoint` is the point on the ground.
     static void ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint);
 
     State CurrentState() const { return _currentState; }
@@ -45,9 +47,9 @@ public:
     vec3 ParentOffset() const;
 
     void OnCardPress(bool isPressed);
-    /// Called when the player takes the card.
+    /// Marks the card as selected, and makes the copy of the card that follows the finger.
     void Select();
-    /// Called when the card has been played or put back.
+    /// Removes the mark of the selected card, and the copy that followed the finger.
     void Deselect();
 
     void OnCreated() override;

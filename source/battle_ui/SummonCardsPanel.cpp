@@ -49,8 +49,8 @@ bool SummonCardsPanel::CanSummonFollower(PlayerClassType classType) {
     return detail && SummonerController::Mana() >= detail->Mana();
 }
 
-/// Gives each card a unit of the deck and its price. If a card was just added to the deck, `newCardIndex` is its index,
-/// and the function returns this card. Otherwise returns null.
+/// Gives each card a unit of the deck and its price. `hidesCards` hides the cards until the spell book reveals them. If
+/// a card was just added to the deck, `newCardIndex` is its index, and the function returns this card, otherwise null.
 SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex) {
     const UiUnitSelectionController::ClassTypes& deck = UiUnitSelectionController::AllowedFollowers();
     if (!panel || deck.empty()) return nullptr;
@@ -62,7 +62,7 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex
         if (isInDeck) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
-            if (static_cast<int>(i) == newCardIndex) return card;  // the last card; it stays visible
+            if (static_cast<int>(i) == newCardIndex) return card;  // the new card is always the last of the deck
         }
         if (hidesCards) card->object->Active(false);
     }

@@ -20,9 +20,8 @@ public:
 
     // ---- setup, once for each battle; the cards stay hidden
     static void SetupSummonCards() { SetupSummonCards(/*hidesCards=*/true, NO_CARD); }
-    /// Gives each card a unit of the deck and its price. If a card was just added to the deck, `newCardIndex` is its
-    /// index, and the function returns this card. Without a new card, pass NO_CARD; the result is null. `hidesCards`
-    /// hides all cards but the new one.
+    /// Gives each card a unit of the deck and its price. `newCardIndex` is the index of a card that was just added to
+    /// the deck, or NO_CARD. Returns this new card, or null. If `hidesCards` is true, hides all other cards.
     static SummonCard* SetupSummonCards(bool hidesCards, int newCardIndex);
     /// Prepares the card for the summoner's next level.
     static void SetupUpgradeCard();
@@ -41,8 +40,8 @@ public:
     static std::vector<SummonCard*> ActiveCards(SpellBookState page);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();
-    /// Returns the card that the player holds while this is his intent: the card of the unit that he wants to summon,
-    /// or the card for the summoner's next level. Returns null for all other intents.
+    /// Returns the card that the player holds, or null. `intent` says what he wants to do: summon a unit or level up
+    /// the summoner, for example.
     static SummonCard* CardForIntent(const Intent& intent);
     static bool IsAimingToUpgradeSummoner();
 

@@ -69,7 +69,8 @@ bool TapActions::CanSummonUnit(vec2 tapPos, vec3 hitPoint) {
     return false;
 }
 
-/// Summons the unit whose card the player holds into the free slot nearest to this point.
+/// Summons the unit whose card the player holds into the free slot nearest to this point. Returns false if there is no
+/// free slot, or if the point is too far from the summoner.
 bool TapActions::SummonUnit(vec3 hitPoint) {
     const PlayerClassType classToSummon = GameController::ClassToSummon();
     if (classToSummon == NO_CLASS || !SummonerController::InMoveRange(hitPoint)) return false;

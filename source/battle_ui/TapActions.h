@@ -17,7 +17,7 @@ bool TapSelectPlayer(PlayerController* unit);
 SummonSlot* GetSummonSlot(vec2 tapPos);
 /// Whether a unit can be summoned under the finger. Does not check the mana.
 bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
-/// Summons the unit whose card the player holds into the free slot nearest to this point.
+/// Summons the unit of the card that the player holds. The unit gets the free slot nearest to this point.
 bool SummonUnit(vec3 hitPoint);
 
 // ---- the summoner, and units that change their slot
@@ -39,8 +39,8 @@ void ShowTooFar(float radius);
 
 // ---- for later
 inline bool CanTapReposAtSlot(vec2 fingerPos) { return TapReposSlot(fingerPos) != nullptr; }
-/// Whether taps on characters are ignored now: before the battle is visible, after the player has left it, and while it
-/// stands still for a level-up or a new card.
+/// Whether taps on characters are ignored now. This is so before the battle is visible, after the player has left it,
+/// during a level-up, and while a new card is revealed.
 bool SkipTap();
 
 }  // namespace TapActions

@@ -80,9 +80,8 @@ vec3 DrawnUiPosition(const Object* object) {
     return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
 }
 
-/// Whether the hand would cover a part of the interface if it pointed at this position of the battlefield with this
-/// offset. Tests only these points on the hand. They and the offset are in units of the interface's layout, in which
-/// the screen is ManualHeight units high.
+/// Whether a hand that points at this position of the battlefield would cover a part of the interface. Only tests
+/// `handPoints`, which are offsets from the fingertip. `offset` is how far the fingertip is from the position.
 bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
@@ -291,8 +290,8 @@ void Tut0Controller::PointAtStartButton() {
 
 /// Shows a hand that drags a unit to another slot. The hand follows the unit and the slot when they move.
 void Tut0Controller::PointAtAvailableUnit() {
-    UiMainController::ShowGlowSprite(false);
-    PlayerController::ChosenUnit(nullptr);  // the player learns to select a unit, so none may be selected
+    UiMainController::ShowGlowSprite(false);  // the glow where a card or unit can be dropped
+    PlayerController::ChosenUnit(nullptr);    // the player learns to select a unit, so none may be selected
     const PlayerController* unit = PlayerController::enabledFollowers.First();
     if (!unit) return;
     Object* slot = GetNextAvailableSlot(unit->AssignedSummonSlot());
@@ -326,7 +325,7 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
-    // The arrow stays where it is. These two values are for the hand, which shows the drag again after this touch.
+    // After this touch, the hand shows the drag again. These two values tell it where to go.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }

@@ -28,8 +28,8 @@ public:
     static bool TutIsOpen(Tut0Type step);
     /// Returns the current step, or None while the lesson is closed.
     static Tut0Type CurrentOpenTut();
-    /// Whether this is the current step. Unlike TutIsOpen, also true while a popup hides the lesson, because the battle
-    /// still runs while the popup slides in and out.
+    /// Whether this is the current step of the lesson. Unlike TutIsOpen, also returns true while a popup hides the
+    /// lesson.
     static bool IsCurrentStep(Tut0Type step);
     /// Opens a step. Only PointAtEnemyWaveWithTimer needs `groupName`, the name of the enemy group.
     static void InitTut(Tut0Type step, const std::string& groupName = {});
@@ -46,7 +46,7 @@ public:
     static void FlashSummonCard();
     /// Opens the step that points at the start button if the player has a unit.
     static void CheckPointAtStartButton();
-    /// Whether the lesson explains the countdown ring of this enemy group.
+    /// Whether the lesson explains the ring that counts down to the attack of this enemy group.
     static bool CanOpenEnemyWaveTimerTut(const std::string& groupName);
     static void ShowPointArrow(bool isShown);
     /// Closes the lesson when the battle is left, without firing a trigger. The next battle can show all steps again.
@@ -60,7 +60,8 @@ protected:
     NESTED_ENUM(PointType, Arrow, Finger)
     /// Where an arrow or a hand points.
     NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
-    /// A character, a card or a skill button to point at, and the offset of the pointer from it.
+    /// Something that an arrow or a hand points at: a character, a card or a skill button. `offset` is the position of
+    /// the arrow or hand relative to it.
     struct TargetNOffset {
         Ref<Object> target;
         vec3 offset{0};
@@ -72,7 +73,7 @@ protected:
         using Settings = GameData::GameSettings;
         const char* level;  // the story level that the lesson belongs to
         bool Settings::*enabledSetting;
-        bool Settings::*testingSetting;  // enables the lesson in all other levels, too
+        bool Settings::*testingSetting;  // if this setting is true, all other levels have the lesson, too
         std::vector<GameData::TriggerBasedTut> Settings::*stepTriggers;
     };
 
@@ -119,8 +120,7 @@ protected:
     void TapDotContract(float durationScale);
     /// For later lessons, not used yet. Shows a hand that drags the map and leaves a trail, again and again.
     Sequence PanMapTut_ClickAndDrag();
-    /// For later lessons, not used yet. Hides the hand that has dragged the map. Then PanMapTut_ClickAndDrag starts
-    /// again.
+    /// For later lessons, not used yet. Hides the hand that shows how to drag the map. Then the hand starts again.
     Sequence PanMapTut_FadeOut();
     /// Hides the hand while the player touches the battlefield. Returns true during such a touch.
     bool ScreenInterrupted();
@@ -140,7 +140,7 @@ protected:
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
     vec3 textPosition{0};
     bool screenInterrupted = false;  // a touch has hidden the hand
-    std::set<std::size_t> usedTuts;  // the steps that triggers have opened, as indices in `Lesson::stepTriggers`
+    std::set<std::size_t> usedTuts;  // the steps that triggers have already opened: their indices in `stepTriggers`
 
 private:
     static const Lesson LESSON;

@@ -60,8 +60,8 @@ void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // The player has spent the mana on something else, so there is nothing to point at. The lesson stores that he
-        // has seen the step anyway: until then, it forbids summoning during the fight (CanSummonUnit).
+        // The player has spent the mana on something else, so the lesson ends early. The step still counts as
+        // seen. Otherwise the player could not summon units during the fight (CanSummonUnit).
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }

@@ -20,8 +20,8 @@ public:
     static bool TutIsOpen(Tut1Type step);
     /// Returns the open step, or None.
     static Tut1Type CurrentOpenTut();
-    /// Whether this is the current step. A new step counts as soon as it is requested, while the camera still moves to
-    /// the summoner, because the player may complete the step in this time.
+    /// Whether this is the current step of the lesson. This is already true while the camera moves to the summoner,
+    /// before the step is visible.
     static bool IsCurrentStep(Tut1Type step);
     /// Returns all steps that have been opened so far.
     static const std::vector<Tut1Type>& UsedTuts();
@@ -30,8 +30,9 @@ public:
     /// Whether the lesson allows dismissing this unit.
     static bool CanDismissUnit(const PlayerController* unit);
     static void InitTut(Tut1Type step) { InitTut(step, /*inAnyLevel=*/false, /*target=*/nullptr); }
-    /// Opens a step. If the camera does not show the summoner, moves it to her first. With `inAnyLevel`, the step also
-    /// opens where the lesson is not played. Only PointAtProvidedTarget needs `target`, the enemy to point at.
+    /// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first. If `inAnyLevel` is
+    /// true, the step also opens in levels without this lesson. `target` is the enemy at which the step
+    /// PointAtProvidedTarget points. Other steps do not need it.
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
     /// Ends the lesson.
     static void Disable();

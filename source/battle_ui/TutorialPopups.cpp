@@ -70,6 +70,7 @@ void TutorialPopups::OnCreated() {
 
 bool TutorialPopups::HasTutorial() { return Instance() && _instance->hasTutorial; }
 
+/// Returns the popup of this stage that the trigger opens, or null.
 TutorialPopups::TutorialRecord TutorialPopups::GetTutorial(const std::string& triggerName) {
     if (!Instance()) return nullptr;
     for (const TutorialRecord& tutorial : _instance->tutorials)

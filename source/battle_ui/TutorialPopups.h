@@ -47,7 +47,7 @@ private:
     /// Waits for the popup's delay. Then opens the popup, or adds its notification.
     Sequence OpenAfterDelay(TutorialRecord tutorial);
     void HideOpenPanels();
-    /// Opens the steps of the lessons that belong to a popup. Called when the popup has closed.
+    /// Opens the lessons that follow a popup when this popup has closed.
     void OpenLessonsOf(const Tutorial& tutorial);
     /// Moves the camera to the summoner and opens this step of the first lesson. Does nothing if the step is `None`.
     Sequence CheckTutorial_0(Tut0Type step);

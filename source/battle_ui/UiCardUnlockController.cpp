@@ -244,7 +244,7 @@ Sequence UiCardUnlockController::FadeOutBoughtCard() {
 Sequence UiCardUnlockController::MoveWonCardToBook() {
     HideAllButCard();
     const bool isBookClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
-    if (isBookClosed) SpellBookPage::SwitchSpellBookState();  // opens it
+    if (isBookClosed) SpellBookPage::SwitchSpellBookState();  // opens it for the new card
     Helper::AlphaTween(flash, 0, 1, 0.2f);
     // The stars on the face of the card would show through the white, so the face fades out.
     Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(/*delay=*/0.1f));
@@ -296,7 +296,7 @@ void UiCardUnlockController::AddCardToDeck() const {
     Helper::AddOnce(deck, activeClassToUnlock);
     UiUnitSelectionController::AllowedFollowers(deck);
     const int deckSize = static_cast<int>(deck.size());
-    if (deckSize > MAX_CARDS_IN_BOOK) return;
+    if (deckSize > MAX_CARDS_IN_BOOK) return;  // the book has no place for another card
     const bool areCardsVisible = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
     if (areCardsVisible) {
         const int newCardIndex = deckSize - 1;

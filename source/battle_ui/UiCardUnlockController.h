@@ -19,7 +19,7 @@ class UiFadeController;
 /// out at a tap. All characters stand still meanwhile.
 class UiCardUnlockController final : public CachedTransformObject {
 public:
-    /// Whether the card shows its back (Hide) or its face (Show). Fly: a bought card is fading out.
+    /// What the card does. Hide: it shows its back. Show: it shows its face. Fly: it was bought, and is fading out.
     NESTED_ENUM(State, Hide, Show, Fly)
 
     inline static Ref<UiCardUnlockController> uiCardUnlock;
@@ -74,7 +74,7 @@ private:
     PlayerClassType activeClassToUnlock{};
     std::vector<PlayerClassType> queues;
     State state = State::Hide;
-    bool isFlashing = false;  // true while the card turns over or, despite the name, disappears; taps are ignored then
+    bool isFlashing = false;  // true while the card turns over or disappears; taps are ignored then
     bool isBought = false;
     vec3 cardFaceScale{1};  // the scale of `card` in the layout
     DESCRIBE(UiCardUnlockController, (CachedTransformObject), card, cardBack, flash, banner, className, uiButton,

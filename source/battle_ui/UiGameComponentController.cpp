@@ -94,8 +94,7 @@ void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
 
 // ---- clicks
 
-/// Does what the button is for. A disabled skill button only shakes and explains why it is locked. A disabled button of
-/// the type LevelUp_Follower asks for a second tap.
+/// Does what the button is for. A disabled skill button only shakes and, if it is locked, explains why.
 void UiGameComponentController::OnClick() {
     const GameController::State battleState = GameController::GameState();
     if (battleState == GameController::State::Fade) return;
@@ -104,7 +103,7 @@ void UiGameComponentController::OnClick() {
 
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
-        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();
+        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();  // the next tap only undoes this
         const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
         if (isSkillButton) UiMainController::ShakeButton(object->Parent());
         if (isSkillButton && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();

@@ -48,7 +48,7 @@ private:
     void BecomeConfirmButton();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // the usual type of a button that is a Confirm_Selection now
+    ComponentType activeComponent = ComponentType::Pause;  // the button's own type while it asks for confirmation
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

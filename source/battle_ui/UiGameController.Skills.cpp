@@ -69,9 +69,8 @@ void SetSkillLightFadeInOut(const SkillBtn& button, bool shouldBlink) {
     if (!shouldBlink) button.activeLight->Alpha(0);
 }
 
-/// Tells the lessons that the player has selected or deselected a skill. The pointer at its button disappears, or comes
-/// back if the player has not learned the skill yet. The heal skill (Regen) belongs to the first lesson, whose steps
-/// depend on reports. Starfall and Trap have lessons of their own, with a single step.
+/// Hides the lesson's pointer at a skill button when the player selects the skill. If he deselects it and has never
+/// used it, the pointer comes back. Regen, the heal skill, belongs to the first lesson, which reacts to reports.
 void UpdateLessons(ComponentType type, bool isSelected) {
     if (type == ComponentType::Regen && isSelected)
         Lessons::Report(LessonEvent::HealSkillSelected);
@@ -138,7 +137,7 @@ void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.tint->Alpha(0);
     SetSkillLightFadeInOut(button, /*shouldBlink=*/false);
     button.price->text.clear();
-    button.particles = nullptr;
+    button.particles = nullptr;  // only forgets the sparkles, which end by themselves
 }
 
 /// Shows the picture and the price of the button's skill, and makes the button ready.
@@ -230,8 +229,8 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     if (!button || !button->component->Enabled()) return;
     UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
-    button->particles = nullptr;
-    uiGame->EnableOtherSkillBtns(*button);
+    button->particles = nullptr;            // only forgets the sparkles, which end by themselves
+    uiGame->EnableOtherSkillBtns(*button);  // a skill whose effect still lasts has a disabled button
 }
 
 /// Darkens the button of a skill that the summoner has just cast. SkillBtnCoolDown then shows in each frame how much
@@ -247,8 +246,8 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
-    button->particles = nullptr;
-    uiGame->EnableOtherSkillBtns(*button);
+    button->particles = nullptr;                                   // only forgets the sparkles, which end by themselves
+    uiGame->EnableOtherSkillBtns(*button);  // a skill whose effect still lasts has a disabled button
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }

@@ -84,8 +84,8 @@ public:
     static UISprite* BlackScreen();
     static void BlackScreenFadeIn();
     static void BlackScreenFadeOut();
-    /// Draws the battle interface in front of the menus, or behind them again. The deck selection is a menu that is
-    /// open during the battle, and the pause panel has to cover it.
+    /// Draws the battle interface in front of the menus, or behind them. It must be in front when the pause panel
+    /// covers the deck selection, for example.
     static void DrawInFrontOfMenus(bool shouldBeInFront);
 
     // ---- camera and touches
@@ -101,8 +101,8 @@ public:
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// Each message names the set of texts, images and buttons that shows it. Returns the set with this name, or the
-    /// first set if none has the name. Returns null if the layout has no sets.
+    /// A message is shown by a set of texts, images and buttons. Returns the set with this name. If there is none,
+    /// returns the first set, or null if the layout has no sets.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
     /// Shows as many notification buttons as there are messages to read.
@@ -157,7 +157,8 @@ private:
         Ref<UISprite> healthDash, attackDash, attackRank, defense, attackSpeed, skillLevel;
         Ref<UISprite> attackIcon, defenseIcon, attackSpeedIcon;
 
-        /// `levelUp` is null if there is no next level. Then a dash is shown for every value.
+        /// Shows how much each stat of a unit grows with the next level, or a dash if it does not grow. `levelUp` is
+        /// null if there is no next level.
         void ShowStats(PlayerController* player, const LevelUp* levelUp) const;
         void ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const;
         void ShowStatIcons(const PlayerController* player) const;
@@ -178,12 +179,12 @@ private:
     Ref<UILabel> messageLabel, gameOverLabel;
     Ref<Object> upgradeInfo_content;
     std::vector<SkillBtn> skillBtns;
-    float normalHeight = 0;    // distance of a skill button from the upper edge of the screen, so it grows downward
-    float selectedHeight = 0;  // distance from the upper edge of the screen while the skill is selected
-    float coolDownHeight = 0;  // distance from the upper edge of the screen when the skill has just been used
+    float normalHeight = 0;    // distance of a skill button from the upper edge of the screen
+    float selectedHeight = 0;  // distance of a selected skill's button from the upper edge of the screen
+    float coolDownHeight = 0;  // distance of a skill button from the upper edge of the screen just after its use
     Ref<UISprite> _skillSelectFlash;
 
-    std::vector<Panel*> openedPanels;  // the last panel lies in front
+    std::vector<Panel*> openedPanels;  // the open panels; the last one in this list is drawn in front
     int blackScreenFade = Tween::NONE;
     Ref<Camera> uiCamera;
     float _scaleRatio = 1;

@@ -194,7 +194,7 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
-        // If the path has a comic at its end, this is one of the last levels. That comic's textures are not loaded yet.
+        // Only the last levels have a comic at the end of their path. Its textures are not loaded yet.
         const auto endPoint = SceneInfoController::EndPoint();
         const bool isEndOfStory = endPoint && !endPoint->comic.empty();
         if (isEndOfStory) co_await LoadEndComicTextures();

@@ -43,6 +43,8 @@ constexpr const char* STAR_SOUNDS[] = {"SFX_WinStar1", "SFX_WinStar2", "SFX_WinS
 constexpr float STAR_SOUND_VOLUME = 0.5f;
 }  // namespace
 
+/// Prepares the empty bar, which will follow the summoner's experience. The extra stars (addExpStars) are hidden until
+/// enemies give a bonus.
 void UiGame_ExpBarController::OnCreated() {
     uiExpBar = this;
     SummonerController::onExpChanged.Add(this, &UiGame_ExpBarController::OnExpChanged);
@@ -89,6 +91,7 @@ void UiGame_ExpBarController::ForgetBattle() {
 void UiGame_ExpBarController::Show(bool isVisible) {
     if (uiExpBar) uiExpBar->Enabled(isVisible);
 }
+/// Returns the panel that contains the whole bar, so that a developer can hide it.
 UIPanel* UiGame_ExpBarController::PanelComp() { return uiExpBar->_panelComp; }
 
 // ---- the stars on the bar
@@ -169,7 +172,7 @@ void UiGame_ExpBarController::TempExpValue(float value) {
     const auto drawBar = [this](float exp) { DrawBarAt(exp); };
     Tween::Value(mainBar->object, _tempExpValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
     const bool isLoss = value < _tempExpValue;
-    if (isLoss) {  // the mark shrinks together with the bar
+    if (isLoss) {  // the mark shrinks together with the bar. After a gain it stays, and the growing bar covers it.
         Tween::MoveLocalX(tempBar->object, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
         Tween::ScaleX(tempBar->object, 0, EXP_BAR_TWEEN_SECONDS);
     }
@@ -189,6 +192,8 @@ void UiGame_ExpBarController::ResetTempBarScale() {
     CheckExpValueAddQueue();
 }
 
+/// Moves the bar when its time has come. Also keeps the rising stars at their places on the battlefield, because the
+/// camera may move.
 void UiGame_ExpBarController::OnFrame() {
     const bool isBarWaiting = mainBuffer > 0;  // only a mark shows the new value so far
     if (isBarWaiting) {

@@ -53,8 +53,7 @@ private:
     };
 
     void CheckExpValueAddQueue();
-    /// The first of two steps that show a new value: marks the difference at the end of the bar. A moment later OnFrame
-    /// calls the second step, TempExpValue.
+    /// Marks the difference to a new value at the end of the bar. The bar itself moves to this value a moment later.
     void MainExpValue(float value);
     /// The second of two steps that show a new value: moves the bar to it, and removes the mark of the first step.
     void TempExpValue(float value);
@@ -68,7 +67,7 @@ private:
     std::vector<StarSprite> starSprites;
     Ref<UISprite> mainBar, background;
     Ref<UISprite> tempBar;                   // a mark at the end of `mainBar` that shows the difference to a new value
-    std::vector<Ref<UISprite>> addExpStars;  // not on the bar: they rise from enemies (ShowAddExpStar)
+    std::vector<Ref<UISprite>> addExpStars;  // stars that rise from enemies when the player gains experience
 
     Ref<UIPanel> _panelComp;
     float initBarLength = 0;

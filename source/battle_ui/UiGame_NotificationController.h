@@ -33,11 +33,11 @@ private:
     void FreeButton();
 
     Ref<UISprite> foreground;  // the portrait of a new enemy
-    Ref<UISprite> info;        // the picture on a button for anything else
+    Ref<UISprite> info;        // the picture on a button that does not announce an enemy
     Ref<Object> mark;          // shown on the newest button, until the player has ignored it for a while
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float layoutY = 0;  // the button's y in the layout; the visible buttons take the highest of these places first
+    float layoutY = 0;  // the button's y position in the layout, one of the places for visible buttons
 
     inline static Registry<UiGame_NotificationController> notifications;
     /// The visible buttons, from top to bottom.

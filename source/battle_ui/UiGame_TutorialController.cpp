@@ -151,7 +151,7 @@ void UiGame_TutorialController::OnCloseBtnClick() {
 /// Continues the battle and closes the popup. Then fires the trigger that the stage wants after this popup.
 Sequence UiGame_TutorialController::TutorialTweenOut() {
     isExiting = true;
-    // CloseTutorial continues the game, too, but the closing animation would stand still until then.
+    // Must come first, because the closing animation stands still while the game is paused.
     GameController::UnpauseGame(/*resumeAudio=*/true);
     UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);

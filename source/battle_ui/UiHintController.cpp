@@ -17,6 +17,7 @@ constexpr float HINT_SECONDS = 6;
 
 constexpr PanelType LESSON_PANELS[] = {PanelType::Tut0, PanelType::Tut1};
 
+/// Whether one of the two lessons for beginners is on the screen.
 bool LessonIsOpen() { return std::ranges::any_of(LESSON_PANELS, &UiGameController::PanelIsOpen); }
 /// Whether a lesson shows a text where the hints appear. Some steps of a lesson only point at something.
 bool LessonShowsText() {

@@ -65,7 +65,7 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the popup has hidden the card for a while
     const bool isHidden = !shownNextLevel;
     if (isHidden && GameController::SkipCharAction()) return;  // not during a level-up, or while a new card is revealed
-    // The panel is closed if the unit has just revived: the first line of this function closes it for dead units.
+    // The panel is still closed if the unit was dead until now.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
 

@@ -31,6 +31,7 @@ std::string AvatarSprite(const std::string& className) {
 }
 }  // namespace
 
+/// Connects the bar to the events that change it, and hides it until the player selects a character.
 void UiInfoBarController::OnCreated() {
     uiInfoBar = this;
     GameController::onPlayerSelected.Add(this, &UiInfoBarController::OnPlayerSelected);
@@ -39,7 +40,7 @@ void UiInfoBarController::OnCreated() {
     PlayerController::onUpgradesApplied.Add(this, &UiInfoBarController::OnUpgraded);
     PlayerController::onLevelUpStep.Add(this, &UiInfoBarController::OnLevelUp);
     SummonerController::onManaChanged.Add(&UiInfoBarController::ChangeManaValue);
-    // Rounded corners, for example, can hide a part of a phone's screen.
+    // Some phones hide the edge of the screen, for example with rounded corners. The bar stands higher there.
     const bool isEdgeReserved = Device::SafeArea().height < static_cast<float>(Screen::Height());
     if (isEdgeReserved) bottomMargin = SAFE_AREA_MARGIN;
     infoBarBody->LocalPosition({0, HIDDEN_BAR_Y, 0});
@@ -159,6 +160,7 @@ void UiInfoBarController::ChangeManaValue(int mana) {
     if (uiInfoBar) uiInfoBar->manaLabel->text = std::to_string(mana);
 }
 
+/// Called in every frame. Shows the summoner's present health.
 void UiInfoBarController::UpdateSummonerHealth() {
     SummonerController* summoner = SummonerController::summoner;
     if (!summoner || summoner->OriginalHealth() == 0) return;

@@ -29,8 +29,8 @@ public:
         vec3 oriPos{0};
     };
     NESTED_ENUM(InfoBarSlide_State, None, SlideUp, SlideDown)
-    /// How often the dismiss button has been tapped. Disable: not yet. Activate: once, so that the bar asks whether to
-    /// dismiss the unit. Dismiss: twice, so that the unit leaves.
+    /// The state of the dismiss button. Activate: tapped once, it asks whether to dismiss the unit. Dismiss: tapped
+    /// twice, the unit leaves. Disable: not tapped yet.
     NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
 
     inline static Ref<UiInfoBarController> uiInfoBar;
@@ -71,8 +71,8 @@ public:
     // ---- dismissing a unit
     /// Returns the dismiss button, or null while it is hidden.
     static Object* GetDismissButton();
-    /// Called while a finger presses the dismiss button. Shows the question whether to dismiss the unit. The button
-    /// itself does not move, and `fingerOffsetX` is ignored.
+    /// Asks whether to dismiss the unit while a finger presses the dismiss button. Despite the function's name, the
+    /// button does not move, and `fingerOffsetX` has no effect.
     static void ReposDismissButton(float fingerOffsetX);
     /// Called when the player has tapped the dismiss button. The first tap asks whether to dismiss the unit, and a
     /// second tap within two seconds dismisses it.
@@ -169,7 +169,7 @@ private:
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
-    bool slideDismissBtnBackToStart = false;  // true after a tap on the dismiss button, until the next frame
+    bool slideDismissBtnBackToStart = false;  // true if the dismiss button was just tapped; nothing slides
     Ref<UILabel> refundLabel;                 // shows the mana that the player gets back for the unit
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,

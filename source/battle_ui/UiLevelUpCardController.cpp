@@ -40,7 +40,7 @@ void UiLevelUpCardController::OnCreated() {
 /// gone and the unit itself begins to show its new level.
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
     if (unit->IsSummoner()) return;
-    // The object of the card is still inactive, so that the sequence has to run on another one.
+    // An inactive object, such as the card now, cannot run a sequence. So another object runs it.
     if (step == PlayerController::LevelUpStep::Bought)
         UiGameController::GetController()->Start(DarkenAndShowCard(unit));
     const bool hasCardGone = step == PlayerController::LevelUpStep::Shows;
@@ -66,7 +66,7 @@ void UiLevelUpCardController::LevelUp(PlayerController* unit, int currentLevel) 
     if (card->isLevellingUp) return card->waitingUnits.Add(unit);  // PostLevelUp shows the card later
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, /*isOpen=*/true, /*resetPosition=*/true);
     card->HideAndReset();
-    // The card for the next level has the number of the current one.
+    // Cards are numbered from 0, so the card for level 2 has the number 1.
     card->cardSprite->texture = UnitCard::LoadTexture(unit->classType, currentLevel);
     card->chosenPlayer = unit;
     card->DrawStart();
@@ -127,7 +127,7 @@ void UiLevelUpCardController::AnimateCard() {
 /// the battle is paused.
 void UiLevelUpCardController::DrawEnd() {
     FadeLight(1, 0, CARD_FLY_SECONDS);
-    // The upper edge of the screen is at 0, and the scale is the card's size. So the card disappears above the edge.
+    // The height of the card, counted from the upper edge of the screen.
     const float yAboveScreen = cardSprite->object->LocalScale().y;
     TweenOptions realTimeOptions = HashEST(TweenType::easeInQuint);
     Tween::MoveLocalY(cardWhite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);

@@ -9,7 +9,7 @@ class UISprite;
 class UITexture;
 
 /// Shows the card of a unit whose next level the player has bought, and then gives the unit that level. The battle is
-/// paused meanwhile, so that the animation of the card runs in real time.
+/// paused while the card is visible.
 class UiLevelUpCardController final : public CachedTransformObject {
 public:
     inline static Ref<UiLevelUpCardController> uiLevelupCard;

@@ -74,6 +74,7 @@ void UiMainController::CreateSkillsRibbon() {
 
 // ---- parts of the interface
 
+/// These functions return parts of the interface that OnCreated has found in the layout.
 UIAnchor* UiMainController::anchor_info_bar() { return uiMain->parts.infoBarAnchor; }
 UIAnchor* UiMainController::anchor_challenge() { return uiMain->parts.challengeAnchor; }
 UIAnchor* UiMainController::anchor_exp_bar() { return uiMain->parts.expBarAnchor; }

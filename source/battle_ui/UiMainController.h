@@ -11,8 +11,8 @@ class UISprite;
 class UiMainController final : public CachedTransformObject {
 public:
     inline static Ref<UiMainController> uiMain;
-    /// Despite its name, the y position of the skill buttons (`SkillsHolder`) while they are visible. A higher y is
-    /// further up.
+    /// The y position of the skill buttons while they are visible. Despite its name, it has nothing to do with the info
+    /// bar.
     static constexpr float InfoBarShow = 765;
     /// Despite its name, the y position of the skill buttons while they are hidden below the lower edge of the screen.
     static constexpr float InfoBarHide = 618;

@@ -149,7 +149,7 @@ Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     Close(/*staysInBattle=*/false);
     co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because another popup may pause the battle
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // If the player has left during the deck selection, the dark screen stays in front of it until it has closed.
+    // The deck selection may still be closing. Until it has gone, the dark screen stays in front of it.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

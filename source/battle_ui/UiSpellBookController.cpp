@@ -45,6 +45,7 @@ void Fade(UISprite* sprite, float fromAlpha, float toAlpha, float seconds) {
 }
 }  // namespace
 
+/// Prepares the closed book, which hovers between `moveDownPos` and `moveUpPos`.
 void UiSpellBookController::OnCreated() {
     spellBook = this;
     moveDownPos = object->LocalPosition();
@@ -79,6 +80,7 @@ void UiSpellBookController::OnSpellBookClick() {
 bool UiSpellBookController::IgnoresTaps() {
     const bool charactersStandStill = GameController::SkipCharAction();
     if (charactersStandStill) return true;
+    // CanOpen tells whether the lesson belongs to this battle.
     const bool isFirstLesson = Tut0Controller::CanOpen(), isSecondLesson = Tut1Controller::CanOpen();
     const bool hasFightBegun = GameController::AfterEqualState(GameController::State::Start);
     if (isFirstLesson && !hasFightBegun) return true;
@@ -129,7 +131,7 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState p
     if (isOpening) ShowTutorialPointers(page);
     if (isOpening && GameController::GameStarted())
         UiHintController::ShowOnceToBeginners("The book opens when you can call a friend. A tap opens it, too.");
-    onSpellBookAnimDone();
+    onSpellBookAnimDone();  // an event for other code; nothing listens to it yet
     Hover(/*isUpward=*/true);
 }
 
@@ -250,7 +252,7 @@ Sequence UiSpellBookController::HidePage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);
     const int cardCount = CardCount(page), slotCount = static_cast<int>(cards.size());
-    const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;  // empty deck: only slot 0 glows
+    const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;  // slot 0 glows even for an empty deck
     for (int i = 0; i < std::min(cardCount, slotCount); ++i)
         if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
     co_await Seconds(SECONDS_BETWEEN_CARDS);

@@ -17,7 +17,7 @@ public:
     /// Fires when the book has finished opening or closing.
     inline static Event<> onSpellBookAnimDone;
 
-    /// Opens the book at this page, or closes the book while it shows this page. Stops the previous animation.
+    /// Opens or closes the book. The cards of this page appear or disappear with it. Stops the previous animation.
     static void AnimateSpellBook(bool isOpening, SpellBookState page);
     /// Shows or hides the cards of a page. The book itself does not open or close.
     static void AnimateGlowCard(bool isOpening, SpellBookState page);
@@ -34,10 +34,9 @@ public:
 
     /// Whether cards are appearing or disappearing at the moment.
     static bool IsAnimating();
-    /// Not used yet. While the cards of the open book are appearing, returns how many seconds the book takes to open.
-    /// Otherwise returns 0.
+    /// Returns how many seconds the book takes to open, or 0 if no cards are appearing at the moment. Not used yet.
     static float AnimateTime();
-    /// Returns whether the particles of the book and the glow of its cards are switched on. Shows nothing itself.
+    /// Whether the particles of the book and the glow of its cards are switched on.
     static bool ShowSprites();
     /// Switches the particles of the book and the glow of its cards on or off.
     static void ShowSprites(bool areVisible);
@@ -45,7 +44,7 @@ public:
     /// the player wins fly there.
     static vec3 LocalPos();
 
-    /// Called when the player taps the book.
+    /// Opens or closes the book after a tap. If the book ignores taps at the moment, shakes it instead.
     void OnSpellBookClick();
 
     void OnCreated() override;
@@ -75,8 +74,8 @@ private:
     Sequence HidePage(SpellBookState page);
     /// Hides the glows, and returns the cards of a page.
     Cards HideGlowsAndGetCards(SpellBookState page) const;
-    /// Returns how many cards a page needs: one for each unit of the deck, or the one for the summoner's next level.
-    /// There may be more slots than that, or fewer.
+    /// Returns how many cards a page of the spell book has: one for each unit of the deck, or only the card for the
+    /// summoner's next level.
     static int CardCount(SpellBookState page);
     Sequence RevealCard(Ref<Sprite> glow, Ref<SummonCard> card);
     Sequence HideCard(Ref<Sprite> glow, Ref<SummonCard> card);

@@ -57,7 +57,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(tiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
-        // The number of a tier is its place on the board. While the list is still shorter, the tier goes to its end.
+        // Inserts the tier at its number, or at the end of a list that is still shorter.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
         tiers.insert(tiers.begin() + listIndex, tier);
     }
@@ -136,9 +136,8 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
         return;
     }
     const bool canBeWonInBattle = SceneInfoController::CanManuallyUnlocked(classType);
-    if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);
-    // A class is known if the player has unlocked it (UnitIsUnlocked), and does not have to win its card in this battle
-    // first (ClassUnlocked).
+    if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);  // to load its units, too
+    // A class is unknown if the player has not unlocked it yet, or must first win its card in this battle.
     const bool isKnown = SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
     if (isKnown && SceneInfoController::UnitIsSealed(classType)) {
         card.seal->object->Active(true);

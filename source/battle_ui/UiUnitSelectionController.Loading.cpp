@@ -130,7 +130,7 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
         if (waitingCount >= neededCount) continue;  // there are enough unused units of this class
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
-        // Otherwise creates neededCount units, and does not subtract those that are already waiting.
+        // If some are missing, creates the full number. The units that are already waiting come on top.
         for (int i = 0; i < neededCount; ++i) {
             SceneInfoController::AddGameAssets(asset);  // only a record: the caller creates `missingAssets`
             missingAssets.push_back(asset);

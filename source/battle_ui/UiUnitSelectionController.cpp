@@ -45,6 +45,7 @@ void EnlargeForAMoment(Object* requestText) {
 }
 }  // namespace
 
+/// The deck: the classes that the player has chosen for the battle.
 const UiUnitSelectionController::ClassTypes& UiUnitSelectionController::AllowedFollowers() { return _allowedFollowers; }
 void UiUnitSelectionController::AllowedFollowers(ClassTypes deckClasses) { _allowedFollowers = std::move(deckClasses); }
 

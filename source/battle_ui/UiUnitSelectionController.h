@@ -48,11 +48,10 @@ public:
     static void AllowedFollowers(ClassTypes deckClasses);
     /// Whether the player has moved the board aside to see the stage.
     static bool PanelIsHidden();
-    /// Whether the deck has been chosen and its units are being created. The game must not be paused during that time:
-    /// all touches are blocked, so the player could not continue it.
+    /// Whether the units of the chosen deck are being created. All touches are blocked then, so the game must not be
+    /// paused: the player could not continue it.
     static bool IsCreatingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
-    /// Loads the animated preview of a class while the stage loads, by creating a hidden copy of it. The deck selection
-    /// opens faster then.
+    /// Loads the animated preview of a class in advance, while the stage loads. The deck selection opens faster then.
     static void CachedUnitSelectSprite();
 
     State CurState() const { return _curState; }
@@ -65,15 +64,16 @@ public:
     void DisableAllSelectionCards();
 
     // ---- the board (UiUnitSelectionController.Cards.cpp)
-    /// Called when the player taps `sender`, a card on the board.
+    /// Puts the tapped card into the deck. If that is not possible, explains why or offers to recruit the unit.
+    /// `sender` is the card on the board.
     void CardSelectionBtnClick(Object* sender);
-    /// Called when the player taps `sender`, a card in the deck.
+    /// Takes the tapped card out of the deck. `sender` is this card.
     void CardCancelBtnClick(Object* sender);
     /// Not used yet. Tints a card and everything on it.
     static void TintCard(Object* card, Color color);
     /// Whether the player has this class and the stage allows it.
     static bool CanSelectUnit(PlayerClassType classType);
-    /// Called with the answer to the question whether to recruit the selected class.
+    /// Recruits the selected class if the player has confirmed that.
     void OnConfirm(bool isConfirmed);
     /// Whether the deck is complete.
     bool HasEnoughFollowers() const;
@@ -87,7 +87,7 @@ public:
     Sequence CloseAndInitGame();
     /// Destroys the preview, and after the delay frees the textures of the deck selection.
     Sequence DestroyAndUnloadObjects(float delaySeconds);
-    /// Called when the battle is destroyed.
+    /// Frees the preview and the textures of the deck selection when the battle is destroyed.
     void OnDestroyEventHandler(GameController* battle);
 
     void OnCreated() override;
@@ -121,8 +121,8 @@ private:
     void CreatePreview();
     Sequence PlaySelectClassSprite();
 
-    /// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the assets
-    /// of the stage.
+    /// Returns the units and projectiles that the deck needs and that must still be created. Also adds the units to the
+    /// list of things that the stage loads.
     std::vector<SceneInfoData::GameAsset> CollectMissingAssets() const;
 
     Ref<UiButtonController> toggleMapBtn, continueBtn;

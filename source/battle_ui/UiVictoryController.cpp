@@ -153,10 +153,11 @@ void UiVictoryController::DoneScrolls() {
 
 // ---- stars and score
 
+/// Shows the score of an endless battle. Below it stands the high score, or that this score is a new one.
 void UiVictoryController::ShowEndlessScore() {
     const EndlessModeHandler* endless = EndlessModeHandler::Instance();
     const int score = endless ? endless->TotalScore() : 0, highScore = SaveDataController::EndlessHighscore();
-    // During the battle, a score above the old high score is saved at once. So a new high score equals the saved one.
+    // A new high score has already been saved during the battle, so both numbers are equal then.
     const bool isNewHighScore = score >= highScore;
     endlessHighscore->text = Localized(isNewHighScore ? STR_NEW_HIGH_SCORE : STR_HIGH_SCORE);
     if (!isNewHighScore) endlessHighscore->text += std::to_string(highScore);

@@ -6,6 +6,7 @@
 #include "core/TextureResourceManager.h"
 #include "core/ZemHelper.h"
 
+/// Loads the picture of a unit's card. `level` counts from 0: the card for level 2 has the number 1.
 std::shared_ptr<Texture> UnitCard::LoadTexture(PlayerClassType classType, int level) {
     const auto* textures = TextureResourceManager::Instance();
     if (!textures) return nullptr;

@@ -31,8 +31,8 @@ void AnimEventController::Init(const std::string& sceneName) {
     if (animEventMain) animEventMain->Init_p(sceneName);
 }
 
-/// Loads the scripted events of a scene. In a challenge they come from a file of their own. A scene without events does
-/// not change the list, which still contains the events of the previous scene.
+/// Loads the scripted events of a scene. In a challenge they come from a file of their own. A scene without events
+/// keeps those of the previous scene.
 void AnimEventController::Init_p(const std::string& sceneName) {
     AnimEventTargetController::DisableAnimEventTargets();  // ends the events that are still being played
     const AnimEventData* data = MainController::Mode() == GameMode::Challenge ? MainController::AnimEventData_ch()

@@ -14,8 +14,8 @@ class AnimEventController : public Behaviour {
 public:
     using AnimEvent = AnimEventData::AnimEvent;
 
-    /// Loads the events of a stage, or those of the world map if `sceneName` is "World Map". A scene without events
-    /// does not change the list, which still contains the events of the previous scene.
+    /// Loads the scripted events of a stage, or those of the world map if `sceneName` is "World Map". If the scene has
+    /// no events, those of the previous scene stay loaded.
     static void Init(const std::string& sceneName);
     /// Registers the objects of the scenery that play the events, so that they are loaded with the stage.
     static void AddAssets();

@@ -149,8 +149,7 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     if (enemyComp) enemyComp->CurrentState(EnemyController::State::Idle);
     Enabled(true);
 
-    // While the stage fades in, OnFrame starts no steps, but the first clip must already be visible. The sorting orders
-    // of all targets are then set together, at the end of GameController::GameSetup.
+    // OnFrame does nothing until the stage has faded in, so the first clip starts here. GameSetup arranges the targets.
     const bool isStageReady = GameController::AfterState(GameController::State::Fade);
     if (!isStageReady) return UpdateClips();
     ArrangeGroundTargets();
@@ -243,7 +242,7 @@ void AnimEventTargetController::StartDueClip() {
             ++animRepeatCount;
             return PlayClip(clip);
         }
-        // A repeated clip has been started for the last time in an earlier frame. Any other clip starts below.
+        // All repetitions have been started. A clip without repetitions starts now, for the only time.
         startedForLastTime[i] = true;
         clipIndexToStop = i;  // UpdateClips stops the clip at its end time
         animRepeatCount = 0;  // for the next repeated clip
@@ -308,7 +307,7 @@ void AnimEventTargetController::StartDueFade() {
                                     WhileAlive(this, &AnimEventTargetController::OnAlphaUpdate)));
 }
 
-/// Moves the target to a position that is written in the units of a battlefield.
+/// Moves the target to a position from the event's data. On the world map, converts it to pixels.
 void AnimEventTargetController::ReposLocal(vec3 position) { object->LocalPosition(ToScenePosition(position)); }
 
 /// When the time of the event is over, repeats or ends the event.

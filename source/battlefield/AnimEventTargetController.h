@@ -19,7 +19,8 @@ public:
 
     /// Starts an event on this object. Keeps a copy of `animEvent`.
     void AssignAnimEvent(const AnimEvent& animEvent);
-    /// Returns the prop named `targetName` that is still visible after playing the event `eventName`, or null.
+    /// Returns the prop named `targetName` if it has played the event `eventName` and is still visible. Otherwise
+    /// returns null.
     static AnimEventTargetController* GetActiveStaticTarget(const std::string& targetName,
                                                             const std::string& eventName);
     /// Returns a free prop named `targetName`, or null. If `continueFromEvent` is not empty, returns the prop that has
@@ -27,8 +28,9 @@ public:
     static AnimEventTargetController* GetStaticAnimEventTarget(const std::string& targetName,
                                                                const std::string& continueFromEvent);
     static void DisableAnimEventTargets();
-    /// Sets the sorting orders of the props that lie on the ground, counting down from `groundLayer`. With the default,
-    /// the circles that show the summoner's ranges are drawn above them.
+    /// Sets in which order the props on the ground are drawn. The foremost prop gets the sorting order `groundLayer`,
+    /// and those behind it get lower ones. With the default, the circles that show the summoner's ranges are drawn
+    /// above all these props.
     static void ArrangeGroundTargets(int groundLayer = 19);
     /// Sets the sorting orders of the props that are drawn above all characters, counting up from `topLayer`.
     static void ArrangeTopTargets(int topLayer = 20000);

@@ -60,7 +60,7 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
     // Buttons cover the lower edge of the screen, so the view may reach a little beyond the lower edge of the ground.
-    // On phones, where the view is smaller, this distance is shorter: `minZoomPerc` returns less there.
+    // On phones this distance is shorter, because `minZoomPerc` is smaller there.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
     const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
 

@@ -36,7 +36,7 @@ public:
     /// Whether the player may zoom with two fingers ("scroll" stands for zooming here).
     bool AllowCameraScroll() const { return _allowCameraScroll; }
     void AllowCameraScroll(bool isAllowed) { _allowCameraScroll = isAllowed; }
-    /// Only a question: returns true while the player cannot drag the camera. Does not stop the camera.
+    /// Whether the player cannot drag the camera now. Despite its name, the function does not stop the camera.
     bool StopCamMove() const;
 
     // ---- automatic movement
@@ -46,8 +46,8 @@ public:
     void StartAt(vec3 summonerPosition);
     /// Moves the camera smoothly back to the summoner. Does nothing if it is already there.
     void ReturnToSummoner();
-    /// Called in every frame of the battle. Keeps the camera on the summoner while she walks. After a touch, first
-    /// leaves the camera alone for some seconds, and then returns to the summoner, even if she stands and fights.
+    /// Keeps the camera on the summoner while she walks. After a touch, the camera stays where it is for some seconds.
+    /// Then it returns to her. Called in every frame of the battle.
     void Follow();
     /// Moves smoothly to `focusPos` and stays there for `staySeconds`. During this time the player cannot move the
     /// camera, and it does not follow the summoner. Returns the tween's id.

@@ -154,7 +154,7 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();
-    if (reservedPoints.empty()) return {};  // no fight: the points only move to the summoner when one begins
+    if (reservedPoints.empty()) return {};  // no fight, so the points do not lie around the summoner now
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {
         BattlePoint* point = battlePoints[i].get();
@@ -183,9 +183,8 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
-/// Returns the free points on the required sides of the caller: 1 is right or up, -1 is left or down, 0 is any side.
-/// Adds `alsoAllowedPoint`, even if it is occupied. If there is no free point, the list stays empty, so that the caller
-/// can search on other sides.
+/// Returns the free points on the required sides of a character that looks for a place: 1 is right or up, -1 is left or
+/// down, 0 is any side. Adds `alsoAllowedPoint`, such as the character's own place, unless there is no free point.
 BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
                                                       int requiredSideZ, BattlePoint* alsoAllowedPoint) const {
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance);

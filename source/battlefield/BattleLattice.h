@@ -45,9 +45,10 @@ public:
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, const Points& excludedPoints) const;
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX, int requiredSideZ,
                                        BattlePoint* alsoAllowedPoint) const;
-    /// Returns the free point nearest to the caller that is at most `maxPivotDistance` away from `pivot`, the position
-    /// of the caller's target. The point is on the required sides of the caller: 1 is right or up, -1 is left or down,
-    /// 0 is any side.
+    /// Returns the free point nearest to the caller that is also near the caller's target: at most `maxPivotDistance`
+    /// away from `pivot`, the target's position. `requiredSideX` and `requiredSideZ` say on which side of the caller
+    /// the point must be: 1 is right or up, -1 is left or down, 0 is any side. The comment of the class explains the
+    /// other parameters.
     BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                BattlePoint* alsoAllowedPoint) const;
@@ -66,7 +67,8 @@ public:
     /// Returns the points around the boss General Novak, who stands on `centrePoint`, and those that his large figure
     /// covers.
     Points GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint) const;
-    /// Returns the four points around the summoner, with null for a missing one. Also marks her own point as occupied.
+    /// Returns the four points around the summoner. A point that does not exist is null. Also marks the point on which
+    /// she stands as occupied.
     Points GetSurroundBattlePoints_Summoner();
     /// Returns the points near `centrePoint` over which a crowd of units can spread out, the nearest first. They are at
     /// most `maxSummonerDistance` away from the summoner; 0 means any distance.
@@ -82,5 +84,5 @@ private:
                             BattlePoint* alsoAllowedPoint) const;
 
     std::vector<std::unique_ptr<BattlePoint>> battlePoints;
-    std::unordered_map<int, BattlePoint*> pointsByCell;  // by their positions; without the summoner's own
+    std::unordered_map<int, BattlePoint*> pointsByCell;  // finds a point by its position, except the summoner's own
 };

@@ -6,10 +6,10 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/Ref.h"
 
-/// A position where one character can stand in a fight. Store a `Ref<BattlePoint>` instead of a pointer: the `Ref`
-/// becomes null when the battle ends, or when the character that the point surrounds is destroyed.
+/// A position where one character can stand in a fight. It is one of several points around another character, such as
+/// the summoner. Store a `Ref<BattlePoint>` instead of a pointer: the `Ref` becomes null when the point is destroyed.
 struct BattlePoint final : Referable {
-    vec3 localPos{0};      // relative to the character that the point surrounds
+    vec3 localPos{0};      // position relative to the character in the middle of the points
     vec3 globalPos{0};     // position in the world; only updated when a fight begins
     Ref<Object> occupier;  // the character that stands there or goes there; null if the point is free
 

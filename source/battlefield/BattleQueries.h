@@ -35,17 +35,17 @@ void ClearSpellEffect(Object* target);
 void RemoveSpellEffects(Object* target);
 
 // ---- hints that show what to tap. The caller destroys them.
-/// Shows a finger that taps on an enemy, and returns this finger. Returns null for the enemies of one group, which get
-/// no hints (GROUP_WITHOUT_HINTS).
+/// Shows a finger that taps on an enemy, and returns the finger's object. Returns null if the enemy belongs to the one
+/// enemy group that gets no hints.
 Object* ShowFingerTap(EnemyController* enemy);
 /// Shows a finger that taps on any object, and returns this finger.
 Object* ShowFingerTap(Object* parent);
-/// Shows a row of pips over an enemy, one for each tap that is still needed, and returns this row. Returns null for the
-/// enemies of one group, which get no hints (GROUP_WITHOUT_HINTS).
+/// Shows a row of pips, which are small marks, over an enemy, and returns the row's object. Each pip stands for a tap
+/// that the enemy still needs. Returns null if the enemy belongs to the one enemy group that gets no hints.
 Object* ShowNudgeBar(EnemyController* enemy);
 /// Returns the template of the finger that ShowFingerTap copies.
 const Object* TapHereTemplate();
-/// Returns the template of the row of pips that ShowNudgeBar copies.
+/// Returns the template of the row of pips (small marks) that ShowNudgeBar copies.
 const Object* NudgeBarTemplate();
 
 // ---- the ground

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Keeps a boss's health bar below the stars at the upper edge of the screen, even when he fights near this edge.
+/// Keeps a boss's health bar on the screen, below the player's stars, even when the boss fights near the upper edge.
 class BossBar : public Behaviour {
 public:
     void OnCreated() override { usualHeight = object->LocalPosition().z; }

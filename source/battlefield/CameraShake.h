@@ -5,13 +5,13 @@
 /// Shakes the view. The battle's camera is a child of this object.
 class CameraShake : public Singleton<CameraShake> {
 public:
-    static constexpr float USE_DEFAULT = -1;  // argument of Shake: use `intensity` or `shakeDuration`
+    static constexpr float USE_DEFAULT = -1;  // argument of Shake: stands for `intensity` or `shakeDuration`
 
     /// Swings the view once to both sides and back, by `customIntensity` units and in `customShakeDuration` seconds.
     /// Ends a previous swing.
     void Shake(float customIntensity = USE_DEFAULT, float customShakeDuration = USE_DEFAULT);
-    /// Makes one swing after the other for `totalSeconds`. Ends early if the behaviour that has started this sequence
-    /// is disabled.
+    /// Shakes the view for `totalSeconds`, one swing after the other. Ends early if the behaviour that runs this
+    /// sequence is disabled.
     Sequence ShakeTheCamera(float customIntensity, float totalSeconds, float secondsPerSwing);
     /// Moves the view back to its usual position after a swing.
     void ResetPos();

@@ -16,8 +16,8 @@ struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
 /// The upgrades that the player has bought, and their effects on the units and skills of this battle.
 class CategoryUpgrades {
 public:
-    /// Reads which upgrades the player has bought. Each type of setting should occur only once in a category.
-    /// Otherwise only the setting of the lowest level counts.
+    /// Reads which upgrades the player has bought. If several upgrades of a category change the same value, such as
+    /// health, only the one with the lowest level counts.
     void SetupUnitCategoryUpgrades();
     const UpgradeSettings& SettingsFor(UnitCategoryUpgrade category) const {
         return settingsByCategory[static_cast<int>(category)];

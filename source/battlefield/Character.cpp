@@ -102,7 +102,7 @@ void Character::ResetFigure() {
 void Character::HideFigure() {
     ResetFigure();
     clipAfterStepAside.clear();                 // the figure no longer steps aside
-    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // the usual direction
+    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // no longer mirrored
     for (AnimatedSprite* sprite : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
         sprite->Resume();  // otherwise it would still be paused in the next life
@@ -177,7 +177,7 @@ Character::Mobility Character::CurrentMobility() const {
     if (!canWalk || !isAnimated) return Mobility::Fixed;
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
-    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // jumps, so nobody sees a shift
+    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // just appears: a shift is not noticed
     if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;  // further walk clips
     const bool isInactiveEnemy = clip == "Inactive Idle";
     return clip.ends_with("Idle") && !isInactiveEnemy ? Mobility::Idle : Mobility::Fixed;

@@ -47,8 +47,8 @@ public:
     void UpdateSortingOrder() override;
     /// Turns the figure to the right (1) or to the left (-1). The art of all figures faces left.
     void SetFacingScale(int direction);
-    /// How easily a figure can make room for another one. It is then drawn beside its real position. Of two overlapping
-    /// figures, the one whose value comes later in this list makes room.
+    /// How easily a figure makes room when it overlaps another one. Of the two figures, the one whose value comes later
+    /// in this list is drawn a little to the side.
     enum class Mobility {
         Fixed,          // cannot make room now, for example during an attack
         Idle,           // stands
@@ -57,8 +57,8 @@ public:
         Free,           // nobody sees the change: the figure is hidden or jumps out of something
     };
     Mobility CurrentMobility() const;
-    /// Called when a standing figure begins to make room for another one (true), and when it has finished (false).
-    /// Plays the walk clip in between, and then the former clip again.
+    /// Called when a standing figure begins to step aside for another one (true), and when it has finished (false). The
+    /// figure plays its walk clip while it steps aside. Afterwards it plays its earlier clip again.
     void SetSteppingAside(bool isSteppingAside);
 
     // ---- battle points where opponents stand
@@ -79,9 +79,9 @@ protected:
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void MatchWalkClipToSpeed();
-    /// Called before `clip` is played. Returns true if the caller must not play it now, because the figure is stepping
-    /// aside for another one and will play the clip afterwards. Any other clip, such as an attack, ends the stepping
-    /// aside.
+    /// Called before `clip` is played. Returns true if the clip has to wait, because the figure is stepping aside for
+    /// another one. The figure then plays the clip by itself afterwards. A different clip, such as an attack, does not
+    /// wait.
     bool DelayClipWhileSteppingAside(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
     static void PlaceEffect(AnimatedSprite* effect, vec3 bodyPosition, bool isOnGround);
@@ -110,7 +110,7 @@ private:
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    float lastMoveTime = 0;                 // when the figure last moved; infinity: OnSpriteStay has fired since then
+    float lastMoveTime = 0;                 // when the figure last moved; infinity if it is reported as standing still
     float walkClipSpeed = 0;                // the walking speed at which the steps of the walk clip look right
     std::optional<vec3> lastDrawnPosition;  // where a walking figure was drawn in the previous frame
     std::string clipAfterStepAside;         // the clip to play after stepping aside; empty when not stepping aside

@@ -37,8 +37,8 @@ public:
 
     /// Set to true to request a sorting pass in the next frame, for example when a figure has appeared or jumped.
     bool isPassRequested = false;
-    /// True while FigureSpacing draws figures beside their real positions. There they may hide figures that they do not
-    /// touch, so each pass then sorts all figures together.
+    /// True while figures in a crowd are drawn beside their real positions. Each sorting pass then includes all
+    /// figures.
     bool isCrowded = false;
 
     ~DepthSorting();
@@ -61,5 +61,5 @@ private:
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
     std::vector<FigureDepth> figures;  // the figures being sorted; a member only to save allocations
     std::uint32_t currentPass = 0;     // number of the present or latest sorting pass
-    bool isFirstPassDone = false;      // of the two passes of a request
+    bool isFirstPassDone = false;      // each request causes two sorting passes; true between them
 };

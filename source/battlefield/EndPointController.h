@@ -6,7 +6,7 @@
 #include "records/PathPoint.h"
 
 /// The mark at the end of the summoner's path: a circle, and a target that moves up and down above the circle. The mark
-/// is visible while the summoner walks. If its path point has a reveal trigger, it is hidden until this trigger fires.
+/// is visible while the summoner walks. A stage can hide the mark until a certain trigger fires.
 class EndPointController : public CachedTransformObject {
 public:
     /// Places the mark at the last point of the summoner's path.
@@ -15,7 +15,7 @@ public:
     static bool OnJor();
     /// Called when the summoner walks on (true) or stops (false). Shows or hides the mark.
     static void OnJor(bool summonerWalks);
-    /// Called when a trigger fires. Shows a hidden mark if it has waited for this trigger.
+    /// Called when a trigger fires. Shows the mark if the stage has hidden it until this trigger.
     static void Reveal(const std::string& triggerName);
 
     void OnCreated() override;

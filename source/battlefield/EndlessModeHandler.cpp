@@ -178,8 +178,8 @@ void EndlessModeHandler::WaveCount(int wave) {
 }
 
 /// Returns the seconds until the next wave. Every few waves the interval becomes one step shorter, down to a minimum.
-/// Then a new cycle begins, with the longest interval and one more group in each wave. `decayIsMax` means that the
-/// interval has reached its minimum.
+/// Then a new cycle begins, with the longest interval and one more group in each wave. `decayIsMax` marks the last wave
+/// of a cycle.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
     const bool isCycleOver = std::exchange(decayIsMax, false);

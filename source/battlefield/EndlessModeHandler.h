@@ -13,7 +13,7 @@ struct SaveSlot;
 class EndlessModeHandler : public Singleton<EndlessModeHandler> {
 public:
     static constexpr const char* trigger = "ENDLESS-MODE";  // the trigger that fires when an endless stage begins
-    static constexpr const char* sepTag = " ENDLESS-";      // stands between a group's name and the number of its wave
+    static constexpr const char* sepTag = " ENDLESS-";      // in a spawned group's name, before its wave's number
 
     int TotalScore() const { return _totalScore; }
     void TotalScore(int score);
@@ -24,8 +24,8 @@ public:
     /// Fires when the endless battle begins (true) and when it ends (false).
     inline static Event<bool> onRunningChanged;
     inline static Event<int> onScoreChanged, onWaveStarted;
-    /// Returns the name of the trigger that fires when a wave begins: "Wave 1" for number 0. A stage uses the trigger
-    /// for what belongs to this wave alone, such as a boss and his music.
+    /// Returns the name of the trigger that fires when a wave begins: "Wave 1" for number 0. A stage can use this
+    /// trigger to add something to a single wave, such as a boss.
     static std::string TriggerOf(int wave) { return "Wave " + std::to_string(wave + 1); }
 
     /// Whether a template of the stage is an enemy that does not come with the first waves. Its textures need not be
@@ -56,7 +56,7 @@ private:
     /// time.
     void UnloadUnusedFigures();
 
-    /// A group on the battlefield: the name of the stage's original, and the name of the copy that has been spawned.
+    /// An enemy group on the battlefield. It is a copy of a group in the stage's data, and has a name of its own.
     struct SpawnedGroup {
         std::string originalName, copyName;
     };
@@ -70,7 +70,7 @@ private:
     int nextWaveToPreload = 0;  // the first wave whose enemies have not been loaded in advance
     /// The names of all texture collections that enemies have used, in the order of their latest use.
     std::vector<std::string> collectionsByLastUse;
-    std::vector<std::string> waveSpawns;  // groups that may come; a name listed twice is chosen more often
+    std::vector<std::string> waveSpawns;  // groups that can appear; a name listed twice is chosen more often
     std::vector<SpawnedGroup> spawnedList;
     DESCRIBE(EndlessModeHandler, (CachedTransformObject), _totalScore, _waveCount, timer, fullWaveCount)
 };

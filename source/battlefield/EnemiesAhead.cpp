@@ -52,6 +52,7 @@ void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
     const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
     const bool existsFromStart = hasNoSpecialRules && standsOnPath && group.assignedTriggerName.empty();
 
+    // An ambush: only its own point. A group that exists from the start: only the start. All others: the whole path.
     const int firstPoint = appearsAtPoint ? point : START_POINT;
     const int lastPoint = appearsAtPoint ? point : existsFromStart ? START_POINT : AFTER_LAST_POINT;
     enemy.firstPoint = std::min(enemy.firstPoint, firstPoint);

@@ -11,11 +11,11 @@ namespace EnemiesAhead {
 
 /// Clears the list of enemies before a new battle is loaded.
 void Clear();
-/// Registers a template of an enemy in this stage. `collectionNames` are the collections with its textures. Returns
-/// true if these need not be loaded together with the stage, because the enemy appears only at a later path point.
+/// Registers the template of an enemy in this stage. `collectionNames` are the texture collections that the enemy uses.
+/// Returns true if the enemy appears only at a later path point, so that its textures can be loaded later.
 bool TryDeferLoading(const Object& enemyTemplate, const std::vector<std::string>& collectionNames);
-/// Called when any trigger fires. If the summoner has reached a path point, which fires a trigger with its name, loads
-/// the textures for the next point and unloads those that are no longer needed.
+/// Called when any trigger fires. Each path point has a trigger, which fires when the summoner reaches the point. For
+/// such a trigger, loads the textures for the next point and unloads those that are no longer needed.
 void OnTriggerFired(const std::string& trigger);
 
 }  // namespace EnemiesAhead

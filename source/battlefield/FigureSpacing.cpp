@@ -92,7 +92,7 @@ Mobility MobilityWhenPushed(Mobility mobility) {
 /// Pushes two figures apart that are too near to each other. If one of them is easier to move, only that one makes
 /// room.
 void PushApart(Figure& left, Figure& right) {
-    // The figure in front hides the one behind it, so the height of the front figure counts.
+    // The figure in front, with the lower y, hides the one behind it. So the height of the front figure counts.
     const Figure& front = right.drawnPosition.y > left.drawnPosition.y ? left : right;
     const vec2 wantedDistance{(left.room.x + right.room.x) / 2, front.room.y};
     vec2 offset = right.drawnPosition - left.drawnPosition;

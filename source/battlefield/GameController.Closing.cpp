@@ -73,8 +73,8 @@ void GameController::Quit_p() {
 /// Destroys the stage, and frees what the battle has loaded.
 void GameController::OnDestroyed() {
     Singleton::OnDestroyed();
-    gameController = nullptr;  // from now on, the static functions answer as without a battle
-    PreDestroyStageGOs(stageGo);
+    gameController = nullptr;            // from now on, the static functions answer as without a battle
+    PreDestroyStageGOs(stageGo);         // destroys the stage and everything in it
     MainController::MuteEffects(false);  // they were muted when the battle was closed
     Sound::StopMusic();
     OnDestroyEventHandler(this);  // the listeners release what must not outlive the battle
@@ -86,7 +86,7 @@ void GameController::OnDestroyed() {
 /// Unloads textures that the next scene does not need. If the same stage starts again, these are only the textures of
 /// the units. Otherwise, unloads one collection after the other until there is enough memory.
 void GameController::ReleaseTextures() {
-    Collection::ReleasePreloaded();
+    Collection::ReleasePreloaded();  // the characters' textures need not stay in memory any more
     auto* spriteCache = CachedSpriteTextureManager::Instance();
     if (isRestarting) {  // the player may choose other units
         if (spriteCache) spriteCache->ReleaseUnitCollectionsMemory();

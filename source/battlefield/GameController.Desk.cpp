@@ -86,6 +86,7 @@ bool GameController::IsCrowded() { return TheSorting().isCrowded; }
 
 // ---- battle points
 
+/// Returns the points around the summoner on which characters stand in a fight.
 GameController::Points GameController::BattlePoints() {
     Points points;
     for (const auto& point : TheLattice().BattlePoints()) points.push_back(point.get());

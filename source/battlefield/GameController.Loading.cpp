@@ -36,7 +36,7 @@ constexpr int SLOTS_AT_LEVEL_0 = 2;
 using Asset = SceneInfoData::GameAsset;
 using AssetGroup = std::vector<Asset>;
 
-/// Groups neighbouring assets that use the same template.
+/// Puts assets that follow each other in the list and use the same template into one group.
 std::vector<AssetGroup> GroupByTemplate(const std::vector<Asset>& assets) {
     std::vector<AssetGroup> groups;
     for (const Asset& asset : assets) {
@@ -70,8 +70,8 @@ void GameController::AddAsset(int copyCount, const std::string& folder, const Ty
 /// Registers all objects that the stage needs, so that AsyncLoadResource creates them. `TypeOf` stands for all values
 /// of an enumeration: AddAsset then registers one template for each of them.
 void GameController::RegisterAssets() {
-    AnimEventController::Init(SceneInfoController::CurrentSceneName());
-    AnimEventController::AddAssets();
+    AnimEventController::Init(SceneInfoController::CurrentSceneName());  // selects the scripted events of the stage
+    AnimEventController::AddAssets();                                    // the props that play these events
     DragLineController::AddAsset();
     WaveLineController::AddAsset();
     HealController::AddAsset();
@@ -80,7 +80,8 @@ void GameController::RegisterAssets() {
     AddAsset(COPIES_PER_ITEM, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 
-    // The units, if the player cannot choose them. All slots of the summoner may hold the same unit.
+    // If the player cannot choose his units, CheckAllowedUnits stores them in `minAllowedUnits`. All slots of the
+    // summoner may hold the same unit.
     CheckAllowedUnits();
     const int maxSlotCount = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner) + SLOTS_AT_LEVEL_0;
     for (const PlayerClassType unit : minAllowedUnits) {

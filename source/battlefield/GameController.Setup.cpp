@@ -53,8 +53,8 @@ void GameController::GameSetup() {
     SetupSummoner();
     UnitController::SpawnNPC();
     // The lattice consists of the points around the summoner on which characters stand in a fight.
-    lattice->CalculateBattlePoints_Local(summoner->battlePointRange());
-    lattice->CalculateBattlePoints_Global();
+    lattice->CalculateBattlePoints_Local(summoner->battlePointRange());  // creates them, relative to her
+    lattice->CalculateBattlePoints_Global();                             // calculates their positions in the world
     SpawnPathPoints();
     SpawnEnemies();
     SpawnStageObjects();

@@ -122,10 +122,10 @@ GameController::State GameController::GameState() { return gameController ? game
 void GameController::GameState(State state) {
     if (!gameController || state == gameController->_state) return;
     gameController->_state = state;
-    MainController::MuteEffects(state == State::Closed);
+    MainController::MuteEffects(state == State::Closed);  // nothing is heard of the fight while the battle closes
     switch (state) {
         case State::Start:
-            AchievementManager::Instance()->StartSession();
+            AchievementManager::Instance()->StartSession();  // some achievements count within one battle
             break;
         case State::Ready:
             AllowCameraScroll(true);

@@ -26,9 +26,8 @@ struct Pinch;
 struct UpgradeSettings;
 
 /// One battle. Loads the stage and runs the battle frame by frame. Units, enemies, spells and the interface use this
-/// class for everything that concerns the battlefield. It passes the larger tasks on to objects that exist as long as
-/// the battle, such as the camera and the depth sorting. Events report what happens. The interface listens to them and
-/// leads the player into the fight; without an interface, the fight starts by itself.
+/// class for everything that concerns the battlefield. Larger tasks, such as the camera and the depth sorting, have
+/// classes of their own. Events tell the interface what happens in the battle.
 ///
 /// The static functions can also be called while there is no battle. They then behave as if the battlefield were empty.
 class GameController : public Singleton<GameController> {
@@ -54,7 +53,8 @@ public:
     inline static OnStartDel OnStart;
     /// Builds the stage. Called when everything has been loaded.
     static void Setup();
-    /// Fires when the stage has been built. The interface then leads the player into the fight.
+    /// Fires when the stage has been built. The interface then shows what comes before the fight, such as the choice of
+    /// units.
     inline static Event<> onSetUp;
     /// Starts the fight. Called by the start button.
     static void StartGame();
@@ -106,8 +106,8 @@ public:
     float assignedTimeScale = 1;
 
     // ---- the stage
-    /// Returns the deck if the player cannot choose it, because all units that the stage allows fit into it. Otherwise
-    /// returns an empty list.
+    /// Returns the player's deck if all units that the stage allows fit into it, so that there is nothing to choose.
+    /// Otherwise returns an empty list.
     static const std::vector<PlayerClassType>& FixedDeck();
     /// The parent of all objects that are destroyed with the stage.
     static Object* StageGo();
@@ -122,7 +122,8 @@ public:
     /// Registers copies of several templates that are named after the values of an enumeration. For example,
     /// `AddAsset(10, "Item/", TypeOf<ItemType>())` registers ten copies for each type of item.
     static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
-    /// Returns the enemy groups that fade in when these triggers have fired. Until then, they are kept back.
+    /// Returns the enemy groups that fade in when these triggers have fired. Before that, they are not on the
+    /// battlefield.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
@@ -140,7 +141,8 @@ public:
     static const UpgradeSettings& RangedUpgrades();
     static const UpgradeSettings& MagicUpgrades();
     static const UpgradeSettings& StealthUpgrades();
-    /// Returns the upgrades of the summoner's skill Regen, which heals. B stands for Starfall, C for Trap.
+    /// Returns the bought upgrades of the summoner's healing skill, Regen. The functions with B and C do the same for
+    /// her skills Starfall and Trap.
     static const UpgradeSettings& SkillUpgrades_A();
     static const UpgradeSettings& SkillUpgrades_B();
     static const UpgradeSettings& SkillUpgrades_C();
@@ -152,8 +154,8 @@ public:
     /// Stores the stars of this battle in the save slot, but does not write the slot's file yet.
     static void SubmitStarScores();
     inline static OnSubmitStarScores onSubmitStarScores;
-    /// For developers: adds a line to a list that shows when stars were stored. The line consists of the label and the
-    /// number of stars that the save slot now has for this stage.
+    /// For developers: adds a line to the log of the player's stars. The line consists of `label` and the number of
+    /// stars that the save slot has for this stage.
     static void AddStarScoresOrder(const std::string& label);
 
     // ---- names of sounds
@@ -180,10 +182,10 @@ public:
     static void NullifiedHitObj_Player();
     /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Ends the unit's waiting for orders, and deselects the unit. While taps are ignored (SkipCharAction), it stays
-    /// selected.
+    /// Deselects the player's selected unit, which then no longer waits for an order. While the characters ignore taps,
+    /// the unit stays selected.
     static void DeselectCurrentPlayer();
-    /// Closes what is shown while a unit waits for orders. The unit no longer waits for them, but stays selected.
+    /// Makes the selected unit stop waiting for an order, which also hides its markers. The unit stays selected.
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
     inline static Event<PlayerController*> onPlayerSelected;
@@ -250,12 +252,12 @@ public:
     static Points GetSurroundBattlePoints(const BattlePoint* centrePoint);
     static Points GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove);
     static Points GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint);
-    /// Returns the four points around the summoner: upper left, upper right, lower left, lower right. An entry is null
-    /// if the point does not exist.
+    /// Returns the four battle points around the summoner: upper left, upper right, lower left, lower right. An entry
+    /// is null if there is no such point.
     static Points GetSurroundBattlePoints_Summoner();
     static Points GetSurroundBattlePointsPlus(const BattlePoint* centrePoint, float maxSummonerDistance);
-    /// Creates four points around a character that stands far from the summoner. Their positions are relative to this
-    /// character. The caller owns the points.
+    /// Creates four battle points for a character that stands far from the summoner. Their positions are offsets from
+    /// the character. The caller owns the points.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
     // ---- battle points for later: free ones in range (spare/GameController.cpp)
@@ -288,7 +290,8 @@ private:
     void SetupSummoner();
     void SpawnPathPoints();
     void SpawnEnemies();
-    /// Returns the enemy groups of this mode that appear at once. Stores those that fade in later in `fadedOutES`.
+    /// Returns the enemy groups with this spawn mode that appear when the battle begins. Stores the groups that fade in
+    /// later in `fadedOutES`.
     EnemySpawns GetFilteredES(EnemySpawnMode mode);
     void SpawnStageObjects();
     void PlacePreSummonedUnits();

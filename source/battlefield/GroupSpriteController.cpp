@@ -43,8 +43,8 @@ void GroupSpriteController::OnCreated() {
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // Characters have both of the following interfaces, projectiles and items have neither (see OnStarted). Characters
-    // fire OnSpriteMoved immediately after they have been given this component, so OnStarted would be too late.
+    // Only characters have the following interfaces. They fire OnSpriteMoved at once, before OnStarted. Projectiles and
+    // items are observed from OnStarted on.
     if (auto* unit = object->Get<IUnitWithHealth>()) {
         unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);

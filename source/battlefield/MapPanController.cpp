@@ -50,7 +50,7 @@ Sequence MapPanController::MapPanning(MapPan pan) {
         GameController::CameraFocusTo(step.point, panSeconds);
         co_await Seconds(panSeconds + step.stayTime);
     }
-    StopMapPan();
+    StopMapPan();  // opens the explanation that follows this movement, if there is one
 }
 
 void MapPanController::StopMapPan() {

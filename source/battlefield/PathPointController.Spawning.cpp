@@ -96,7 +96,7 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
     const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();
     if (isManual || hidesInProp) return group;
     if (arrangeInCircle) {
-        ArrangeEnemies(group);
+        ArrangeEnemies(group);  // around `assignedSpawnPos`, which has been set above
     } else {
         for (EnemyController* enemy : group) {
             enemy->object->Position(position);

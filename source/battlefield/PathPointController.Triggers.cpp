@@ -99,6 +99,7 @@ void PathPointController::ReinitiateAnimTrigger() {
 /// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
 void PathPointController::ReinitiateEnemyTrigger() {
     for (const std::string& name : std::vector(triggerLists)) {  // a copy, because new triggers may fire
+        // Lets the groups that have waited for this trigger attack.
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Wander);
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Disguised_Move);
         EnemyController::ActivateReinforcers(name);
@@ -122,7 +123,7 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
                 enemy->RevealDisguisedEnemy(/*isForced=*/true);  // forced: without further checks
             else if (enemy->IsHidden())  // false if another member has just revealed the whole group
-                enemy->Start(enemy->RevealDelayFindTarget());
+                enemy->Start(enemy->RevealDelayFindTarget());  // reveals the group now; it attacks after the delay
         }
     }
 }

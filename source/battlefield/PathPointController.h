@@ -39,14 +39,16 @@ public:
     inline static Event<Tut0Type> onExplanationRequested;
     /// Returns all triggers that have fired in this battle, each once.
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
-    /// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
+    /// Tells the enemies again about all triggers that have fired so far. Called for a new enemy group, which has
+    /// missed them.
     static void ReinitiateEnemyTrigger();
-    /// Passes all triggers that have fired so far to the scripted events again. Some of these could not start
+    /// Tries again to start the scripted events of all triggers that have fired so far. Some events could not start
     /// when their triggers fired.
     static void ReinitiateAnimTrigger();
     /// Reveals the disguised enemies that wait for this trigger.
     static void RevealDisguisedEnemy(const std::string& triggerName);
-    /// Adds the stars for the conditions of this type that are met. Each condition gives its stars once.
+    /// Gives the player the stars for each condition of this type that is now met. Each condition gives stars only
+    /// once. `triggerName` is the trigger that has fired, or the name of the enemy group that has been defeated.
     static void CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type type,
                                          const std::string& triggerName = {});
 
@@ -55,8 +57,8 @@ public:
     static void SpawnEnemy(const Spawns& enemySpawns);
     static void SpawnEnemyOne(const Spawn& enemySpawn, bool arrangeInCircle = true);
     static void SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool arrangeInCircle);
-    /// Spawns a group at a position and returns its members. There are fewer members than the record wants, or none, if
-    /// the pools do not have enough unused enemies. Without `arrangeInCircle` all members stand on one spot.
+    /// Spawns an enemy group at a position and returns its members. If there are not enough unused enemy objects, the
+    /// group is smaller or empty. Without `arrangeInCircle`, all members stand on one spot.
     static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     /// Spawns the members of a group without placing them.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);

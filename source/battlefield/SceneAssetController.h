@@ -6,7 +6,7 @@ class AnimatedSprite;
 class Sprite;
 struct SceneAssetSpawn;
 
-/// A prop of the stage. It stays hidden until a record with its name gives it a position.
+/// A prop of the stage. It stays hidden until the stage's data gives it a position.
 class SceneAssetController : public Behaviour {
 public:
     /// Shows an unused prop that has the name in this record, and places it where the record says.

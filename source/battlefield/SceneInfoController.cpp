@@ -70,9 +70,8 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// Some groups get another record during the battle, and then behave as that one says: groups of the mode Buffer at the
-/// end of their route, and wandering groups that act in scripted events. They keep their own members, so this function
-/// removes the members from the later records.
+/// Some groups take over a second record during the battle: groups of the mode Buffer, and wandering groups that act in
+/// scripted events. Removes the members from the second record, so that it does not spawn further enemies.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
         const bool isActor =

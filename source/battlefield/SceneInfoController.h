@@ -58,22 +58,22 @@ public:
     static bool CanManuallyUnlocked(PlayerClassType classType);
     /// Whether the player has the card of this class. False while the card still has to be won in this battle.
     static bool ClassUnlocked(PlayerClassType classType);
-    /// Unlocks the next card of the stage with this spawn type, and returns it. The type says how the player gets the
-    /// card, for example by picking up an item. Returns null if there is no such card.
+    /// Unlocks the next card that the player gets in this way, for example by picking up an item. Returns the card, or
+    /// null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType);
     /// Unlocks the next card that waits for this trigger, and returns it. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(const std::string& trigger);
 
     // ---- enemies and objects
     static const Records<EnemySpawn>& EnemySpawns();
-    /// Returns the first record of that name that is not disabled, or null.
+    /// Returns the data of the first enemy group with this name that is not disabled, or null.
     static std::shared_ptr<EnemySpawn> GetEnemySpawn(const std::string& name);
     static Records<EnemySpawn> GetEnemySpawns(const std::string& name, EnemySpecialRole role);
     static Records<EnemySpawn> GetEnemySpawns(EnemyClassType enemyClass);
-    /// Returns the records with this spawn mode, but no reinforcements: these come when other enemies call them. With
-    /// `onlySpawnedOnStart`, returns only those whose groups spawn at the start.
+    /// Returns the data of the enemy groups with this spawn mode, except reinforcements. With `onlySpawnedOnStart`,
+    /// returns only the groups that appear when the battle begins.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool onlySpawnedOnStart = false);
-    /// Returns the records with this spawn mode whose groups can appear when these triggers have fired.
+    /// Returns the data of the enemy groups with this spawn mode that may appear once `triggers` have fired.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, const std::set<std::string>& triggers);
     /// Returns the records of the NPCs that have not been spawned yet.
     static const Records<NPCSpawn>& NPCSpawns();
@@ -94,7 +94,8 @@ public:
     static std::shared_ptr<PathPoint> EndPoint();
 
     // ---- changes by triggers
-    /// Returns the conditions under which the player gets stars. `starAmt` becomes 0 when a condition has been met.
+    /// Returns the conditions under which the player gets stars. When a condition has been met, its number of stars
+    /// (`starAmt`) becomes 0.
     static std::vector<SceneInfoData::StarScoreCondition>& GetStarScoreConditions();
     static const SceneInfoData::LockMap& LockMap();
     /// Lets the camera move freely if the stage has locked it until this trigger fires.
@@ -122,8 +123,8 @@ private:
     static SceneInfoData::CardUnlock* UnlockNextCard(Member member, const Value& wantedValue);
     /// Removes the units that the player has not unlocked from the allowed units.
     void FilterAllowedUnits();
-    /// Some enemy groups switch to another record during the battle, and then behave as that one says. Removes the
-    /// members from these other records, because each group keeps its own.
+    /// Some enemy groups get new orders during the battle, from a second record. The groups keep their members, so this
+    /// function removes the members from the second records.
     void FilterEnemySpawns();
 
     bool isLoaded = false;

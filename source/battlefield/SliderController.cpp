@@ -46,8 +46,7 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
     foreground->Scale(scale);
     const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
     const float leftEnd = -halfBarLength;
-    // The centre that the foreground would have if it began at the bar's left end with the original size of its art.
-    // ChangeForegroundLength moves it from there.
+    // The position for a foreground of its art's original length. ChangeForegroundLength adapts it to the real length.
     foregroundPos = background->object->LocalPosition();
     foregroundPos.x = leftEnd + HALF_ART_LENGTH;
     ChangeForegroundLength(1);
@@ -100,7 +99,7 @@ void SliderController::UpdateSlider(int current, int maximum) {
 /// Continues to slide to the new value, and fires `onSlided` at the end. Despite its name, `tweenDirection` is the
 /// distance of the whole slide, so all slides take equally long.
 void SliderController::OnFrame() {
-    EnableForegroundAndBackground(true);
+    EnableForegroundAndBackground(true);  // listeners of `onSlided` may hide a full or empty bar again
     currentSliderValue += Time::Delta() * SLIDE_SPEED * tweenDirection;
     ChangeForegroundLength(currentSliderValue);
 

@@ -43,7 +43,7 @@ private:
     SliderType sliderType = SliderType::Bar;
     Ref<Sprite> background, foreground;
     std::vector<Ref<Sprite>> valueListSprite;  // the pips, if the value is shown by pips instead of a bar
-    /// The position from which ChangeForegroundLength calculates the real one.
+    /// The position of the bar's filled part, before ChangeForegroundLength moves it.
     vec3 foregroundPos{0};
     float currentSliderValue = 1;  // the fraction of the bar that is filled now
     float nextSliderValue = 1;     // the fraction that is filled at the end of the slide

@@ -38,7 +38,7 @@ private:
     int _sortingOrder = 0;
     vec3 drawOffset{0};
     std::uint64_t startupFrame = 0;  // frame in which the order was first set
-    bool optimizeMode = false;       // a sorting order that has not changed is ignored
+    bool optimizeMode = false;       // if true, setting the same sorting order again does nothing
     bool initAlready = false;
     DESCRIBE(SortingOrderController, (CachedTransformObject), spriteSize, _sortingOrder)
 };

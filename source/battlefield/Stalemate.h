@@ -7,10 +7,10 @@
 #include "enemies/EnemyController.h"
 #include "engine/time/Time.h"
 
-/// Recognises stalemates. A fight never ends if healing is as strong as the attacks. So nobody can heal when the fight
-/// has made no progress for a while. It makes progress when the enemies have become weaker, or when a new enemy joins
-/// the fight. An enemy that others have called does not count, because they could call more for ever. Such enemies give
-/// the summoner no mana, which tells them apart.
+/// Recognises stalemates: fights that never end because healing is as strong as the attacks. After some time without
+/// progress, nobody can heal any more. Progress means that the enemies have become weaker, or that a new enemy has
+/// joined the fight. Enemies that other enemies have called do not count as new. They are recognised because they give
+/// the summoner no mana.
 namespace Stalemate {
 
 /// The time without progress after which nobody can heal. It is longer than the cooldown of the summoner's trap skill,
@@ -18,7 +18,7 @@ namespace Stalemate {
 constexpr float SECONDS_UNTIL_STALEMATE = 90;
 
 inline float lastProgressTime = 0;
-inline std::pair<int, int> lowestHealth;  // the lowest values so far of the two sums of TotalEnemyHealth
+inline std::pair<int, int> lowestHealth;  // the lowest values so far of the two sums that TotalEnemyHealth returns
 
 /// Returns two sums: the health of the active enemies that give mana, and the health of the other active enemies.
 inline std::pair<int, int> TotalEnemyHealth() {

@@ -9,9 +9,8 @@
 TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
-/// Called for each event, such as a death. Each set of conditions has a counter. An event raises the counter by one if
-/// it meets any condition of the set. When the counter has reached the number of conditions, the trigger of this set
-/// fires, even if the same condition has been met each time. ("TriggerSet" stands for a single condition.)
+/// Called for each event, such as a death. For example, a set of three conditions fires its trigger after three events
+/// that meet any of them, even the same one each time. ("TriggerSet" stands for a single condition.)
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {

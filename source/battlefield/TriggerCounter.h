@@ -9,8 +9,8 @@
 struct EnemySpawn;
 
 /// Counts events, such as the deaths in an enemy group or the hits on an obstacle, and fires triggers. Each trigger has
-/// a set of conditions. With three conditions, it fires after three events that each meet any of them, and then never
-/// again. A trigger without conditions fires after the first event of any type.
+/// a set of conditions. An event counts if it meets any of them. A trigger with three conditions fires after three such
+/// events, and only once. A trigger without conditions fires after the first event.
 ///
 /// The triggers are named after their owner: "Gate T-0" belongs to the first set of conditions of "Gate".
 class TriggerCounter {
@@ -28,7 +28,7 @@ private:
     std::vector<std::size_t> metCounts_;  // for each set, the number of events that met one of its conditions
 };
 
-/// Called when a trigger has fired. Returns true if this releases an enemy group: all triggers of one of the sets that
-/// the group waits for have now fired. `firedTriggers` stores, for each set, the triggers that have fired so far.
+/// Called when a trigger has fired. Returns true if the enemy group may now appear. A group can wait for several
+/// triggers. `firedTriggers` stores which of them have fired so far.
 bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
                        std::vector<std::vector<std::string>>& firedTriggers);

@@ -15,7 +15,7 @@ public:
 
 private:
     float dragMoveThresholdUnit = 10;     // pixels that a finger moves before it drags a unit
-    float cancelCameraMoveNearUnit = 20;  // distance on the ground; a touch this near to a unit does not drag the map
+    float cancelCameraMoveNearUnit = 20;  // within this distance of a unit, a touch does not drag the map
     float dragMoveThresholdMap = 50;      // pixels that a finger moves before it drags the map
     float cameraFocusExtra = 6.5f;        // units beyond the lower edge of the ground that the camera may show
     float sfxMaxDistToSummoner = 100;     // distance from the summoner at which a scripted sound becomes silent

@@ -11,7 +11,7 @@ class VectorLine;
 /// by point. The player can tap it to make the group attack sooner. To return a ring to the pool, disable it.
 class WaveLineController : public CachedTransformObject {
 public:
-    /// Adds one ring for each waiting group to the objects that are created when the stage loads.
+    /// Registers the rings, so that they are created when the stage loads: one for each enemy group that will wait.
     static void AddAsset();
     /// Shows a full ring at a position and returns it, or returns null if all rings are in use. `figureCount` is the
     /// number of figures that must fit into the ring.
@@ -24,9 +24,9 @@ public:
     int LineSegment() const;
     /// Shortens the visible part of the ring by one point.
     void DecrementCirclePoint();
-    /// The number of taps that are still needed to call the group, at most 2. These are not hit points.
+    /// The number of taps on the ring, at most 2, that still have to follow before the group attacks. Not hit points.
     int HP() const { return _hp; }
-    /// Called after a tap. When only one more tap is needed, a circle appears inside the ring.
+    /// Sets the number of taps that are still needed. If it is 1, a circle appears inside the ring.
     void HP(int remainingTaps);
     void CloseLine();
 

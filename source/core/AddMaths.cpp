@@ -62,9 +62,9 @@ vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(
 
 // ---- from pixels
 
-/// Despite its name, returns a position: converts pixels from the screen's upper left corner into units from the
-/// design's upper left corner. Below the corners, y is negative. If screen and design differ in size, they are aligned
-/// at `side`.
+/// Despite its name, returns a position: converts pixels of the screen into units of the interface's design. Both count
+/// from the upper left corner, and y is negative below it. If screen and design differ in size, `side` is where they
+/// are aligned.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side) {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());  // in units
     const float unitsPerPixel = screenHeight / Screen::Height();
@@ -79,6 +79,7 @@ vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
 }
 vec3 ConvertToRatio_IPAD(vec2 uiPosition, UISide side) { return ConvertToRatio_IPAD(vec3(uiPosition, 0), side); }
 
+/// Converts the position of a finger, in pixels from the lower left corner, into units of the interface's design.
 vec3 InputToUiPos(vec3 fingerPosition, UISide side) {
     return ConvertToRatio_IPAD(vec3(fingerPosition.x, fingerPosition.y - Screen::Height(), fingerPosition.z), side);
 }
@@ -88,7 +89,7 @@ vec3 InputToUiPos(vec2 fingerPosition, UISide side) { return InputToUiPos(vec3(f
 vec3 Flip2dInputPos(vec3 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y, 0}; }
 vec2 Flip2dInputPos(vec2 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y}; }
 
-/// Makes a length universal: scales it from the screen for which it was chosen to the present one.
+/// Scales a length that was chosen for a screen of the size `originalScreenSize` to the present screen.
 float UniValue(float value, float originalScreenSize, bool isHorizontal) {
     const int screenSize = isHorizontal ? Screen::Width() : Screen::Height();
     return value / originalScreenSize * screenSize;

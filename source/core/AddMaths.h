@@ -50,8 +50,9 @@ vec3 ToUiPos(vec3 worldPosition);
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side);
 
 // ---- from pixels
-/// Despite its name, returns a position: converts pixels into units of a design with this size. Both count from the
-/// upper left corner, with a negative y. `side` is the side of the screen to which the design is aligned.
+/// Despite its name, returns a position. Converts a position in pixels into the units of an interface design that is
+/// `designWidth` x `designHeight` units large. Both positions count from the upper left corner, with a negative y.
+/// `side` is the side of the screen to which the design is aligned.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side);
 /// Converts pixels from the upper left corner of the screen into units of the interface's design (1024 x 768). Both
 /// have a negative y. `side` is the side of the screen to which the design is aligned.
@@ -66,8 +67,8 @@ vec3 InputToUiPos(vec2 fingerPosition, UISide side);
 vec3 Flip2dInputPos(vec3 fingerPosition);
 vec2 Flip2dInputPos(vec2 fingerPosition);
 
-/// Makes a length universal: scales it from the screen for which it was chosen to the present one. `originalScreenSize`
-/// is the width of the first screen, or its height if `isHorizontal` is false.
+/// Adapts a length to the size of the present screen. `originalScreenSize` is the width of the screen for which the
+/// length was chosen, or the height of that screen if `isHorizontal` is false.
 float UniValue(float value, float originalScreenSize, bool isHorizontal);
 /// Scales a box that was chosen for a screen of this size to the present screen.
 Rect UniValue(Rect rect, float originalWidth, float originalHeight);

@@ -25,5 +25,5 @@ public:
     void OnStarted() override;
 
 private:
-    std::vector<Ref<UIButtonColor>> batches;  // despite its name, single button colours, one for each white widget
+    std::vector<Ref<UIButtonColor>> batches;  // the behaviours that tint the white widgets, one for each widget
 };

@@ -4,8 +4,8 @@
 
 class UISprite;
 
-/// The dim screen behind panels that ask the player a question. There is only one. Each panel borrows it when it opens,
-/// and moves it to its own depth.
+/// The dim screen: a dark layer behind panels that ask the player a question. All these panels share it. A panel that
+/// opens moves it directly behind itself.
 class BlackScreenLoan : public Behaviour {
 public:
     inline static Ref<BlackScreenLoan> instance;

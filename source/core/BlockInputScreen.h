@@ -18,7 +18,8 @@ public:
 
     void Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void DeActivate();
-    /// Does the same as `Activate`, but with an opaque overlay. `CustomDeActivate` ends it.
+    /// Blocks all touches and covers the screen with an opaque overlay. With `showLoadingSprite`, also shows the
+    /// loading icon, which is drawn from the atlas `atlasType`. `CustomDeActivate` ends this.
     void CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void CustomDeActivate();
     bool IsActivated() const { return isActivated; }

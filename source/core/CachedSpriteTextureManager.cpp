@@ -96,13 +96,13 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     Files::Write(GetFilePath() + levelName + ".txt", line + "\n", mustSurvivePowerFailure);
 }
 
-/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. After them
-/// comes an empty name, which has no effect.
+/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. The last
+/// name is always empty, and has no effect.
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
     const std::string& levelName) {
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // the line ends with ";", so its last part is empty; `Split` leaves out empty parts
+    names.emplace_back();  // the empty part after the last ";", which `Split` leaves out
     return names;
 }

@@ -34,10 +34,10 @@ public:
     static bool IsStringArrayContains(const std::vector<std::string>& strings, std::string_view target);
 
     // ---- collections that a stage needs, without those of the player's units
-    /// Saves the names of the collections that are in memory now as those that this stage needs.
+    /// Saves which collections are in memory now. They count as the collections that this stage needs.
     void SaveLevelRequiredCollection(const std::string& levelName) const;
-    /// Returns the names that `SaveLevelRequiredCollection` has saved for this stage, or nullopt if there are none.
-    /// After them comes an empty name, which has no effect.
+    /// Returns the names that `SaveLevelRequiredCollection` has saved for this stage, or nullopt if there are none. The
+    /// last name in the list is always empty and has no effect.
     static std::optional<std::vector<std::string>> GetTextureNamesForThisLevel(const std::string& levelName);
     static std::string GetFilePath();
 

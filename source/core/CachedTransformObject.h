@@ -12,8 +12,8 @@ class Sprite;
 class UIRatingPanel2;
 class UiEndlessMode;
 
-/// The base class of nearly everything in a stage or a menu. It looks up the other parts of its object on first use and
-/// caches the result, also if there is none.
+/// The base class of nearly everything in a stage or a menu. Its functions return other parts of the same object, such
+/// as the animated sprite. They search for each part only once.
 class CachedTransformObject : public Behaviour {
 public:
     Object* CachedTransform() const { return object; }

@@ -16,7 +16,7 @@ public:
 private:
     float targetAspectRatio = 0;
     float windowAspectRatio = 0;
-    float scaleHeight = 0;  // despite its name, compares widths: above 1 if the window is too wide
+    float scaleHeight = 0;  // despite its name, compares widths: above 1 if the window is wider than 16:9
     Ref<Camera> camera;
     Rect defaultRect;
     DESCRIBE(CameraBlackbar, (), targetAspectRatio, windowAspectRatio, scaleHeight, SetPillarBox)

@@ -40,6 +40,6 @@ private:
 
     const MenuPanel::Type type;
     Ref<Object> container;
-    bool isAnswered = true;  // also true before the first question
+    bool isAnswered = true;  // false while a question waits for its answer
     DESCRIBE(ChoicePanel, (CachedTransformObject), yesBtn, noBtn, container, isAnswered, ClosePanel)
 };

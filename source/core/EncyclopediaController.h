@@ -10,7 +10,7 @@
 struct PlayerClassDetail {
     PlayerClassType classType{};
     std::string description;
-    std::shared_ptr<CharacterDetail> characterDetail;  // the same object as in the game data
+    std::shared_ptr<CharacterDetail> characterDetail;  // the unit's stats; shared with the game data
     DESCRIBE(PlayerClassDetail, (), classType, description, characterDetail)
 };
 

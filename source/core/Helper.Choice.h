@@ -9,15 +9,15 @@
 
 namespace Helper {
 
-/// Returns the first free behaviour of a pool whose member `member` has the value `content`, or null. Disabled
-/// behaviours are free.
+/// Returns the first disabled behaviour in `pool` whose member `member` has the value `content`, or null. A disabled
+/// behaviour is free to be used again.
 template <class T, class Member, class Content>
 T* FirstFree(const Registry<T>& pool, Member member, const Content& content) {
     for (T* behaviour : pool.All())
         if (!behaviour->Enabled() && std::invoke(member, behaviour) == content) return behaviour;
     return nullptr;
 }
-/// Returns the first free behaviour of a pool, or null. Disabled behaviours are free.
+/// Returns the first disabled behaviour in `pool`, or null. A disabled behaviour is free to be used again.
 template <class T>
 T* FirstFree(const Registry<T>& pool) {
     for (T* behaviour : pool.All())

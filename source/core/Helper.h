@@ -19,8 +19,7 @@ class UITexture;
 class UIWidget;
 struct Clip;
 
-/// Small helpers for the whole game. Those that show or hide something do nothing if it is in that state already, so
-/// they may be called in every frame.
+/// Small helpers for the whole game. The functions that show or hide something can be called in every frame.
 namespace Helper {
 
 // ---- sprites of the stage and of the interface (Helper.Sprites.cpp)
@@ -56,7 +55,7 @@ void Play(AnimatedSprite* sprite, std::string_view animName);
 /// the normal one.
 vec2 SpriteSize(const Sprite* sprite);
 /// Returns the factor by which a sprite of this size has to be enlarged to be as high as the screen. `cameraHalfHeight`
-/// cancels out, so any value except 0 gives the same result.
+/// does not change the result, but must not be 0.
 float SpriteSizeMultiplier(vec2 spriteSize, float cameraHalfHeight, float screenHeight);
 void rescale(Sprite* target, vec3 scale);
 void rescaleX(Sprite* target, float x);
@@ -130,13 +129,13 @@ int ViewDirectionXZUp(vec3 from, vec3 to);
 /// Returns the rotation, in degrees, with which an object at `viewer` faces the target.
 vec3 LookEulerAngle(vec3 target, vec3 viewer);
 vec3 LookEulerAngle(const Object* target, const Object* viewer);
-/// Returns `pointCount` points on a circle around `centre`, and the first point again at the end, so that a line
-/// through all points is closed. The first point is `firstPointOffset` to the left of the centre and equally far above
-/// it. So the radius is 1.41 times as long as `firstPointOffset`.
+/// Returns `pointCount` points on a circle around `centre`. The first point is added again at the end, so that a line
+/// through the points is closed. The first point is to the upper left of the centre, `firstPointOffset` away in each of
+/// the two directions.
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset);
 
 // ---- events
-/// Adds a listener to an event. If it listens already, the event still calls it only once.
+/// Adds a listener to an event. Does nothing if the event has this listener already.
 template <class T, class U, class... Args>
 void AddOnce(Event<Args...>& event, T* target, void (U::*operation)(Args...)) {
     event.Remove(target, operation);

@@ -8,9 +8,9 @@
 namespace Instant {
 
 // ---- tween options
-/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or, if it is a loop
-/// type such as pingPong, how the tween repeats. When the tween has ended, it calls the function named `onComplete` of
-/// the object `onCompleteTarget`.
+/// Despite its name, returns the options of a tween. `easeOrLoop` is either the way in which the tween accelerates, or
+/// the way in which it repeats. When the tween has ended, it calls the function named `onComplete` of the object
+/// `onCompleteTarget`.
 TweenOptions Hash(TweenType easeOrLoop = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
                   Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
 TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,
@@ -38,7 +38,7 @@ TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nu
                         const Argument& onUpdateParam = {});
 
 // ---- the screen and its camera
-float aspectRatio();     // height of the screen divided by its width; the usual aspect ratio is `aspectRatioRev`
+float aspectRatio();     // height of the screen divided by its width
 float aspectRatioRev();  // width of the screen divided by its height
 float ScreenRatio();     // width of the screen in pixels, divided by the width of the interface's design
 bool IsHD();             // whether the game shows high-resolution art now; see `ZemHelper::IsHD` for whether it should
@@ -46,7 +46,7 @@ bool IsPhone5();
 bool IsPhone6();
 float CamOrthoSize();
 constexpr float CamOrthoSizeOri = 96;
-/// The factor by which the camera enlarges the sprites: it draws them in their normal size. Nothing uses this yet.
+/// The factor by which the camera enlarges sprites. Nothing uses it yet.
 constexpr float spriteCamScale = 1;
 
 /// A position out of sight, for objects that have to exist but must not be seen.

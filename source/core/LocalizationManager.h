@@ -53,7 +53,7 @@ private:
     std::string Translate(std::string_view text);
 
     std::vector<Ref<UILabel>> labels;             // these labels are enlarged in Japanese
-    Language currentLanguage = SystemLanguage();  // the scene may set another one
+    Language currentLanguage = SystemLanguage();  // the device's language, unless the scene sets another one
     std::vector<std::string> textThatNotFound;
     bool init = false;  // whether the translation table has been loaded
     std::map<std::string, std::string, Text::LessIgnoringCase> localizedRows;

@@ -14,7 +14,7 @@ public:
     void OnEnabled() override;
 
 private:
-    Ref<UILabel> thisLabel;  // if the layout does not set it, the label on the same object
+    Ref<UILabel> thisLabel;  // the label to translate; by default, the one on the same object
     std::string oriTextBeforeLocalized, translatedText;
     DESCRIBE(LocalizedUILabel, (), thisLabel, oriTextBeforeLocalized, translatedText)
 };

@@ -82,7 +82,7 @@ void MainController::OnFrame() {
             return Reload();
         case State::Unload:
             return Unload();
-        case State::WaitStartup:
+        case State::WaitStartup:  // never happens
             return Startup();
         case State::None:
         case State::Run:
@@ -127,8 +127,8 @@ Sequence MainController::RevealScene() {
     const bool isBattle = nextSceneName == "Game";
     if (isBattle) {
         co_await NextFrame();
-        while (!sceneController) co_await NextFrame();
-        sceneController->Call("Setup");  // builds the stage
+        while (!sceneController) co_await NextFrame();  // normally exists already, because `Load` creates it
+        sceneController->Call("Setup");                 // builds the stage
         co_await NextFrame();
     }
     UiMenuController::BlackScreenLoadFadeIn();

@@ -33,8 +33,8 @@ struct Splash {
 /// loading panel, and plays all sounds and music that the player has not switched off.
 class MainController : public Behaviour {
 public:
-    /// The steps of a scene switch. While a scene runs, the state is None. In the state Yield, the new scene has a
-    /// second to start. Run and WaitStartup are not used.
+    /// The steps of a scene switch. While a scene runs, the state is None. In the state Yield, the game waits a second
+    /// while the new scene starts. Run and WaitStartup are not used.
     NESTED_ENUM(State, None, Cleanup, Load, LoadingScreen, Run, Reload, Unload, WaitStartup, Yield)
 
     inline static Ref<MainController> mainController;
@@ -50,8 +50,8 @@ public:
     /// Returns the name of the current scene, "Menu" or "Game". It may be empty while the game switches between the
     /// two.
     static std::string CurrentScene();
-    /// Destroys the controller of the scene and creates it again, without a loading panel. In a battle, this does not
-    /// build the stage again.
+    /// Destroys the main controller of the current scene and creates a new one, without a loading panel. In a battle,
+    /// the new controller does not build the stage again.
     static void ReloadScene();
     /// Sets how much of the scene has been loaded, from 0 to 1.
     static void SetLoadingProgress(float progress);
@@ -94,9 +94,10 @@ public:
 
     // ---- for the battle
     static Object* Camera2dAnchor();
-    /// Returns the staff (a set of skills) that belongs to no character. It casts the abilities of traps, for example.
+    /// A staff is an object that casts spells. Returns the one for spells that no character casts, such as those of
+    /// traps.
     static ::WorldStaff* WorldStaff();
-    /// Whether the player can move units even while the Summoner does not walk.
+    /// Whether the player can move his units even while the Summoner, his main character, stands still.
     static bool CanTapRepos();
     static bool CheckStarScoresOrder();
     static void CheckStarScoresOrder(bool shouldCheck);
@@ -157,8 +158,8 @@ private:
     void Reload();
     void Unload();
     Sequence RevealScene();
-    /// Opens the loading panel, and then sets the state `stateAfterwards`: Reload or Unload. Both destroy the old scene
-    /// and load the next one.
+    /// Opens the loading panel, keeps it open for `extraWaitSeconds` longer than usual, and then sets the state
+    /// `stateAfterwards`. This is Reload or Unload. Both destroy the old scene and load the next one.
     void StartReloadSequence(State stateAfterwards, float extraWaitSeconds);
     Sequence ReloadSequence(State stateAfterwards, float extraWaitSeconds);
     // MainController.Splash.cpp
@@ -169,7 +170,8 @@ private:
     Sequence PlayLater(std::string audioName, float delaySeconds, float volume);
 
     // authored in the scene
-    /// Classes that are added to this object after the splash. Their order counts: each may use those before it.
+    /// Names of the manager classes. After the splash, one manager of each class is added to this object. Their order
+    /// counts: each manager may use those before it.
     std::vector<std::string> managers;
     std::vector<Splash> splashes;
     std::vector<AilmentDetail> ailmentDetails;

@@ -6,7 +6,7 @@
 
 class ParticleSystem;
 
-/// Plays all particle systems on its object and below it together. It is enabled while they play.
+/// Plays all particle systems of its object, and of all objects below it, at the same time.
 class ParticleHandler : public CachedTransformObject {
 public:
     /// Enables this handler and plays the particles. With `disableAfterwards`, disables the handler when the particles

@@ -11,8 +11,8 @@ class SceneObjectDestroyer : public Singleton<SceneObjectDestroyer> {
 public:
     using Objects = std::shared_ptr<std::vector<Ref<Object>>>;
 
-    /// Destroys the objects in the list, also those that are added to it meanwhile. Calls `OnComplete` one frame after
-    /// it has destroyed the last one.
+    /// Destroys the objects in the list. Other code may add more objects to the list meanwhile. Calls `OnComplete` one
+    /// frame after the last object has been destroyed.
     void DestroyGOS(Objects objects, std::function<void()> OnComplete = {});
 
 private:

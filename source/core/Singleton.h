@@ -2,8 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The base class of a manager that exists once in the scene. In its DESCRIBE, a manager names CachedTransformObject as
-/// its base class, because Singleton has no DESCRIBE of its own:
+/// The base class of a manager that exists once in the scene. Each manager has a `DESCRIBE` list of its members. There
+/// it must name CachedTransformObject as its base class, because Singleton has no such list:
 ///
 ///     class ColorManager : public Singleton<ColorManager> {
 ///         DESCRIBE(ColorManager, (CachedTransformObject), colorPairs)

@@ -11,7 +11,7 @@ class UISprite;
 /// A badge with a text, such as a price. It shows whether something is available, not available, or locked.
 class SpriteWithText : public Behaviour {
 public:
-    /// The state of what the badge stands for. Null means that no state has been set yet.
+    /// What the badge shows. Null means that no state has been set yet.
     NESTED_ENUM(State, Null, Hide, Available, NotAvailable, Locked)
 
     static constexpr const char* AVAILABLE_SPRITE_NAME = "layer60_upgrade_starbg_on";

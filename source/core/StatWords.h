@@ -11,7 +11,7 @@ namespace StatWords {
 std::string Defense(float defense, float magicDefense);
 /// Returns the attack speed in words: "High" for a short time between two attacks.
 std::string Speed(float secondsBetweenAttacks);
-/// Returns the kind of attack as the names of its icons write it: "magic", "range" or "physical".
+/// Returns the word for the kind of attack that is used in the names of icons: "magic", "range" or "physical".
 std::string AttackKind(AttackType attack, CombatType combat);
 
 }  // namespace StatWords

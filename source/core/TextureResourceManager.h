@@ -41,14 +41,14 @@ public:
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
     /// Loads an atlas. When the atlas can be drawn, calls `onComplete` and ends.
     Sequence LoadTexture(std::string texturePath, OnComplete onComplete = {});
-    /// Marks an atlas as unused, so that `ReleaseMemory` may remove it from memory. Does so after a short delay, unless
-    /// `withoutDelay` is set. Returns false if the atlas is not loaded.
+    /// Marks an atlas as unused, so that `ReleaseMemory` may remove it from memory. The mark is set after a short
+    /// delay, or at once if `withoutDelay` is true. Returns false if the atlas is not loaded.
     bool UnloadTexture(std::string_view texturePath, bool withoutDelay);
-    /// Removes the unused atlases from memory, or with `includeAtlasesInUse` all atlases. The atlases that every battle
-    /// needs always stay. With `keepBattleTips`, the atlas of the battle tips stays, too. With
-    /// `unloadUnusedCollections`, the sprite collections that no sprite uses are also removed.
+    /// Removes the unused atlases from memory. With `includeAtlasesInUse`, removes the other atlases, too, except those
+    /// that every battle needs. With `keepBattleTips`, the atlas of the battle tips stays. With
+    /// `unloadUnusedCollections`, also removes collections of images that no sprite uses.
     Sequence ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips, bool unloadUnusedCollections);
-    /// Removes the sprite collections that no sprite uses from memory. Waits for the next frame, because sprites that
+    /// Removes collections of images from memory if no sprite uses them. Waits for the next frame, because sprites that
     /// were destroyed in this frame still count as users.
     void UnloadUnusedAssets();
     static TextureInfo* GetTextureInfo(std::string_view texturePath);
@@ -78,7 +78,7 @@ public:
 
 private:
     Sequence UnloadAssets();
-    /// Loads the atlases of the map's screens while the loading panel is open.
+    /// Loads the atlases for the world map and its screens. Called while the loading panel is open.
     Sequence OnSwitchToMenuScene(Ref<UiMenuController> menu);
     /// Reloads the atlases if the window's new size needs another resolution.
     void ReloadForScreenResolution();

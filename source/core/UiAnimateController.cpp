@@ -104,6 +104,7 @@ void UiAnimateController::Idle(std::string_view name) {
     if (anim && !anim->frames.empty()) Helper::ChangeSprite(Sprite(), anim->frames[anim->idleFrame]);
 }
 
+/// Shows the frame `startFrame` at once. The following frames are shown when they are due.
 void UiAnimateController::StartAnimation(int animIndex, int startFrame, bool shouldLoop) {
     currentAnim = animIndex;
     index = startFrame - 1;  // `ShowNextFrame` adds 1

@@ -44,7 +44,7 @@ struct UiSpriteAnim {
     float time = 0;        // duration of the whole animation, in seconds
     float singleTime = 0;  // duration of a single frame, in seconds
 
-    /// Lists the frames if they are numbered images, and calculates the durations.
+    /// Calculates the durations. If the images of the animation are numbered, also fills the list of frames.
     void Prepare();
     /// Returns null if the frame has no sound.
     const PlaySoundOnFrame* GetSoundOnFrame(int frame) const;

@@ -53,14 +53,14 @@ public:
     /// The background that most screens of the menu share.
     static constexpr AtlasPath SHARED_BG{ATLAS_640, ATLAS_640, UPGRADE_BG_PATH};
 
-    /// Returns all atlases of the interface, except the generic one.
+    /// Returns all atlases of the interface, except the one at `GENERIC_PATH`.
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
     /// Switches the atlases of the interface to their high-resolution versions. `ChangeToSDAtlas` switches them back.
     void ChangeToHDAtlas() { ChangeAtlases("_HD"); }
     void ChangeToSDAtlas() { ChangeAtlases(""); }
-    /// Returns the version of an atlas whose path ends with `suffix`, such as "_HD". Returns `defaultAtlas` if there is
-    /// no such version, or null if the atlas is unknown.
+    /// Returns another version of the atlas `name`. The path of this version ends with `suffix`, such as "_HD". Returns
+    /// `defaultAtlas` if there is no such version, or null if there is no atlas `name`.
     std::shared_ptr<UIAtlas> GetAtlas(std::string_view name, const std::string& suffix,
                                       std::shared_ptr<UIAtlas> defaultAtlas);
 
@@ -79,16 +79,16 @@ public:
     // ---- for later: tools for the authors of the interface (spare/UiAtlasManager.cpp)
     /// Fills `sprites` with all sprites in the scene.
     void GetUISpriteReferences();
-    /// Replaces the atlas of each of the `sprites` by the one that `RefAtlasInfos` lists under the same name. So all
-    /// sprites share one copy of each atlas.
+    /// Makes all `sprites` share one copy of each atlas. For this, replaces the atlas of each sprite by the atlas with
+    /// the same name in `RefAtlasInfos`.
     void ChangeAtlasToRef();
     /// Returns the atlas with this name from `RefAtlasInfos`, otherwise the first one whose name contains `name`.
     /// Returns `defaultAtlas` if there is neither.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas);
-    /// Adds a body to every object with a collider.
+    /// Adds a physics body to every object that has a collider.
     void AddRigidbody();
-    /// Despite its name, removes the textures of all atlases that sprites of the scene use, empty or not.
-    /// `RefillTexture` loads them again.
+    /// Removes the textures of all atlases that sprites of the scene use. Despite its name, also removes textures that
+    /// are not empty. `RefillTexture` loads them again.
     void StripEmptyTexture();
     void RefillTexture();
     std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& suffix);

@@ -68,8 +68,8 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     uiMenu->StackOpenPanels(moveDimScreen);
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // This is rarely needed, because most panels fade the dim screen out themselves while they close
-    // (`UiOpenCloseController::Close`).
+    // Most panels fade the dim screen out themselves while they close (`UiOpenCloseController::Close`). So this happens
+    // only if the caller wants it, or if more than two panels stay open.
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }

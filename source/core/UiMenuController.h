@@ -61,9 +61,10 @@ public:
     static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
-    /// Opens or closes a panel. With `moveDimScreen`, the dim screen moves directly behind the panel that is now in
-    /// front. With `fadeDimScreen`, the dim screen fades in when a panel opens. When a panel closes, this function only
-    /// fades it out if `forceFadeOut` is set as well, or if more than two panels stay open.
+    /// Opens or closes a panel. The dim screen is a dark layer behind the front panel. With `moveDimScreen`, it moves
+    /// directly behind the panel that is now in front. With `fadeDimScreen`, it fades in when a panel opens. With
+    /// `fadeDimScreen` and `forceFadeOut`, it also fades out when a panel closes. If more than two panels stay open,
+    /// `fadeDimScreen` is enough for this.
     static void OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen = false, bool moveDimScreen = true,
                           bool forceFadeOut = false);
     static void CloseAllPanels();
@@ -89,8 +90,8 @@ public:
     static Camera* UICam();
     /// Returns the height for which the interface is laid out, in units. Returns 768 before the interface exists.
     static int ManualHeight();
-    /// Returns by how many units the design, which is 768 units high, extends beyond the screen at the top. It extends
-    /// as far at the bottom.
+    /// Returns how many units of the design, which is 768 units high, are cut off at the top of the screen. The same
+    /// height is cut off at the bottom.
     static float heightOffset();
     /// Returns the screen's size in units of the interface.
     static Rect ManualScreenSize();
@@ -120,8 +121,9 @@ public:
     /// Opens the loading panel with a random tip. With a level, the tip may also be one that is meant for that level.
     static void OpenLoadingPanel(const std::string& level = {});
     static void CloseLoadingPanel();
-    /// Changes the screen inside the menu: fades to black, shows the loading panel, calls the function of `callTarget`
-    /// that is named `callMethod`, and fades through black to the new screen, which this function has opened.
+    /// Changes from one screen of the menu to another. Fades to black, shows the loading panel, and calls the function
+    /// of `callTarget` that is named `callMethod`. This function must open the new screen. Then fades through black to
+    /// the new screen.
     static void SimulateLoadingTransition(Object* callTarget, const std::string& callMethod,
                                           float lastFadeSeconds = 0.3f);
 

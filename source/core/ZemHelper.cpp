@@ -27,6 +27,7 @@ std::int32_t Ticks(const DateTime& now) {
 }
 }  // namespace
 
+/// Returns the layer of the other side: the enemies for the player's side, and the player's side for the enemies.
 std::uint32_t ReverseLayer(std::uint32_t layer) { return Layer(layer == Layer("Player") ? "Enemy" : "Player"); }
 
 // ---- chance

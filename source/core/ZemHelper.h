@@ -15,7 +15,8 @@ enum class UpgradeItem;
 /// progress in persistence/UnlockQueries.h.
 namespace ZemHelper {
 
-/// Returns the layer of the enemies for that of the player's units, and the layer of the player's units for any other.
+/// Returns the layer of the other side. For the layer of the player's units, this is the layer of the enemies. For any
+/// other layer, it is the layer of the player's units.
 std::uint32_t ReverseLayer(std::uint32_t layer);
 
 // ---- chance
@@ -36,7 +37,7 @@ void Shuffle(std::vector<T>& list) {
 std::string ParseUpgradeItem(UpgradeItem value);
 /// Whether all levels and features are unlocked from the start.
 bool IsGameUnlockAll();
-/// Unlocks the endless gate. For developers.
+/// For developers: unlocks the endless level on the map.
 inline bool unlockEndless = false;
 
 // ---- the screen
@@ -53,7 +54,8 @@ PhoneType GetPhoneType();
 PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 
-/// Whether the collection always stays in memory. The world map does, since it is shown after every battle.
+/// Whether this collection of images always stays in memory. The images of the world map do, since the map is shown
+/// after every battle.
 bool IsPermanentDataCollection(std::string_view collectionName);
 constexpr float standardTerrainWidth = 256, standardTerrainHeight = 192;
 std::string CombineString(const std::vector<std::string>& parts);

@@ -22,6 +22,7 @@ void DebugOptions::ToggleEndlessLevels() {
 
 void DebugOptions::InstantClearLevel() { SummonerController::InstantWin(); }
 
+/// Logs all textures that use at least `OnlyShowTextureSize` megabytes.
 void DebugOptions::CheckMemory() {
     for (const Texture* texture : Texture::All()) {
         const int size = TextureResourceManager::GetMemorySize(*texture);

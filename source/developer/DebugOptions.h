@@ -12,9 +12,9 @@ public:
     void InstantClearLevel();
 
     // ---- "Memory"
-    /// `CheckMemory` leaves out textures with fewer megabytes.
+    /// `CheckMemory` only lists textures with at least this many megabytes.
     int OnlyShowTextureSize = 4;
-    /// `CheckTextAsset` leaves out text files with fewer megabytes.
+    /// `CheckTextAsset` only lists text files with at least this many megabytes.
     float OnlyShowTextAssetSize = 0.5f;
     /// Logs the names and sizes of large textures in memory.
     void CheckMemory();

@@ -74,8 +74,8 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     const float halfRise = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    // The top of the arc must be above both ends, so that the object rises and then falls. If the top would be near the
-    // height of the higher end, it is moved above it.
+    // If the arc is lower than the difference in height between its ends, its top can be below the higher end. Then it
+    // is moved above this end, so that the object rises and then falls.
     const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise;
     if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 

@@ -25,7 +25,8 @@ class TestScript2 : public Behaviour {
 public:
     void OnCreated() override;
     void OnFrame() override;
-    /// Moves the object along an arc, first up to its highest point, then down.
+    /// Moves the object along an arc, first up to its highest point, then down. The greater `widthPerc` is, the flatter
+    /// is the top of the arc.
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
     /// Moves the object along the same arc as `MoveTargetToPoint2`, but starts one tween for each point of the arc at
     /// once.

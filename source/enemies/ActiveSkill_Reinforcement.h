@@ -12,7 +12,7 @@ public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;
     int reinforcementCount = 0;  // how often the enemy can still call others in its present life
-    float spawnDistance = 5;     // distance from the point where a called enemy appears to its battle point
+    float spawnDistance = 5;     // how far from its place in the fight a called enemy appears
 
     ActiveSkill_Reinforcement() { initialCoolDownTime = 2; }
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Reinforcement; }

@@ -11,7 +11,7 @@ bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
     if (!specialAttack) return false;
     blow.clip = Enemy()->FilterAnimName(specialAttack->name, /*fallback=*/Enemy()->attackAnimName);
     blow.sound = specialAttack->sound;
-    blow.idleClip = Enemy()->idleAnim;
+    blow.idleClip = Enemy()->idleAnim;  // shown after the attack
     blow.damage = specialAttack->damage;
     blow.ailment = specialAttack->inflictAilment;
     blow.isRanged = false;             // even if it replaces a shot, it shows no projectile

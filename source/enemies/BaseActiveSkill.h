@@ -19,7 +19,7 @@ public:
     virtual void CanRunSkillTimer(bool canRun) = 0;
     /// Turns a plain attack into this skill. Returns false if the skill is not ready.
     virtual bool TryReplaceAttack(EnemyBlow& blow) = 0;
-    /// Applies the effect of the skill. Called at each hit in the skill's clip.
+    /// Applies the effect of the skill. Called at each frame of the skill's clip in which the attack hits.
     virtual void UseSkill(int /*damage*/) {}
     /// Returns by how many seconds the skill lasts longer than its clip.
     virtual float SkillUseDelay() const { return 0; }

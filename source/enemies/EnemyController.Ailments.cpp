@@ -58,7 +58,7 @@ void EnemyController::CheckStatusAilment() {
     // An enemy that cannot walk or attack still turns to its target.
     if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));
     ShowAilment();
-    if (!life.ailment.canMove) CurrentState(State::None);
+    if (!life.ailment.canMove) CurrentState(State::None);  // it does nothing until the ailment ends
     if (!life.ailment.canAttack) StopBattle();
     const bool isHindered = !life.ailment.canMove || !life.ailment.canAttack;
     if (isHindered) TargetSurroundPos(nullptr);  // leaves the battle point next to the target to other enemies
@@ -106,7 +106,7 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             return Freeze(isApplied);
         case BuffType::IsAttackAble:  // with the value 0, units cannot attack the enemy until the buff ends
             return ModIsUnitAttackAble(!isApplied || value != 0);
-        default:  // the buff does not change an enemy; but its end also cures the enemy of an ailment
+        default:  // these buffs do not change an enemy, but when they end, its ailment ends as well
             if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }

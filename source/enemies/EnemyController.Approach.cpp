@@ -146,8 +146,8 @@ void EnemyController::Update_MoveToTarget() {
 /// Walks towards the target, and attacks when it is in range. Enemies that never walk give up a target out of range.
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
-    if (target && CanMove()) Move(Destination(target));  // `CanMove` was decided in the previous frame, see below
-    if (!target || MustGiveUp(target)) return ResetTarget();
+    if (target && CanMove()) Move(Destination(target));       // `CanMove` was decided in the previous frame, see below
+    if (!target || MustGiveUp(target)) return ResetTarget();  // looks for another target
 
     // The battle point that the enemy has reserved next to the target, or else the target itself.
     const vec3 aimPosition = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
@@ -203,7 +203,8 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    // Enemies keep their formation if they come from another group (`prevEnemySpawn`) that was arranged automatically.
+    // `prevEnemySpawn` is the group that has turned into the present one at the end of its route. Its members arrive in
+    // formation if they were arranged automatically.
     const bool wasInFormation =
         life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
     const bool targetFollowsSummoner = !target->IsSummoner() && !target->IsNPC();
@@ -241,8 +242,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
-    // While `inRangeCheck` is true, the enemy waits near its target. If the target walks away, the enemy follows it a
-    // moment later.
+    // `inRangeCheck`: the enemy waits near its target. If the target walks away, the enemy follows a moment later.
     CanMove(!life.inRangeCheck);
     if (isInAttackRange)
         life.inRangeCheck = true;
@@ -335,7 +335,7 @@ void EnemyController::Update_FindTargetAtObstacle() {
     const bool canShootAtTarget =
         TargetInRadius(target->object->Position(), ActiveAttackRadius() - ATTACK_RANGE_MARGIN);
     if (canShootAtTarget) {
-        ChangeTarget(target);
+        ChangeTarget(target);  // changes nothing if the enemy cannot attack this target now
         life.potentialTarget = nullptr;
         if (life.curTarget && !IsBattling()) StartBattle();
     } else {

@@ -114,7 +114,7 @@ bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     }
     if (!InRangeWithCurBattlePoint()) return false;  // it still has to walk to its battle point
     const bool isPointStillReserved = life.ownBattlePoint->occupier == object;
-    if (!isPointStillReserved) CurBattlePoint(nullptr);
+    if (!isPointStillReserved) CurBattlePoint(nullptr);  // forgets the point that it has lost
     return isPointStillReserved;
 }
 
@@ -198,7 +198,7 @@ void EnemyController::RevertMultipliers() {
 /// Ends the fight with this target, and decides whether the enemy looks for the next one or rests.
 void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     const bool isFightDecided = target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0);
-    if (isFightDecided && target == life.target) LeaveTarget();
+    if (isFightDecided && target == life.target) LeaveTarget();  // from now on, it has no target
     IsBattling(false);
     TargetSurroundPos(nullptr);  // releases the battle point next to the target
 

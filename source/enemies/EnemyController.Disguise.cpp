@@ -138,7 +138,7 @@ void EnemyController::NudgeDisguisedEnemy() {
     }
     const int neededTaps = NudgeHp();
     if (neededTaps <= 1) {
-        // A ranged enemy is only revealed if it is still hidden.
+        // A melee enemy reveals its group in any case, a ranged one only while it is hidden itself.
         const bool isForced = attackType == AttackType::Melee;
         return RevealDisguisedEnemy(isForced);
     }

@@ -102,8 +102,7 @@ void EnemyController::ReassignNewCaptain() {
     _wanderEnemies.Add(newCaptain);  // the captains whose countdown rings the player can tap
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
-    // The group goes on waiting as long as the old captain would have waited. But if the player has called the group
-    // early, the shorter time counts.
+    // The countdown of the old captain goes on. If the player has called the group early, the shorter time counts.
     const float shorterWait = std::min(newCaptainLife.waitTimer, life.waitTimer);
     newCaptainLife.waitTimer = newCaptainLife.delayIsCancelled ? shorterWait : life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;

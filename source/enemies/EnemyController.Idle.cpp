@@ -176,8 +176,8 @@ void EnemyController::Update_Idle_Patrol() {
     if (!hasRoute) return;
 
     if (!HasArrived()) {
-        // Until it arrives, the enemy swims or walks as at the previous point of the route. The indexes of points are
-        // higher by 1 than those of locations, because the route begins with the spawn position.
+        // Until it arrives, the enemy swims or walks as at the previous point. Point 0 of the route is the spawn
+        // position, so point 1 is location 0.
         const int previousPoint = life.patrolPointIndex - 1;
         AdaptToTerrainAt(/*locationIndex=*/previousPoint - 1);
         return;
@@ -246,7 +246,7 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
                 ChangeMoveToTarget(life.convertToSpawn->assignedSpawnPos + OffsetPos(), withRandomDelay);
                 return false;
             }
-            life.patrolPointIndex = pointCount - 1;
+            life.patrolPointIndex = pointCount - 1;  // there is no next group, so it stays at the last point
         } else if (HasRole(EnemySpecialRole::Reinforcement)) {
             life.patrolPointIndex = pointCount;  // the route is over
             return false;

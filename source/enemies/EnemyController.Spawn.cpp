@@ -27,7 +27,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();  // above 1, the enemy may have comrades for whom a patrol waits
+    life.totalEnemyAmt += spawn.TotalSpawnCount();  // only matters whether it is above 1: then it has comrades
     life.patrolPoints.clear();                      // the route of the previous group
     life.multiTriggers.clear();                     // the fired triggers for which the previous group has waited
     ResetEnemySpawnTriggerSets();                   // the triggers that the new group will fire
@@ -167,6 +167,7 @@ void EnemyController::ConvertToNewSpawn() {
     const Enemies comrades = Comrades();                    // must be read before the enemy gets another record
     AssignedEnemySpawn(*newSpawn);
     MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());
+    // The old route can end in the water, but the new group starts on land.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
 
     for (EnemyController* comrade : comrades) {

@@ -136,6 +136,7 @@ bool EnemyController::ChangeTarget(PlayerController* target) {
     return true;
 }
 
+/// Forgets the target. The target no longer counts this enemy among those that it fights.
 void EnemyController::LeaveTarget() {
     PlayerController* target = Target();
     if (target) target->RemoveFromHandlingEnemies(this);

@@ -78,6 +78,7 @@ void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 
 /// Called when the enemy sets out to a fight.
 void EnemyController::Begin_MoveToTarget(State previousState) {
+    // Enemies only swim on their routes. To fight, they come out of the water.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
     IsBattling(false);
     if (life.isActivated) AddToActiveEnemies();  // it may have rested, and units only notice active enemies
@@ -151,6 +152,7 @@ void EnemyController::OnCreated() {
     Enabled(false);
 }
 
+/// Finds the parts of the enemy, such as its banner, its spells and the bush that hides it, and prepares them.
 void EnemyController::FindComponents() {
     FindFigureParts(/*hitEffectName=*/"Effect Sprite");
     components.banner = FindAndGetSprite("Sprite/Banner");
@@ -188,7 +190,7 @@ void EnemyController::OnEnabled() {
     EnableCollider(true);
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts the figures by depth
-    EnabledEventHandler(object);
+    EnabledEventHandler(object);                                    // tells its listeners, such as its spells
 }
 
 /// Runs when the enemy leaves the battle and returns to the pool.
@@ -213,7 +215,7 @@ void EnemyController::OnDisabled() {
     components.abilities.SetOwnerInBattle(false);
 
     HideAndReset();
-    DisabledEventHandler(object);
+    DisabledEventHandler(object);  // tells its listeners
 }
 
 /// Hides the enemy and resets everything for its next life.
@@ -437,8 +439,10 @@ bool EnemyController::IsFadeOut() const {
     return life.spawn->canFadeIn && !life.isFadedIn;  // groups with other spawn modes can fade in, too
 }
 
+/// Whether the enemy has made itself invisible, and no unit has detected it.
 bool EnemyController::IsInvisible() const { return minVisibleAlpha > 0 && figure && figure->Alpha() < minVisibleAlpha; }
 
+/// Whether the enemy still hides in an ambush.
 bool EnemyController::IsAmbushing() const { return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(figure); }
 
 /// Whether the enemy belongs to a Wander group, and it or its captain counts down to the group's attack.

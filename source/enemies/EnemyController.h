@@ -25,7 +25,8 @@ struct EnemyBlow;
 struct SwingTimes;
 enum class EnemyActiveSkill;
 
-/// An enemy. It comes with its group, waits as the group's record describes, attacks, fights, and falls.
+/// An enemy. It belongs to a group. The record of this group, an `EnemySpawn`, describes how the enemy appears, waits
+/// and attacks.
 ///
 /// All enemies are created at the start of a battle. Unused enemies are disabled and wait out of sight. Code that needs
 /// one gives it the record of a group (`AssignedEnemySpawn`) and enables it. A fallen enemy is disabled again. All that
@@ -60,7 +61,7 @@ public:
     CharacterDetail enemyDetail;
     int scores = 0;              // points that the player gets for this enemy in endless mode
     float activateRadius = 0;    // how near the target must be before the enemy can fight; 0: any distance
-    int battlePointsHeight = 1;  // how many rows of battle points the body of the enemy covers
+    int battlePointsHeight = 1;  // how many rows of battle points (places for fighters) the enemy's body covers
     bool hideFromMobileAttacker = false;
     bool isRooted = false;  // the enemy grows in the ground, like a treant; its collider is never switched off
     bool faceLeftOnEnable = false;
@@ -96,7 +97,7 @@ public:
     static Enemies GetEnabledEnemies(vec3 midPoint, float radius, const Enemies& excluded = {});
     static Enemies GetEnabledEnemies(vec3 midPoint, float minRadius, float maxRadius);
     static Enemies GetEnabledEnemies(EnemySpawnMode spawnMode);
-    /// Returns the enemies with the spawn mode Tower in this range that `attacker` can attack.
+    /// Returns the towers in this range that `attacker` can attack. Towers are enemies that fight without moving.
     static Enemies TowerEnemies(PlayerController* attacker, vec3 midPoint, float radius);
     /// Returns up to `amount` unused enemies of this class.
     static Enemies GetAvailableEnemies(ClassType classType, int amount);
@@ -123,13 +124,14 @@ public:
     void CurrentItemToCarry(const ItemToCarry& item) { life.itemToCarry = item; }
     bool IsCaptain() const { return life.isCaptain; }
     void IsCaptain(bool isCaptain);
-    /// Returns the captain of the group, or null if this enemy is the captain. An enemy without comrades becomes a
-    /// captain.
+    /// Returns the captain, the enemy that leads this enemy's group. Returns null if this enemy is the captain itself,
+    /// or the only one left.
     EnemyController* Captain();
     void Captain(EnemyController* captain);
     /// Returns the other living members of the group.
     Enemies Comrades();
-    /// Returns the captains of groups that wait out of sight and that the player can call early.
+    /// Returns the captain (the leader) of each group that waits off the screen, if the player can make this group
+    /// attack early.
     static Enemies GetWaitingCaptains();
     /// Whether the group's record has this spawn mode. False while the enemy is unused.
     bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
@@ -156,14 +158,14 @@ public:
     void EnableChosenUI(bool isVisible);
 
     // ---- disguises (EnemyController.Disguise.cpp)
-    /// Reveals the enemy's group, unless the group has already come out. The group attacks after its `revealDelay`.
-    /// Without `isForced`, this only works if the enemy is still hidden and a trigger has activated its group.
+    /// Reveals the enemy's disguised group, which attacks after its `revealDelay`. Does nothing if the group is visible
+    /// already. Without `isForced`, also does nothing until a trigger, an event of the stage, has activated the group.
     void RevealDisguisedEnemy(bool isForced);
     /// Reveals the enemy's group without any condition, and lets it attack at once.
     void RevealDisguisedEnemy();
     /// Reveals the enemy's group without any condition, and lets it attack after its `revealDelay`.
     Sequence RevealDelayFindTarget();
-    /// Called for an enemy that a retreating enemy has called for help. Lets it appear and attack.
+    /// Makes this enemy appear and attack, because a retreating enemy has called it for help.
     void RetreatRevealFindTarget();
     /// Counts one tap on the disguise. The last tap reveals the group.
     void NudgeDisguisedEnemy();
@@ -184,10 +186,11 @@ public:
     inline static Event<vec3> onBonusExp;
 
     // ---- triggers of the stage (EnemyController.Triggers.cpp)
-    /// Called when a trigger fires. Changes the spawn mode of tower groups whose record names this trigger.
+    /// Called when a trigger, an event of the stage, fires. Changes the spawn mode (the behaviour) of the towers that
+    /// wait for this trigger. Towers are groups that fight without moving.
     static void SwitchModes(const std::string& triggerName);
-    /// Called when a trigger fires. Lets the idle groups with this spawn mode attack if they have waited for it. Wander
-    /// groups first count down their delay.
+    /// Called when a trigger, an event of the stage, fires. Makes the idle groups that wait for this trigger attack, if
+    /// they have this spawn mode. Groups with the mode Wander first count down their delay.
     static void FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode);
     /// Called when a trigger fires. Enemies with the role Reinforcer that have waited for it begin to call groups.
     static void ActivateReinforcers(const std::string& triggerName);
@@ -195,15 +198,16 @@ public:
     static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
     /// Sends the group `groupName` to another position. `reinforcerName` is the group that has called it.
     static void MoveReinforcements(const std::string& reinforcerName, const std::string& groupName, vec3 destination);
-    /// Called when a trigger fires. Fires `OnWaveTriggeredEvent` for each boss whose record names this trigger.
+    /// Called when a trigger, an event of the stage, fires. Informs each boss that waits for this trigger: fires the
+    /// boss's `OnWaveTriggeredEvent`.
     static void CheckBossTriggerCall(const std::string& triggerName);
     /// Called when a trigger fires. Captains whose record names a spell for this trigger cast it on their whole group.
     static void CheckManualSpellCast(const std::string& triggerName);
     /// Records that a trigger has fired. Returns true if this was the last trigger that the enemy's group waited for.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
-    /// Fires a trigger of this boss. Its full name begins with the id of his group, because other bosses can have
-    /// triggers with the same name.
+    /// Fires a trigger of this boss. Puts the id of the boss's group before `triggerName`, because other bosses can
+    /// have triggers with the same name.
     void CallBossTrigger(const std::string& triggerName);
     /// Fires the trigger with this index in the boss's record. Does nothing if there is none.
     void CallBossTrigger(int triggerIndex);
@@ -270,8 +274,8 @@ public:
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* battlePoint);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
-    /// Chooses the battle points on which units stand when they attack this enemy. If the enemy is large, its body
-    /// covers some of the points around it. `currentBattlePoint` is the point on which the enemy itself stands.
+    /// Chooses the battle points, the places where units stand when they attack this enemy. A large enemy covers some
+    /// of these points with its body. `currentBattlePoint` is the point on which the enemy itself stands.
     void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
     void ClearSurroundPoints();
     bool HaveSpaceToAttack() const;
@@ -311,8 +315,8 @@ public:
     PassiveSkill_Invisibility* InvisibilitySkill() const;
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
-    /// Casts one of these spell books, chosen at random. Start this sequence on the enemy's staff, so that it ends when
-    /// the staff is stopped.
+    /// Casts one of these spells, chosen at random. Start this sequence on the enemy's staff, the component that casts
+    /// its spells. The sequence then ends when the staff is stopped.
     Sequence DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
@@ -381,7 +385,8 @@ public:
     Sequence FloorEffectSequence(std::string effectName);
     /// Carries out a single attack outside a fight.
     Sequence Attack(Blow blow);
-    /// Carries out a single attack with a skill of this kind, or a plain attack if the enemy has no such skill.
+    /// Carries out a single attack with a skill of this kind, or a plain attack if the enemy has no such skill. Then
+    /// plays the clip `idleAnimName`.
     Sequence UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName);
     void ResetSkills();
     /// Switches on or off the abilities that make the enemy invisible or that act when it dies.
@@ -400,8 +405,8 @@ protected:
     /// Plays a clip, unless it is the one that was started last.
     void PlayAnim(const std::string& animName, bool startsAtRandomFrame);
     void RemoveTapHints();
-    /// Called when something has happened to the group; `eventType` says what. Fires those of the group's triggers
-    /// whose conditions are now met.
+    /// Counts an event that has happened to the group, such as a hit. A trigger of the group fires after enough events
+    /// of its kind.
     void CheckEnemySpawnTrigger(TriggerSet::Type eventType);
 
 private:
@@ -416,7 +421,8 @@ private:
         std::vector<Ref<BaseActiveSkill>> activeSkills;  // by priority: the first one that is ready is used
     };
     Components components;
-    /// The template's values that other code can change during a battle. They are restored for the enemy's next life.
+    /// The enemy's original values, which other code can change during a battle. They are restored for the enemy's next
+    /// life.
     struct InitialValues {
         std::string attackAnimName, attackSoundName;
         bool isBoss = false, faceLeftOnEnable = false;
@@ -475,7 +481,7 @@ private:
     bool BelongsTo(const EnemySpawn& group) const;
     /// Called when the enemy dies. If it is the captain of its group, makes its first comrade the new one.
     void ReassignNewCaptain();
-    /// Whether the group behaves in this mode now, or will do so when it has faded in.
+    /// Whether the group behaves in this mode now, or will do so as soon as it has become visible.
     bool BehavesLike(EnemySpawnMode mode) const {
         return life.spawn && (life.spawn->spawnMode == mode ||
                               (life.spawn->spawnMode == EnemySpawnMode::Fade_In && life.spawn->spawnMode2 == mode));
@@ -506,7 +512,8 @@ private:
     void UpdateCountdownRing();
     Sequence InitEnemyWaveTut();
     void LeaveHiding();
-    /// Returns for how many seconds the enemy stays hidden in its prop. The time is random, and 0 without a prop.
+    /// Some enemies hide in an object of the stage before they attack. Returns for how many seconds this enemy does so:
+    /// a random time, or 0 if it does not hide.
     float RandomHidingDelay() const;
     void CheckSkipDelayBonus(float skippedShare);
 

@@ -30,8 +30,8 @@ struct EnemyLife {
     // ---- group
     std::shared_ptr<EnemySpawn> spawn;           // the record of the enemy's group; each enemy has its own copy
     std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the record of the group to which the enemy belonged before, or null
-    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record of the group to which the enemy will belong next, or null
-    bool spawnIsConvert = false;                 // true while the group turns into another one
+    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record that replaces `spawn` at the end of the route, or null
+    bool spawnIsConvert = false;                 // true while a new record replaces `spawn`
     int targetLocId = -1;                        // the enemy's number in its group, or -1; decides where it stands
     int totalEnemyAmt = 0;
     bool isCaptain = false;
@@ -40,8 +40,8 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    /// The group can wait for several sets of triggers, and is released when one set is complete. For each set: the
-    /// triggers that have fired.
+    /// The triggers that have fired. The group can wait for several sets of triggers, so there is one list for each
+    /// set. The group is released when one set is complete.
     std::vector<std::vector<std::string>> multiTriggers;
     std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;  // the triggers that the group's leader, its captain, fires
 
@@ -84,7 +84,7 @@ struct EnemyLife {
 
     // ---- in a fight
     Ref<Object> curTarget;
-    Ref<PlayerController> target;           // the same as `curTarget`; null if that is an obstacle
+    Ref<PlayerController> target;           // `curTarget` if it is a character, or null if it is an obstacle
     Ref<PlayerController> potentialTarget;  // the target that the enemy has chosen on the other side of an obstacle
     BattlePointHold ownBattlePoint, targetSurroundPos;
     /// For a boss such as General Novak: the battle point (BP) from which his last spell has driven a unit, or null. He
@@ -94,7 +94,8 @@ struct EnemyLife {
     SequenceHandle battle, customAnimation;
     Flag isBattling, isCastingSpell, isPlayingCustomAnimation, isHurtFace, isFindingTarget, isLosingTarget;
     Flag engaging;  // an attack or a skill is running
-    /// The enemy waits near its target, because no battle point is free. It checks whether the target leaves its range.
+    /// True while the enemy waits near its target, because all places around the target are taken. If the target walks
+    /// away, the enemy follows.
     bool inRangeCheck = false;
     Flag isPursuitScheduled;
     int hurtFaceCount = 0;

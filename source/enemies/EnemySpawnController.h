@@ -29,10 +29,10 @@ public:
     /// Occupies a random free point for the caller and returns its position. If no point is free, returns the caller's
     /// position.
     vec3 GetRandomWanderPoint(Object* caller);
-    /// Returns a free point from which a character looks at `facingPos` in the same direction as from `callerPos`. Of
-    /// several, returns the one nearest to the captain. Returns null if there is none.
+    /// Returns a free point on the same side of `facingPos` as `callerPos`, for example to the left and below. If there
+    /// are several, returns the one nearest to the captain. Returns null if there is none.
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
-    /// Returns the other components of this kind whose enemies are within this radius around this component's enemy.
+    /// Returns the EnemySpawnController of each other enemy within this radius around this enemy.
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 
     void OnCreated() override { enemySpawnConts.Add(this); }

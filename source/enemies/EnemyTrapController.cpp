@@ -18,6 +18,7 @@ constexpr float HURT_CLIP_SECONDS = 0.5f;
 constexpr float SECONDS_BETWEEN_TAP_HINTS = 1;
 }  // namespace
 
+/// Runs when the trap is taken from the pool. It begins with a cooldown.
 void EnemyTrapController::OnEnabled() {
     EnemyController::OnEnabled();
     activeEnemyTraps.Add(this);

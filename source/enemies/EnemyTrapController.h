@@ -12,7 +12,7 @@ public:
     EnemySkill trapSkill;
     bool canTapUntangle = true;      // whether taps on the trap free the units that it holds
     float initCoolDownTime = 0;      // seconds until the trap can seize characters for the first time
-    std::string inactiveAttackAnim;  // clip of the attack while no unit has detected the trap
+    std::string inactiveAttackAnim;  // clip of the attack if no unit has detected the trap before
 
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }

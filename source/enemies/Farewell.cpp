@@ -99,7 +99,7 @@ void Farewell::OnBossDefeated(Object* boss) {
     }
     Stop(&Farewell::Play);  // still runs if he died a short time ago and has appeared again
     Start(Play());
-    if (!GameController::GameStarted()) return;
+    if (!GameController::GameStarted()) return;  // outside a running battle, only the figures act
     Start(ShowSlowMotion());
     if (!SceneInfoController::isEndless()) Start(DefeatHelpers());
 }
@@ -111,7 +111,7 @@ Sequence Farewell::Play() {
     if (GameController::GameStarted()) playing.emplace(isPlaying);
     const Camera* camera = Camera::Main();
     const float normalSize = camera ? camera->orthographicSize : 0;
-    const bool movesCameraToBoss = !IsAnotherBossFighting();
+    const bool movesCameraToBoss = !IsAnotherBossFighting();  // the player must still see the other boss
     if (movesCameraToBoss)
         MoveCameraTo(object->Position(), normalSize * ZOOM_FACTOR, /*staySeconds=*/length - CAMERA_MOVE_SECONDS);
     // Fades out all figures. They are children of this object.
@@ -158,10 +158,10 @@ void Farewell::Perform(const Cue& cue) const {
     if (!cue.sound.empty()) MainController::PlayAudio_SoundEffect(cue.sound);
     Object* figure = cue.who;
     if (!figure) return;
-    const bool disappears = cue.clip.empty();
+    const bool disappears = cue.clip.empty();  // an action without a clip is the exit of its figure
     if (disappears) return FadeOutFigure(figure);
     figure->Active(true);
-    const float moveSeconds = cue.way;
+    const float moveSeconds = cue.way;  // 0: the figure appears at its place without moving
     if (moveSeconds > 0)
         Tween::MoveLocal(figure, cue.place, moveSeconds);
     else

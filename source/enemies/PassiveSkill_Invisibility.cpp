@@ -72,7 +72,7 @@ Sequence PassiveSkill_Invisibility::FadeOut() {
         figure->Alpha(std::max(figure->Alpha() - Time::Delta() * fadeOutSpeed, 0.0f));
         co_await NextFrame();
     }
-    if (isDetected) co_return;
+    if (isDetected) co_return;  // `ShowDetected` now decides how visible the enemy is
     state = State::Invisible;
     invisibleEnemies.Add(this);
 }
@@ -83,8 +83,8 @@ void PassiveSkill_Invisibility::Detected() {
     if (!isDetected) Start(ShowDetected());
 }
 
-/// Makes a detected enemy half visible, so that units can attack it. Only their first attack reveals it completely. Its
-/// comrades are detected together with it.
+/// Makes a detected enemy half visible, so that units can attack it. It becomes fully visible when it is attacked. The
+/// other enemies of its group are detected, too.
 Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
     co_await Seconds(DETECTION_DELAY_SECONDS);
@@ -115,7 +115,7 @@ Sequence PassiveSkill_Invisibility::FadeIn() {
     const float fadeSeconds = 1 / fadeInSpeed;
     co_await Seconds(fadeSeconds);
     RegisterAsAttacker();
-    state = State::None;
+    state = State::None;  // in this state it never fades out again
 }
 
 /// Changes the opacity of the enemy's figure smoothly to this value.

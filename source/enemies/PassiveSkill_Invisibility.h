@@ -2,9 +2,9 @@
 
 #include "spells/BaseAbility.h"
 
-/// Makes an enemy invisible shortly after it has found a target, and visible again when it is near that target. If a
-/// unit with the skill `PassiveSkill_Detection` comes near, units can attack the enemy earlier. Their first attack
-/// makes it visible.
+/// Makes an enemy invisible shortly after it has found a target, and visible again when it is near that target. Units
+/// cannot attack an invisible enemy. But a unit with the skill `PassiveSkill_Detection` detects it when it comes near.
+/// Then units can attack the enemy, and their first attack makes it visible.
 class PassiveSkill_Invisibility : public BaseAbility {
 public:
     NESTED_ENUM(State, None, Normal, Invisible)  // None: the enemy stays visible for the rest of its life

@@ -21,14 +21,14 @@ std::vector<vec3> PositionsAround(vec3 centre, std::size_t count) {
 }
 }  // namespace
 
-/// Keeps a copy of the record and waits for its trigger. Ignores records that are not for reinforcers, which are points
-/// from which enemy groups come one after another.
+/// Sets up this reinforcer: a point from which enemy groups come one after another, once a trigger has activated it.
+/// Ignores records of other kinds.
 void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     if (spawn.spawnMode != EnemySpawnMode::StaticReinforcer || spawn.reinforcements.empty()) return;
     _assignedEnemySpawn = std::make_shared<EnemySpawn>(spawn);
     const bool hasNoRoute = spawn.targetLocations.empty();  // so the called enemies gather where they appear
     if (hasNoRoute) _assignedEnemySpawn->targetLocations.emplace_back().pos = spawn.assignedSpawnPos;
-    enemySpawnTriggerSets = TriggerCounter(spawn.name, spawn.triggerSetsAND);  // triggers that the reinforcer fires
+    enemySpawnTriggerSets = TriggerCounter(spawn.name, spawn.triggerSetsAND);  // fired later, when called enemies die
     object->Position(spawn.assignedSpawnPos);
     Enabled(false);  // until its trigger fires
 }
@@ -101,8 +101,7 @@ void StaticReinforcerController::OnFrame() {
 }
 
 /// Calls the next group of the list, and lets the earlier ones move on. Switches the reinforcer off when nothing is
-/// left to do. `reinforcementCount` is the number of list entries that have been used. `finalReinforcements` are the
-/// enemies that have the last location as their destination.
+/// left to do. `reinforcementCount` is the number of list entries that have been used, both groups and pauses.
 void StaticReinforcerController::ProcessNextEntry() {
     const bool isPause = IsDelay(ListEntry(reinforcementCount));  // the list also contains pauses; this one is over
     if (isPause) ++reinforcementCount;
@@ -113,6 +112,7 @@ void StaticReinforcerController::ProcessNextEntry() {
     else if (HasFinished())
         return Enabled(false);
 
+    // `finalReinforcements` are the enemies at the last location or on their way there.
     const std::size_t previousArrivedCount = finalReinforcements.Count();
     if (MovesEnemiesAtEachCall()) MoveReinforcements();  // to their next location
     // The new enemies are added last, because they go to the first location now and must not be sent on yet.
@@ -143,7 +143,7 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const bool visitsEachLocation =
         record->spawnMode != EnemySpawnMode::Buffer && record->specialRole == EnemySpecialRole::Reinforcement;
     if (visitsEachLocation) {
-        pathCount = 0;  // counts the moves from location to location, for the newest group
+        pathCount = 0;  // the newest group has not moved on yet; `HasFinished` waits until it has arrived
         walkers = group;
     } else {
         for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
@@ -218,7 +218,7 @@ void StaticReinforcerController::MoveReinforcements() {
         const bool goesToLastLocation = nextLocation == locations.end() || nextLocation + 1 == locations.end();
         if (goesToLastLocation) AddUntilDisabled(finalReinforcements, enemy);
     }
-    ++pathCount;  // how often the enemies have moved on since the last call
+    ++pathCount;  // how often the newest group has moved on
 }
 
 /// Adds the enemies that have the last location as their destination to those that are gathered there.

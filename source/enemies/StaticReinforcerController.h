@@ -10,16 +10,16 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// A point from which enemy groups come one after another, once a trigger has activated it. The enemies walk along the
-/// target locations in its record and gather at the last one until a unit comes to fight them.
+/// A point of the stage that calls enemy groups one after another, once a trigger has activated it. The enemies walk
+/// along a route and gather at its end until a unit comes to fight them.
 ///
-/// The list `reinforcements` in the record names the groups and the pauses between them. It is repeated from the start
-/// until `spawnCount` entries have been used.
+/// The record of this point, an `EnemySpawn`, contains the list `reinforcements`. It names the groups and the pauses
+/// between them. The list is repeated from the start until `spawnCount` entries have been used.
 class StaticReinforcerController : public CachedTransformObject {
 public:
     using Enemies = std::vector<EnemyController*>;
 
-    /// Keeps a copy of the record and waits for its trigger.
+    /// Keeps a copy of `spawn`, which lists the groups to call. Then waits for the trigger that starts the calls.
     void AssignedEnemySpawn(const EnemySpawn& spawn);
     const EnemySpawn* AssignedEnemySpawn() const { return _assignedEnemySpawn.get(); }
     /// Activates all reinforcers that wait for this trigger.
@@ -61,15 +61,15 @@ private:
     void OnEnemyDisabled(Object* enemy);
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
-    /// The reinforcer can wait for several sets of triggers, and begins when one set is complete. For each set: the
-    /// triggers that have fired.
+    /// The triggers that have fired. The reinforcer can wait for several sets of triggers, so there is one list for
+    /// each set. The reinforcer begins when one set is complete.
     std::vector<std::vector<std::string>> multiTriggers;
     TriggerCounter enemySpawnTriggerSets;
     bool hasBeenActivated = false;
     float spawnTimer = 0;
     int reinforcementCount = 0;  // how many entries of the list have been used: groups and pauses
     int setCount = 0;            // how many of these entries were groups
-    int pathCount = 0;           // how often the enemies have moved on since the last call of a group
+    int pathCount = 0;           // how many locations the enemies have reached since the last call of a group
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;
     /// Called enemies that walk from location to location. They stay in this list when they have reached the last one.

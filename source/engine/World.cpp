@@ -184,7 +184,8 @@ void World::DeleteDestroyed() {
 bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
     Population& population = Population::Current();
     const std::size_t countBefore = objects.size() + behaviours.size();
-    const auto collect = [](auto* item, auto& list) {  // adds each item only once
+    // Adds each item only once. `Destroy` may have set `destroyed_` before, but not `isBeingDeleted_`.
+    const auto collect = [](auto* item, auto& list) {
         if (!item->isBeingDeleted_) list.push_back(item);
         item->destroyed_ = item->isBeingDeleted_ = true;
     };

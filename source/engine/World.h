@@ -66,7 +66,7 @@ public:
     /// Makes `HasEnded` return true. The game calls this to quit.
     static void Quit();
     bool HasEnded() const { return hasEnded_; }
-    /// Lets the game save before it closes. Returns false if that has shown an alert, for example because the disk is
+    /// Lets the game save before it closes. Returns false if an alert has appeared, for example because the disk is
     /// full. The game must then run on, so that the player can read the alert.
     bool TryClose();
 
@@ -76,8 +76,8 @@ private:
     void CallOnStarted();
     void CallOnFrame();
     void DeleteDestroyed();
-    /// Adds newly destroyed objects and behaviours to the lists, together with everything below these objects. Returns
-    /// false if there are none.
+    /// Adds newly destroyed objects to `objects` and newly destroyed behaviours to `behaviours`. Also adds the children
+    /// of these objects, and all their behaviours. Returns false if there is nothing to add.
     bool CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours);
 
     HostEnvironment environment_;

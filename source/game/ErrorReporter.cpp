@@ -48,8 +48,8 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // While a saved game is uploaded or downloaded, the game goes on in the background, with its sound. If the sound is
-    // off already, the game still has to fade it in when the player returns.
+    // While a saved game is uploaded or downloaded, the game goes on in the background, with its sound. But a sound
+    // that is off already must still be faded in below.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
@@ -72,6 +72,7 @@ Sequence ErrorReporter::PauseGame(bool isPaused) {
     }
 }
 
+/// Discards the images of all letters. The labels then draw them again.
 void ErrorReporter::RefreshFonts() { UILabel::RefreshFonts(); }
 
 /// Frees textures that are not in use. In a battle, these are only the collections (large images with many pictures)

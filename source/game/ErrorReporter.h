@@ -2,16 +2,16 @@
 
 #include "engine/Engine.h"
 
-/// Starts the game from the first scene. The name is historical: this class reports no errors. Later it mutes the sound
-/// while the game is in the background, and fades it in when the player returns.
+/// Starts the game from the first scene. Also mutes the sound while the game is in the background, and fades it in when
+/// the player returns. Despite its old name, this class reports no errors.
 class ErrorReporter : public Behaviour {
 public:
     /// Draws all letters again, because their textures may have been lost while the game was in the background.
     static void RefreshFonts();
     /// Frees textures that are not in use.
     void ReleaseMemory();
-    /// Logs the sprites of the interface that would not change between low and high resolution: those without a
-    /// reference atlas, which stands for both versions of an atlas.
+    /// Logs the sprites of the interface that have no reference atlas. A reference atlas stands for the low and the
+    /// high resolution of an atlas. Sprites without one always keep the same resolution.
     void ShowNonRef();
 
     void OnStarted() override;

@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// Connects modules that must not know each other: loads the title screen's atlases during the splash screen, closes
-/// all panels between two scenes, opens the pause menu, and saves when the game goes to the background.
+/// Does the tasks that involve several parts of the game: loads the title screen's atlases during the splash screen,
+/// closes all panels between two scenes, opens the pause menu, and saves when the game goes to the background.
 class GameFlow : public Behaviour {
 public:
     void OnCreated() override;

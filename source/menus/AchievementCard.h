@@ -8,7 +8,8 @@
 class UISprite;
 class UiButtonController;
 
-/// The card of an achievement. It is sealed until the player claims the achievement, and glows when that is possible.
+/// The card of an achievement on the achievement screen. The card is sealed until the player claims the achievement. It
+/// glows while the achievement is achieved, but not claimed yet.
 class AchievementCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Claimed, Available, NotAvailable)
@@ -36,8 +37,8 @@ public:
     void CancelTweens();
 
     // ---- for later, to set up new card layouts (spare/AchievementCard.cpp)
-    /// Sets up the card in a new layout: finds its sprites by the names of their objects. Also sets `id`, but only to a
-    /// number such as "01". The layout has to replace it by the name of an achievement.
+    /// Finds the card's sprites by the names of their objects. Used only when a new layout is made. Also sets `id` to a
+    /// number such as "01", which must later be replaced by the name of an achievement.
     void Reset();
 
 private:

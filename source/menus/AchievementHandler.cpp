@@ -119,11 +119,13 @@ void AchievementHandler::AddToCounts(Condition::Type type, int amount) {
 }
 /// Called when the Summoner's healing skill, Regen, has healed ghosts.
 void AchievementHandler::OnRegen(int ghostCount) { AddToCounts(Condition::Type::SkillUse_Regen, ghostCount); }
+/// Called with the number of enemies that a falling star has hit.
 void AchievementHandler::OnStarfall(int count) { AddToCounts(Condition::Type::SkillUse_StarFall, count); }
 /// Called with the number of unit classes that the player can use. An achievement whose only condition is Unit_Count
 /// counts these, and not the units in a battle.
 void AchievementHandler::OnUnlockedUnit(int unlockedCount) { AddToCounts(Condition::Type::Unit_Count, unlockedCount); }
 
+/// Returns the progress that the active saved game stores for achievements, or null if there is none.
 SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
     SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     return slot && slot->achProgress ? &*slot->achProgress : nullptr;

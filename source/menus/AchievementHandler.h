@@ -12,10 +12,11 @@ class AchievementHandler : public CachedTransformObject {
 public:
     inline static Ref<AchievementHandler> handler;
 
-    /// Called when the map opens. Raises the counts of achievements that are lower than the won levels and stars of the
-    /// active saved game.
+    /// Compares the achievements with the active saved game when the map opens. If the player has won more levels or
+    /// stars than an achievement has counted, raises its count.
     static void Init();
-    /// Returns the active saved game's counts for the achievements about healing and traps, or null if it has none.
+    /// Returns the counts for the achievements about healing and traps in the active saved game. Null if the saved game
+    /// contains no such counts.
     static SaveSlot::AchievementProgress* AchProgress();
 
     void OnCreated() override;
@@ -38,11 +39,12 @@ private:
 
     Achievements& WithSingleCondition(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void AddToCounts(Condition::Type type, int amount);
-    /// Counts a won level for all achievements whose conditions it meets. `isFirstWin` is false if the level was won
-    /// before in this mode and difficulty. Such a win only counts for achievements that need a single win.
+    /// Counts a won level for all achievements whose conditions it meets. `isFirstWin` is false if the player has won
+    /// the level before, in this mode and difficulty. A repeated win only counts for achievements that need a single
+    /// win.
     void CountWonLevel(int stars, bool isFirstWin);
 
-    std::array<Achievements, 11> achievement_single;  // achievements with one condition, by its `Condition::Type`
+    std::array<Achievements, 11> achievement_single;  // achievements with one condition; the index is its type
     Achievements achievement_multiple;                // achievements with several conditions
     DESCRIBE(AchievementHandler, (CachedTransformObject))
 };

@@ -32,8 +32,8 @@ AchievementPanel::AchievementPanel() : MapScreen(MenuPanel::Type::Achievement, A
 
 void AchievementPanel::OnCreated() {
     panel = this;
-    fullProgressSize = progressFill->object->LocalScale();
-    unlockParticle->DisableLoop();
+    fullProgressSize = progressFill->object->LocalScale();  // the size of the full progress bar
+    unlockParticle->DisableLoop();                          // the particles are a single burst
     closeBtn->onButtonClick.Add(this, &AchievementPanel::OnCloseBtnClick);
     object->Active(false);
 }
@@ -57,7 +57,7 @@ void AchievementPanel::OnShown() {
                            : model->isClaimed           ? State::Claimed
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
-        const bool isFirstCard = model && !activeCard;  // no other card has been selected yet
+        const bool isFirstCard = model && !activeCard;  // `OnDisabled` has deselected the last card
         if (!isFirstCard) continue;
         ActiveCard(card);        // selects the card and shows its achievement large
         CheckActiveCardState();  // shows whether the achievement is still sealed

@@ -35,12 +35,12 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-/// Sets the state. `Activated` buys the upgrade and subtracts its price from the stars. `isRestored` means that the
-/// upgrade was bought earlier. Then `payForRestored` tells whether to subtract the price. That is necessary after
-/// loading a saved game, because its number of stars includes those that the player has spent.
+/// Sets the state. `Activated` buys the upgrade, or only shows it as bought if `isRestored` is true. A restored upgrade
+/// costs stars only if `payForRestored` is true.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
         const bool isPurchase = !isRestored;
+        // A loaded game starts with all stars ever won, so restored upgrades have to be paid again.
         if (isPurchase || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
         if (isPurchase) {
             UpgradeFacilityManager::Instance()->Upgrade(upgradeType);  // remembers the purchase
@@ -96,7 +96,7 @@ void LinkedUIButton::IsSelected(bool isSelected) {
     if (!isSelected) return;
     selectedLinkedUIButton = this;
     if (Selector* marker = Selector::Instance()) marker->AttachTo(object);
-    root->CallBelow("OnSelectedButton", object);  // deselects all other upgrades
+    root->CallBelow("OnSelectedButton", object);  // all other upgrades deselect themselves
     OnSelected(this);
 }
 

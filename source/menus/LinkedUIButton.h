@@ -25,25 +25,25 @@ public:
     Event<LinkedUIButton*> OnButtonClicked, OnStateChange, OnSelected;
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
-    /// Sets the state. `Activated` buys the upgrade: its price is subtracted from the stars, and `OnUpgrade` fires.
-    /// `isRestored` means that the upgrade was bought earlier, so `OnUpgrade` does not fire. Then `payForRestored`
-    /// tells whether to subtract the price. That is necessary after loading a saved game, because its number of stars
-    /// includes those that the player has spent.
+    /// Sets the state. `Activated` buys the upgrade: its price is subtracted from the stars, and `OnUpgrade` fires. If
+    /// `isRestored` is true, the upgrade was bought earlier, so `OnUpgrade` does not fire. The price is then subtracted
+    /// only if `payForRestored` is true. That is necessary after loading a saved game, whose number of stars includes
+    /// the spent ones.
     void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;
     const UpgradeFacilityData* Data() const { return data; }
-    /// Draws the button again. Called when the number of stars has changed, because the colour of the price depends on
-    /// whether they are enough.
+    /// Draws the button again. Called when the player's number of stars has changed, because the colour of the price
+    /// shows whether the player has enough stars.
     void Refresh();
 
     /// Shows the price in red or in its usual colour. Red means that the player has tried to buy the upgrade with too
     /// few stars.
     void ShowPriceInRed(bool isRed);
     bool IsSelected() const { return _isSelected; }
-    /// Selects this upgrade and deselects all others. With false, only deselects this one.
+    /// If true, selects this upgrade and deselects all others. If false, only deselects this one.
     void IsSelected(bool isSelected);
-    /// Does what a tap does: selects the upgrade, and fires `OnButtonClicked` for the other panels of the screen.
+    /// Selects the upgrade, as a tap does. Also fires `OnButtonClicked`, to which the other panels of the screen react.
     void SelectButton();
     /// Called when any upgrade has been selected. Deselects this one, unless it is `selectedButton`.
     void OnSelectedButton(Object* selectedButton);

@@ -57,8 +57,8 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start:
-            // All panels share one place, so the main panel waits until the others have slid out. `isShowing...` is
-            // true while a panel slides, in or out.
+            // `isShowing...` is true while a panel slides, in or out. The main panel then waits for the next call.
+            // Otherwise it slides in after a delay, when the others have slid out.
             if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
@@ -151,8 +151,7 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
     menu.isShowingCreditsPanel = true;                  // until the slide has ended
     menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // the panel's depth after the slide
-    // When the credits slide, the black layer that usually hides changes of the screen dims the title screen behind
-    // them, and not `darkenLayer`.
+    // Sliding credits do not use `darkenLayer`. The black layer of the menus dims the title screen behind them.
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
                                               UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
@@ -196,14 +195,13 @@ void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySec
 Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
     Object* button = backBtn->object;
-    // Here, `TweenType` is the way in which the button appears. `::TweenType` tells how a tween accelerates, and
-    // `Instant::Hash` returns tween options with it.
+    // `TweenType` tells whether the button fades or moves. `::TweenType` tells how a tween accelerates.
     const bool fades = backBtnTween != TweenType::Move;
     const bool moves = backBtnTween != TweenType::Fade;
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
         if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, startAlpha, endAlpha, seconds);
     };
-    if (!moves) Helper::reposLocalY(button, oriBackBtnY);
+    if (!moves) Helper::reposLocalY(button, oriBackBtnY);  // it fades at its usual place
 
     if (shouldShow) {
         button->Active(true);

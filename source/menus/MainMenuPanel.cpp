@@ -72,6 +72,7 @@ void MainMenuPanel::ListenToButtons() {
     listen(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
 }
 
+/// Loads the images of the title screen. `UnloadAtlases` frees them.
 Sequence MainMenuPanel::LoadAtlases() { return UiAtlasManager::LoadAtlases(TITLE_ATLASES); }
 void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(TITLE_ATLASES); }
 
@@ -220,6 +221,7 @@ std::string MainMenuPanel::GetRateURL(Device::Platform platform) {
     if (mainMenu && platform == Device::Platform::Android) return mainMenu->ANDROID_RATE_URL;
     throw std::runtime_error("Need url link for this");
 }
+/// The addresses of the game's pages on Google+ and Twitter. Empty if there is no such page.
 std::string MainMenuPanel::url_GPlus() { return mainMenu ? mainMenu->googlePlusURL : ""; }
 std::string MainMenuPanel::url_TW() { return mainMenu ? mainMenu->twitterURL : ""; }
 

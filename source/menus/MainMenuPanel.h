@@ -31,11 +31,11 @@ public:
     static void UnloadAtlases();
     static void Open();
     State CurrentState() const { return _currentState; }
-    /// Slides the panels to their places in this state.
+    /// Sets the state of the title screen, and slides its panels to their places in that state.
     void CurrentState(State state);
-    /// Returns the state, or None if there is no title screen.
+    /// Returns the state of the title screen, or None if there is no title screen.
     static State CurrentStateStatic() { return mainMenu ? mainMenu->_currentState : State::None; }
-    /// Only sets the state. Unlike `CurrentState`, this moves no panels.
+    /// Sets the state of the title screen, but moves no panels. `CurrentState` moves them, too.
     static void CurrentStateStatic(State state);
     /// Whether one of the three panels is sliding.
     static bool IsTweening();
@@ -78,15 +78,16 @@ private:
     /// Starts to slide all panels that are not at their places in the present state. Called again whenever a panel has
     /// stopped sliding.
     void SlidePanelsForState();
-    /// Returns whether the panel still has to slide to its place. If `useTweenOnStateChange` is false, moves the panel
-    /// there at once and returns false.
+    /// Returns whether the panel still has to slide: into view if `shouldShow` is true, otherwise out of sight, to the
+    /// height `hiddenY`. If `useTweenOnStateChange` is false, moves the panel there at once and returns false.
     bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
-    /// Called when the main panel has stopped sliding, into view or out of it.
+    /// Ends the slide of the main panel, into view or out of it. Then starts the slides that have waited for this.
     void NotShowingMainPanel();
-    /// Called when the credits have stopped sliding, into view or out of it. `resetBlackScreenZ` is true if they are
-    /// hidden now, and no longer need the black layer behind them.
+    /// Ends the slide of the credits, into view or out of it. Then starts the slides that have waited for this.
+    /// `resetBlackScreenZ` is true if the credits are hidden now, and no longer need the black layer behind them.
     void NotShowingCreditsPanel(bool resetBlackScreenZ);
-    /// Called when the panel of the saved games has stopped sliding, into view or out of it.
+    /// Ends the slide of the saved games' panel, into view or out of it. Then starts the slides that have waited for
+    /// this.
     void NotShowingSaveSlotsPanel();
     Sequence AnimateBackBtn(bool shouldShow, float delaySeconds);
     void FadeDarkenLayer(bool shouldShow);

@@ -18,8 +18,8 @@
 ///         DESCRIBE(Almanac, (MapScreen))
 ///     };
 ///
-/// Its layout has `<UIPanel atlas="Atlas/Common/AtlasCommon"/>`, or another atlas, and
-/// `<Almanac uiContainer="Container"/>`. Everything visible is below an object with that name.
+/// The layout file of the screen has `<UIPanel atlas="Atlas/Common/AtlasCommon"/>`, or another atlas, and
+/// `<Almanac uiContainer="Container"/>`. The object "Container" contains everything visible.
 class MapScreen : public CachedTransformObject {
 public:
     /// The scale of the content when a screen starts to open. The content then grows to its full size.

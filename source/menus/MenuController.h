@@ -13,7 +13,7 @@ public:
     void InitMenu();
     /// Returns from the world map to the title screen.
     static void GoToSlotSelect();
-    /// Does the work of `GoToSlotSelect`: forgets which saved game was chosen, and opens the title screen.
+    /// Forgets which saved game was chosen, and opens the title screen.
     void ResetMenuController();
 
     /// Whether the player has chosen a saved game. False again after a return to the title screen.

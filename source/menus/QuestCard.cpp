@@ -73,7 +73,7 @@ void QuestCard::OnClaimBtnClick() {
         return;
     }
     const GameData::Quest& quest = *MainController::GetQuest(questId);
-    UiLevelCard::selectedScene = quest.targetLevel;
+    UiLevelCard::selectedScene = quest.targetLevel;  // the next line opens the details of this level
     UiLevelDetailController::Open(quest.levelMode, quest.levelDiff);
 }
 

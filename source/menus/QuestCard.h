@@ -32,7 +32,7 @@ private:
     Ref<UISprite> difficulty, requirement;
     Ref<UISprite> newLabel;            // badge of a quest that the player has not seen yet
     Ref<UISprite> claimLabel;          // stamp of a quest whose reward has been paid
-    Ref<UiButtonController> claimBtn;  // covers the whole card
+    Ref<UiButtonController> claimBtn;  // the button that covers the whole card
     Ref<Object> beforeCoin;            // the plate under the coins before the quest is completed
     Ref<Object> claimCoin;             // the plate under the coins when the player can claim them
     std::vector<Ref<Object>> coins;    // images of one, two and three coins; the one that equals the reward is shown

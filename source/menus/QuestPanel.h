@@ -10,7 +10,7 @@ public:
     inline static Ref<QuestPanel> panel;
 
     /// Shows a card for each quest whose reward has not been claimed. When the player claims a reward, the card of the
-    /// quest stays until the next call.
+    /// quest stays until `Init` is called again.
     void Init();
     /// Hides all cards.
     void Close();
@@ -18,7 +18,7 @@ public:
     QuestCard* GetCardWithQuest(const std::string& id) const;
     /// Hides a card, so that another quest can use it.
     static void UnuseQuestCard(const QuestCard* card);
-    /// Moves the visible cards together, because a card between them has been hidden.
+    /// Closes the gaps that hidden cards have left in the row.
     static void Reposition();
     void EnableNoQuestMsg(bool shouldShow);
 

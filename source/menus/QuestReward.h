@@ -26,9 +26,9 @@ private:
 
     Ref<UIPanel> coinReward1, coinReward2, coinReward3;
     Ref<Object> spinningShine;
-    Ref<UiButtonController> uiButton;  // covers the whole screen
+    Ref<UiButtonController> uiButton;  // a button over the whole screen; a tap pays the reward
 
-    Ref<QuestCard> questCard;  // null after the reward has been paid
+    Ref<QuestCard> questCard;  // the card of the quest; null after the reward has been paid
     bool isSliding = false;
     DESCRIBE(QuestReward, (CachedTransformObject), coinReward1, coinReward2, coinReward3, spinningShine, uiButton,
              questCard, isSliding, StopSlide, StopSlideAndClose)

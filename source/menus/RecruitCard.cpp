@@ -22,6 +22,7 @@ constexpr const char *UNITS_OWNED_STRING = "units_owned", *UNITS_BUY_STRING = "u
 void RecruitCard::OnEnabled() { Listen(true); }
 void RecruitCard::OnDisabled() { Listen(false); }
 
+/// Starts or stops listening to taps on the card, and to changes of the player's coins.
 void RecruitCard::Listen(bool shouldListen) {
     Helper::Listen(buyBtn->onButtonClick, shouldListen, this, &RecruitCard::OnCardClick);
     if (auto* purse = BaseResourceManager::Instance())
@@ -35,6 +36,7 @@ void RecruitCard::UnitRecruit(PlayerClassType classType) {
     const UnitCollection& unit = *MainController::GetUnitCollection(classType);
     Helper::ChangeSprite(image, "units_" + Text::Lower(ToText(classType)));
     name->text = Localized(unit.name);
+    // The saved game has a copy of this colour from the game data.
     name->color = SaveDataController::GetUnlockedUnitRecruit(classType)->textColorTint;
     desc->text = Localized(unit.description);
     UpdateCardStatus();

@@ -13,15 +13,14 @@ public:
     /// Makes the card show the unit of this class. Despite its name, this does not recruit the unit.
     void UnitRecruit(PlayerClassType classType);
     PlayerClassType UnitRecruit() const { return unitRecruit; }
-    /// Hires the unit if `isConfirmed` is true. The player pays its price in coins only if `subtractsPrice` is true, as
-    /// it is at present in all calls.
+    /// Hires the unit if `isConfirmed` is true. If `subtractsPrice` is true, the player pays its price in coins.
     void OnUnitRecruited(bool isConfirmed, bool subtractsPrice);
 
     void OnEnabled() override;
     void OnDisabled() override;
 
     // ---- for later
-    /// Closes the message that the player has too few coins.
+    /// Closes the message that the player has too few coins. `isConfirmed` has no effect.
     void OnConfirm_NotEnoughResource(bool isConfirmed);
 
 private:
@@ -35,8 +34,8 @@ private:
     Ref<UISprite> image;
     Ref<UILabel> name, desc, price;
     Ref<UISprite> coin;
-    Ref<UISprite> ownedImage;        // the price tag, or the sign that the unit has been hired
-    Ref<UiButtonController> buyBtn;  // covers the whole card
+    Ref<UISprite> ownedImage;        // a price tag; after the unit has been hired, a sign that the player owns it
+    Ref<UiButtonController> buyBtn;  // the button that covers the whole card
 
     PlayerClassType unitRecruit{};
     DESCRIBE(RecruitCard, (CachedTransformObject), image, name, desc, price, coin, ownedImage, buyBtn, unitRecruit)

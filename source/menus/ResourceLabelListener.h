@@ -7,7 +7,7 @@ class UILabel;
 /// A label that shows how many stars the player can spend.
 class ResourceLabelListener : public Behaviour {
 public:
-    /// Called when the upgrades of a saved game have been loaded. Their prices reduce the stars that are left.
+    /// Updates the label. Called when the upgrades of a saved game have been loaded.
     void OnInit(Object* sender);
     void OnStarsChanged(int stars);
 

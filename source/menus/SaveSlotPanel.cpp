@@ -44,7 +44,7 @@ void SaveSlotPanel::OnCreated() {
     saveSlotPanels.Add(this);
     SetButtonSprite(iCloudBtn, "btn_upload");
     SetButtonSprite(downloadCloudBtn, "btn_download");
-    deleteBtnXBesideCloudBtn = delSaveBtn->object->LocalPosition().x;
+    deleteBtnXBesideCloudBtn = delSaveBtn->object->LocalPosition().x;  // stored, because `ShowSettings` moves it
     slotBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSlotBtnClick);
     settingBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSettingBtnClick);
     delSaveBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDelSaveBtnClick);
@@ -102,8 +102,7 @@ void SaveSlotPanel::CurrentState(State state) {
     const bool hasSettings = state != State::None || isFileUnreadable;  // they can delete an unreadable file
     ShowSettingBtn(hasSettings && !isConfirming);
     const bool areSettingsOpen = state == State::Setting;
-    // The settings and the question open over what the panel shows already. In state Slot that is a saved game, and in
-    // the other states an empty slot.
+    // The settings and the question do not change what is behind them: a saved game (state Slot) or an empty slot.
     if (!areSettingsOpen && !isConfirming) ShowNewGame(state != State::Slot);
     if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);  // the question has hidden it
     ShowSettings(areSettingsOpen);
@@ -188,7 +187,7 @@ void SaveSlotPanel::OnSlotBtnClick() {
     if (_currentState != shownState) return;
 
     MainController::GenericTapSFX(/*soundIndex=*/1);
-    MainMenuPanel::UnloadAtlases();
+    MainMenuPanel::UnloadAtlases();  // only marks the images as unused; they are still visible
     if (assignedSaveSlot) {
         // Shows the loading panel, and calls SelectSlot behind it.
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);

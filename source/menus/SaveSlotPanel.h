@@ -77,7 +77,7 @@ private:
     Sequence TimeOutForLoadSavedGame();
     /// Called when the upload has ended.
     void ActionGameSaveResult(const Result& result);
-    /// Called when the cloud has told whether it has a saved game. If so, downloads it.
+    /// Downloads the saved game if `result` says that the cloud has one.
     void OnActionAvailableGameSavesLoaded(const Result& result);
     /// Called when the saved game has been downloaded. Writes it to the slot.
     void ActionGameSaveLoaded(const Result& result);
@@ -91,13 +91,13 @@ private:
     Ref<UISprite> settingBtnSprite;
     Ref<Object> settingRow;  // the row of settings buttons, which slides out from behind the panel
     Ref<UIPanel> slotDetailPanel;
-    Ref<Object> damaged;  // covers the panel if the file cannot be read
+    Ref<Object> damaged;  // shown over the panel if the slot's file cannot be read
     Ref<UiButtonController> slotBtn;
     Ref<UiKitButtonController> settingBtn, delSaveBtn, iCloudBtn, downloadCloudBtn;
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
     bool isFileUnreadable = false;       // the slot's file cannot be read; the panel only offers to delete the file
-    float deleteBtnXBesideCloudBtn = 0;  // x of `delSaveBtn` while a cloud button is beside it; otherwise it is centred
+    float deleteBtnXBesideCloudBtn = 0;  // x position of the delete button, unless it is the only button
     int slotIndex = -1;
     State _currentState = State::None;
 

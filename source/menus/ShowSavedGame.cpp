@@ -29,9 +29,9 @@ void RequestCardAnimation() {
 /// mode. Does nothing if the card already has the stamp.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    // The map will show its back button at once, unless there is a stamp to add: `RequestCardAnimation` then hides it.
+    // The map may show its back button. If there is a stamp to add, `RequestCardAnimation` below hides it until then.
     UiLevelSelectController::CanShowBackBtn(true);
-    if (card.CurrentState() == State::Challenged) return;  // the card already has both stamps
+    if (card.CurrentState() == State::Challenged) return;  // story and challenge were both won before
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
         Saves::NewLevelUnlocked(true);  // lets the map reveal the next level
@@ -79,7 +79,7 @@ void UpdateMenusFromSlot(const SaveSlot& slot) {
     UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
     // A new game begins with a battle, before the map opens, so the bought upgrades are needed now. The upgrade screen
-    // calls `Init` again, with `lockUnmetClasses`.
+    // calls `Init` again, and then locks the upgrades for units that the player has not met yet.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

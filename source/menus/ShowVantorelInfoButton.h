@@ -7,8 +7,8 @@
 
 class UiButtonController;
 
-/// The player's answer to a prompt. The prompts of `ShowVantorelInfoButton` do not ask for a rating, but use the same
-/// panel, so RATED is the answer of their first button, REMIND of the second one, and DECLINED of "Back".
+/// The player's answer to a prompt. The names fit prompts that ask for a rating. In the prompts of
+/// `ShowVantorelInfoButton`, RATED means the first button, REMIND the second one, and DECLINED the button "Back".
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
 /// A button that tells who made the game. It shows up to three prompts, one after the other. Their buttons open web
@@ -18,11 +18,13 @@ public:
     void OnClick() override;
     void OnFrame() override;
 
-    /// Called when the player has answered the first prompt. Opens the store, or the second prompt.
+    /// Handles the answer to the first prompt. The button "Rate" opens the store, and "Vantorel" opens the second
+    /// prompt.
     void OnCompleteFirst(NativeDialogResult result);
-    /// Called when the player has answered the second prompt. Opens the page with other games, or the third prompt.
+    /// Handles the answer to the second prompt. The button "Our Games" opens a web page with other games, and "Follow
+    /// Us" opens the third prompt.
     void OnCompleteSecond(NativeDialogResult result);
-    /// Called when the player has answered the third prompt. Opens the game's page on Twitter or Facebook.
+    /// Handles the answer to the third prompt. The buttons "Twitter" and "Facebook" open the game's pages there.
     void OnCompleteThird(NativeDialogResult result);
 
     Sequence ShowCreditPanel();

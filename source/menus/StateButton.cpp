@@ -18,6 +18,7 @@ constexpr Color UNTINTED_COLOR{1, 1, 1, 1}, COST_LABEL_COLOR{0.89f, 0.82f, 0.96f
     TOO_EXPENSIVE_COLOR{1, 0.4f, 0.4f, 1};
 }
 
+/// This button buys the selected upgrade. At first, none is selected.
 void StateButton::OnCreated() { CurrentState(State::Unavailable); }
 
 /// Listens to all buttons with which the player can select an upgrade: a `LinkedUIButton` stands for a unit upgrade, an

@@ -15,10 +15,10 @@ class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
-    /// Fires when the player buys the selected upgrade, or selects one that was bought earlier. Passes this button's
-    /// object.
+    /// Fires when the player buys the selected upgrade, or selects one that he has already bought. The argument is the
+    /// object of this button.
     Event<Object*> OnActivated;
-    /// Fires only when the player buys an upgrade. Passes this button's object.
+    /// Fires only when the player buys an upgrade. The argument is the object of this button.
     Event<Object*> OnClickButton;
 
     State CurrentState() const { return _currentState; }
@@ -36,8 +36,8 @@ private:
     void SetUpgrade(Object* upgrade, int cost, bool isBought, bool isUnlocked);
     const char* GetRefusalReason() const;
     std::string GetNumberSpriteName() const;
-    /// Shows the price in red, because the player has tried to buy the upgrade with too few stars. With false, shows it
-    /// in its usual colour.
+    /// If `isRed` is true, shows the price in red, as a sign that the player has too few stars. Otherwise shows it in
+    /// its usual colour.
     void ShowPriceInRed(bool isRed);
 
     Ref<Object> root;  // parent of the buttons with which the player selects an upgrade

@@ -19,7 +19,7 @@ protected:
     Ref<Object> noCardsMsg;
 
 private:
-    /// Ends the row behind its first `count` cards. The player cannot drag it further.
+    /// Makes the row end after its first `count` cards. The player cannot scroll further.
     void ResetMarginRight(int count);
 
     Ref<Object> cardTemplate;

@@ -21,8 +21,8 @@ public:
     static void CheckFeatureBtns();
     /// Hides the label "new", no matter which button has it.
     static void CloseTut();
-    /// With `hideUpgradeLabel`, hides the label "new" if the upgrade button has it. With `hideTavernLabel`, hides it if
-    /// the tavern button has it.
+    /// Hides the label "new" at the upgrade button if `hideUpgradeLabel` is true, and at the tavern button if
+    /// `hideTavernLabel` is true.
     static void CloseTut(bool hideUpgradeLabel, bool hideTavernLabel);
     void Close() { CloseTut(); }
     static TutLevelSelectType CurrentActiveTut();

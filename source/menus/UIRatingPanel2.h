@@ -24,7 +24,7 @@ private:
 
     Ref<Object> container;
     Ref<UiButtonController> rateBtn, closeBtn;
-    Ref<UIPanel> _panel;  // draws everything in `container`; disabled until the images are loaded
+    Ref<UIPanel> _panel;  // draws the images of this panel; disabled until they are loaded
     bool closing = false;
     DESCRIBE(UIRatingPanel2, (CachedTransformObject), container, rateBtn, closeBtn, closing, HidePanel)
 };

@@ -34,9 +34,9 @@ private:
     Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
 
     std::vector<Ref<UIWidget>> uiWidgets;
-    std::string untranslatedReviveText;  // the English text that the layout has for `reviveLabel`
+    std::string untranslatedReviveText;  // the English text of `reviveLabel`, before its translation
     std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
-    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // the shown rules; they belong to `sceneInfoHandler`
+    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // the shown rules, which `sceneInfoHandler` owns
     DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,
              maxUpgradeLabel, maxUpgradeValueLabel)
 };

@@ -237,5 +237,5 @@ void UiDifficultiesPanel::Close() {
     // The card of a won level opens several panels with questions, one after the other. It listens to `onPanelClose` to
     // open the next one.
     if (onPanelClose.HasHandlers()) return onPanelClose();
-    UiLevelCard::ShowMapButtons();
+    UiLevelCard::ShowMapButtons();  // they were hidden until the last question
 }

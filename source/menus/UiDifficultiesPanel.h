@@ -23,7 +23,8 @@ public:
     /// that he has won. Returns whether the panel opens.
     static bool Open(const std::string& levelName);
     State CurState() const { return _curState; }
-    /// Opens the page for `state`: the question for GamePacing, the advice for an answer. None hides both pages.
+    /// Opens the page for `state`. GamePacing is the page with the question. FastChoice, OkayChoice and SlowChoice are
+    /// the player's answers, and open the page with advice. None hides both pages.
     void CurState(State state);
 
     void OnCreated() override;
@@ -43,8 +44,8 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
-    /// Whether the panel must stay closed, because `GetHasOpened` is true. Always false if all levels are unlocked from
-    /// the start: then the panel may open any number of times.
+    /// Whether the panel must stay closed, because it has already been open in this saved game. Always false if all
+    /// levels are unlocked from the start. Then the panel can open again and again.
     static bool HasOpened();
     /// Whether the player has answered the question or closed the panel before, in this saved game.
     static bool GetHasOpened();

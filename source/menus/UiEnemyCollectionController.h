@@ -31,7 +31,7 @@ private:
 
     Ref<UILabel> tipsLabel;
     Ref<UITexture> display;
-    std::vector<EnemyCollection> collections;  // the enemies of the book; `stats.unlocked` if the player has met them
+    std::vector<EnemyCollection> collections;  // all enemies of the book; met by the player if `stats.unlocked` is true
     std::vector<EnemyClassType> unlockedClasses;
     DESCRIBE(UiEnemyCollectionController, (CharacterBook), tipsLabel, display, unlockedClasses)
 };

@@ -47,8 +47,8 @@ Sequence UiLevelCard::PlayCardAnim() {
     hasStamp = true;
     emblem->Enabled(true);
     starSprite->Enabled(hasStars);
-    // A won story leads to the next level, so a trail is drawn. If the trail has to wait for new stars
-    // (`waitForStarAnim`), `PlayStarAnim` draws it.
+    // A won story leads to the next level, so a trail is drawn. If there are new stars, they come first, and
+    // `PlayStarAnim` draws the trail.
     if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
     // A won challenge has no trail, so the player can use the map again.
     if (_currentState == State::Challenged) ShowMapButtons();
@@ -97,7 +97,7 @@ Sequence UiLevelCard::PlayStarAnim() {
         clipSeconds = StarAnimator()->Play(StarClipName(_currentStarCount), firstFrame, /*shouldLoop=*/false);
     co_await Seconds(clipSeconds);
 
-    if (waitForCardAnim) {  // the level was won for the first time
+    if (waitForCardAnim) {  // the stamp was new, too, so the trail comes next
         co_await PlayMapTrailAnim();
         waitForCardAnim = false;
     } else if (completedLevel > 0) {  // there were wins since the map last asked questions

@@ -153,7 +153,7 @@ void UiLevelCard::QueueIfNew() {
         SaveDataController::NewLevelUnlocked(false);         // no other card is new
     } else if (SaveDataController::gameIsJustCompleted()) {  // the last battle was the end of the story
         newLevelCards.push_back(this);
-        // Each of the three special levels needs the two flags below, so the last one resets them.
+        // Each of the three special levels checks `gameIsJustCompleted`, so only the last one resets it.
         const auto queuedSpecialLevels =
             std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
         if (queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS)) return;
@@ -253,7 +253,7 @@ void UiLevelCard::CardDone() {
         if (completedLevel > 0 && !playStarAnim) AskQuestionsSoon();
     }
     if (!mapTrailAnim) return;
-    // The trail was drawn after an earlier win, so it is shown without an animation.
+    // Only a new win of the story has returned above. In all other cases the trail is old, and simply shown.
     mapTrailAnim->Alpha(1);
     mapTrailAnim->Stop();
     Helper::PlayOnce(mapTrailAnim, levelName + " Idle");

@@ -10,8 +10,8 @@ class UISprite;
 class UiAnimateController;
 class UiButtonController;
 
-/// The card of a level on the world map. It shows the player's progress in the level, and animates what a won battle
-/// has changed: the stamp on the card, the new stars, the trail to the next level and the cards at its end.
+/// The card of a level on the world map. It shows the player's progress in the level. After a won battle, it animates
+/// what has changed: the stamp on the card, the new stars, the trail to the next levels, and their cards.
 class UiLevelCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Locked, New, Completed, Challenged, Endless)
@@ -20,17 +20,17 @@ public:
     inline static std::string selectedScene;
     /// Cards of unlocked levels that the map still has to reveal. It reveals them one after the other.
     inline static std::vector<Ref<UiLevelCard>> newLevelCards;
-    static constexpr float defaultWait = 2;  // seconds before a card starts its animations or asks a question
+    static constexpr float defaultWait = 2;  // seconds before a card starts an animation, or asks for a rating
 
     // What a won battle has changed. The map shows it the next time it opens.
-    bool playModeAnim = false;  // whether the card gets a stamp, because a mode of the level was won for the first time
+    bool playModeAnim = false;  // whether the card gets a stamp for the first win in Story or Challenge mode
     bool playStarAnim = false;  // whether the card gets new stars
-    /// Despite its name, counts how often the player has won this level since the map last asked him questions, for
-    /// example for a rating. The count begins when he has won the last level of the story.
+    /// Despite its name, counts how often the player has won this level after the end of the story. Returns to 0 when
+    /// the map has asked him for his opinion, for example for a rating.
     int completedLevel = 0;
 
-    /// Returns the name of the level whose first win the map still has to show, or an empty text. The name is stored in
-    /// the preferences, so that it is not lost when the game is closed.
+    /// Returns the name of a level that the player has won for the first time, if the world map has not shown this win
+    /// yet. Otherwise returns an empty text. The name is not lost when the game is closed.
     static std::string LevelWithUnseenWin();
     static void LevelWithUnseenWin(const std::string& level);
 
@@ -45,8 +45,8 @@ public:
     void ClearProgress();
     /// Whether this is one of the three levels that are unlocked together at the end of the story.
     bool isSpecialLevel() const;
-    /// Not used yet. Empties `newLevelCards` if this level is special, but the list has fewer than three cards. The
-    /// three special levels are only revealed together.
+    /// Not used yet. The cards of the three special levels must appear together. If this level is special and
+    /// `newLevelCards` has fewer than three cards, the function empties this list.
     void CheckClearNewLevelCards();
 
     // ---- looks of the card (UiLevelCard.cpp)
@@ -54,7 +54,7 @@ public:
     void CardNew();
     /// Shows the stamp on the card of a won level, or starts the animation that adds the stamp.
     void CardDone();
-    /// Shows the stars, or starts the animation that adds new ones.
+    /// Shows the stars that the player has won in this level. If some are new, an animation adds them.
     void CheckStarSprite();
     /// Makes the card move up and down and sparkle, because its level can be played.
     void Unlocked();
@@ -101,7 +101,7 @@ private:
 
     Ref<UISprite> cardSprite, starSprite, shadowSprite;
     Ref<UISprite> emblem;  // a small picture for the level, such as a mill; shown after the level has been won
-    Ref<Object> rays;      // rotate behind the card of a new level
+    Ref<Object> rays;      // the rays that rotate behind the card of a new level
     Ref<Object> lock;      // shown instead of the card until the level is unlocked
 
     std::string levelName;

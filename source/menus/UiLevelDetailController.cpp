@@ -61,7 +61,8 @@ void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // Despite its name, `canChangeDifficulty` makes the panel skip the difficulties below `questDifficulty`.
+    // Despite its name, `canChangeDifficulty` makes the panel skip the difficulties below `questDifficulty`. In a quest
+    // for Hard it is false, so none is skipped.
     uiLevelDetail->canChangeDifficulty = difficulty < Difficulty::Hard;
     if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
@@ -77,8 +78,8 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
-    // `BlackScreenLoan` darkens what is behind this panel. So the dark layer of the menus is hidden, unless the tavern
-    // is open behind this panel and needs it.
+    // `BlackScreenLoan` darkens the map behind this panel, so the dark layer of the menus is hidden. Only the tavern
+    // still needs that layer.
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
     BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
 
@@ -141,7 +142,7 @@ void UiLevelDetailController::Play() {
     levelImage->texture = nullptr;
     const auto loadLevel = [this] {
         isPlaying = false;
-        // The panel has closed and the map is visible, but until now this flag has made the map ignore touches.
+        // Until now, this flag has made the map ignore touches.
         UiLevelSelectController::WorldMapUiIsOpen(false);
         UiLevelSelectController::LoadSelectedScene();
     };

@@ -28,8 +28,8 @@ public:
 
     /// Opens the panel for the level `UiLevelCard::selectedScene`. The player can choose any mode and difficulty.
     static void Open();
-    /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`. The player cannot change the mode. If
-    /// `difficulty` is Medium, he cannot choose Easy. Otherwise he can choose any difficulty.
+    /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`. The player cannot change the mode. If the
+    /// quest's `difficulty` is Medium, he cannot choose Easy. For other quests, he can choose any difficulty.
     static void Open(Mode mode, Difficulty difficulty);
     /// Returns the difficulty that the player has chosen for the levels on the map. Quests do not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
@@ -37,9 +37,11 @@ public:
     /// Whether the panel is loading its images and will open in a moment.
     static bool IsOpening() { return uiLevelDetail && uiLevelDetail->isOpening; }
     static bool IsExiting() { return uiLevelDetail && uiLevelDetail->isExiting; }
-    /// Whether the play button has been pressed and the level is about to load.
+    /// Whether the player may play the challenge of this level. He must first win the level in Story mode, at any
+    /// difficulty.
     static bool IsPlaying() { return uiLevelDetail && uiLevelDetail->isPlaying; }
-    /// Whether the player may play the level's challenge, because he has won its story at any difficulty.
+    /// Whether the player may play the challenge of this level. He must first win the level in Story mode, at any
+    /// difficulty.
     static bool IsChallengeModeUnlocked(const std::string& sceneName);
 
     static void SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode);
@@ -84,12 +86,13 @@ private:
     Ref<Object> uiContainer, tooltipChallenge;
 
     bool canSelectStory = true, canSelectChallenge = true;
-    /// Despite its name, makes the difficulty button skip the difficulties that are easier than `questDifficulty`.
+    /// Despite its name, says whether the difficulty button skips the difficulties that are easier than
+    /// `questDifficulty`.
     bool canChangeDifficulty = true;
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;
     bool curLevelIsEndless = false;
-    float storyBtnX = 0;  // the usual position of the story button; in an endless level it moves to the middle
+    float storyBtnX = 0;  // the usual x position of the story button; endless levels move the button to the middle
     std::vector<std::shared_ptr<Texture>> cachedTextures;
     bool isExiting = false, isPlaying = false;
     Flag isOpening;

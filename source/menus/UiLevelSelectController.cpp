@@ -112,7 +112,7 @@ void UiLevelSelectController::Open() {
     if (!uiLevelSelect) return;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;
-    // This is still true if a screen over the map has just closed. `OpenSequence` resets it.
+    // True if a screen over the map has just closed.
     const bool isReturning = WorldMapUiIsOpen();
     if (!isReturning) {
         uiLevelSelect->HideUnlockParticles();
@@ -230,7 +230,7 @@ void UiLevelSelectController::WorldMapUiIsOpen(bool isOpen) {
 /// Updates all cards to the player's progress. The special levels are unlocked if he has won the last regular level.
 void UiLevelSelectController::CheckLevelCards() {
     if (levelCards.empty()) return;
-    const bool areSpecialLevelsUnlocked = IsLevel12Completed();
+    const bool areSpecialLevelsUnlocked = IsLevel12Completed();  // the last regular level
     for (const char* level : Progress::SPECIAL_LEVELS) SetLevelUnlocked(level, areSpecialLevelsUnlocked);
     if (ZemHelper::unlockEndless) SetLevelUnlocked(ENDLESS_LEVEL, /*isUnlocked=*/true);  // a switch for developers
     for (UiLevelCard* card : levelCards) {

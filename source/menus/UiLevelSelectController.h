@@ -45,7 +45,8 @@ public:
     /// Hides the map's back button and its numbers of stars and coins. Then calls `openScreen`, which has to open
     /// another screen over the map.
     static void OpenScreen(const std::function<void()>& openScreen);
-    /// Makes the object at `path` below the map a button. Returns null if there is no such object.
+    /// Finds an object of the map by its `path`, makes it a button, and returns this button. Returns null if there is
+    /// no such object.
     UiButtonController* ConvertToBtn(const std::string& path);
 
     // ---- cards and trails
@@ -56,7 +57,7 @@ public:
     static UiLevelCard* GetLevelCard(const std::string& levelName);
     static UiLevelCard* GetNewLevelCard();
     static AnimatedSprite* GetMapTrail(const std::string& sceneName);
-    /// Returns sparkles for the card of a new level, or null if other cards are using them all.
+    /// The map has some sparkle effects for the cards of new levels. Returns one that no card is using, or null.
     static ParticleHandler* GetCardUnlockParticle();
     static ParticleHandler* StarParticle();
     static bool IsPlayingCardAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingCardAnim; }
@@ -80,8 +81,9 @@ public:
     void CancelTweens();
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
     static void CanShowBackBtn(bool canShow);
-    /// Slides the back button in or out, or moves it at once if `isAnimated` is false. Does nothing while another
-    /// screen is open. With `shouldShow`, also does nothing while `CanShowBackBtn` is false.
+    /// Slides the back button in if `shouldShow` is true, otherwise out. If `isAnimated` is false, the button moves at
+    /// once. It does not move while another screen is open over the map, and does not appear while `CanShowBackBtn` is
+    /// false.
     static void ShowBackBtn(bool shouldShow, bool isAnimated);
     static void ForceShowBackBtn();
 
@@ -100,9 +102,9 @@ private:
     void UpdateMuteIcons();
     /// Returns the badges of the buttons for upgrades, achievements and tavern. Leaves out those that are null.
     std::vector<UIPanel*> Badges() const;
-    /// Moves the origin of a badge to its centre, because it pulses around its origin.
+    /// Moves the origin of a badge to its centre, so that the badge pulses around its centre.
     void SetBadgeOriginToCentre(UIPanel* badge);
-    /// Makes the badges pulse, and starts itself again after a pause.
+    /// Makes the badges pulse again and again, with pauses between.
     Sequence ScaleTweenAlertIcons_c();
 
     void ListenToButtons();
@@ -122,7 +124,7 @@ private:
     Ref<UIPanel> upgradeAlert, achievementAlert, questAlert;
     Ref<Object> levelSelectContainer, levelCardsContainer, mapTrailsContainer;
     std::vector<Ref<ParticleHandler>> cardUnlockParticles;
-    Ref<ParticleHandler> _cardUnlockedParticle;  // hidden and not used yet; the cards use `cardUnlockParticles`
+    Ref<ParticleHandler> _cardUnlockedParticle;  // hidden and not used; the cards use `cardUnlockParticles` instead
 
     State _currentState = State::None;
     std::vector<Ref<UiLevelCard>> levelCards;

@@ -58,15 +58,14 @@ const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) con
     return (slot->userHasRated ? thanksPages : askPages)[phase];
 }
 
-/// Hides the page that is shown now, and shows `page` instead, unless it is null. `panel` is the whole rating panel, to
-/// which all pages belong. Each page also has a `panel` of its own, which draws it.
+/// Hides the page that is shown now, and shows `page` instead. If `page` is null, no page is shown.
 void UiRatingPanel::ActivePanel(const RatingPanel* page) {
-    if (!panel || page == panel->_activePanel) return;
+    if (!panel || page == panel->_activePanel) return;  // `panel` is the rating panel, which holds all pages
     if (page) HideButtonsWithoutWebPage(*page);
     // Deactivate the old page, then activate the new one.
     for (const auto& [changedPage, isActive] : {std::pair{panel->_activePanel, false}, {page, true}}) {
         if (!changedPage) continue;
-        changedPage->panel->object->Active(isActive);
+        changedPage->panel->object->Active(isActive);  // this `panel` draws the page
         panel->Listen(*changedPage, isActive);
     }
     panel->_activePanel = page;

@@ -28,7 +28,7 @@ public:
     /// does not ask after this level.
     static bool SetActivePanel(const std::string& sceneName);
     static const RatingPanel* ActivePanel() { return panel ? panel->_activePanel : nullptr; }
-    /// Hides the page that is shown now, and shows `page` instead, unless it is null.
+    /// Hides the current page and shows `page` instead. If `page` is null, no page is visible afterwards.
     static void ActivePanel(const RatingPanel* page);
 
     void OnCreated() override;

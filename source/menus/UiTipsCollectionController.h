@@ -14,8 +14,9 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// Closes the book without an animation, and without returning to the map. `fadeDimScreen` also fades out the dark
-    /// layer behind the book. `moveDimScreen` moves this layer behind the panel that is in front afterwards.
+    /// Closes the book without an animation, and without returning to the map. If `fadeDimScreen` is true, the dark
+    /// layer behind the book fades out. If `moveDimScreen` is true, this layer moves behind the panel that is now in
+    /// front.
     void CloseCollection(bool fadeDimScreen, bool moveDimScreen);
 
     int CurrentTip() const { return _currentTip; }

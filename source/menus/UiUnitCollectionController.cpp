@@ -104,8 +104,8 @@ void UiUnitCollectionController::ShowCharacter(int index) {
 
 /// Whether the player can look at this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
-    // `stats` has an entry for each level, and one more at its end. The flag `unlocked` of this last entry is used for
-    // the highest level.
+    // `stats` has one entry more than there are levels. This last entry, and not the level's own, tells whether the
+    // highest level is unlocked.
     const auto& stats = collections[unitIndex].upgradeStats;
     const int highestLevel = static_cast<int>(stats.size()) - 1;
     if (level > highestLevel) return false;

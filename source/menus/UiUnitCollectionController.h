@@ -9,8 +9,8 @@ struct UnitCollection;
 class UiUnitCollectionController : public CharacterBook {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
-    /// Fires at the end of `CheckCompletedLevel`, even if the level unlocks no units. Passes the number of classes that
-    /// the player can use.
+    /// Fires whenever `CheckCompletedLevel` has run. The argument is the number of unit classes that the player can
+    /// use.
     inline static Event<int> onUnlockedUnit;
 
     /// Locks all units of the book. The caller then has to call `CheckCompletedLevel` for each level that the player

@@ -25,7 +25,7 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
 }
 
 /// Calculates how far the player can drag the map in each direction. The map is drawn for a screen with a certain size.
-/// If the real screen has another size, the map can be dragged by the difference.
+/// If the real screen is smaller or larger, the map can be dragged by the difference.
 void UiWorldMapDrag::OnStarted() {
     const int height = UiMenuController::ManualHeight();
     const float widthPerHeight = Instant::aspectRatioRev();
@@ -70,8 +70,8 @@ vec3 UiWorldMapDrag::MapPosClamped(vec3 position) const {
     return {std::clamp(position.x, minOffsetX, maxOffsetX), std::clamp(position.y, minOffsetY, maxOffsetY), position.z};
 }
 
-/// Scrolls the map by itself: to its upper part for -1, and to its lower part for 1. Returns the seconds for which the
-/// caller has to wait. They are the same if the whole map is visible and need not scroll.
+/// Scrolls the map by itself: to its upper part for -1, and to its lower part for 1. Returns the duration in seconds,
+/// even if the whole map is visible and nothing scrolls.
 float UiWorldMapDrag::SetTweenRequest(int direction) {
     if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
     UiWorldMapDrag& map = *uiWorldMapDrag;

@@ -34,7 +34,7 @@ private:
     bool mouseDownJor = false;  // whether the player is holding the map with a finger
     vec2 startMousePos{0};
     vec3 startMapPos{0};
-    vec3 initPos{0};  // where the map is until it is dragged or scrolls
+    vec3 initPos{0};  // the position of the map before it is first dragged or scrolled
     float minOffsetX = 0, maxOffsetX = 0, minOffsetY = 0, maxOffsetY = 0;
 
     DESCRIBE(UiWorldMapDrag, (CachedTransformObject), minDragDist, speed, lockScreen, allowDrag, _canDrag, tweenRequest,

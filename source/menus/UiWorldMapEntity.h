@@ -10,7 +10,7 @@ class AnimatedSprite;
 struct MapEntity {
     struct TravelData {
         vec3 place{0};
-        float time = 0;  // seconds that the figures need to come here from the previous point
+        float time = 0;  // seconds that the figures need from the previous point to `place`
         DESCRIBE(TravelData, (), place, time)
     };
     Ref<Object> holder;

@@ -10,7 +10,8 @@
 struct UpgradeFacilityData {
     UpgradeItem upgradeItem;
     std::string title{};
-    /// The name of the upgrade's image. For a unit upgrade, "_on" has to be added if it has been bought, else "_off".
+    /// The name of the upgrade's image. For a unit upgrade, the full name also has the ending "_on" if the upgrade has
+    /// been bought, otherwise "_off".
     std::string iconSpriteName{};
     int cost = 0;  // in stars
     std::string description{};
@@ -24,7 +25,7 @@ struct UpgradeFacilityData {
 
     /// Returns all upgrades in the order of `UpgradeItem`.
     static std::span<const UpgradeFacilityData> Datas();
-    /// Returns the next upgrade of a line of which the player has bought `boughtCount` upgrades. If he has bought all,
-    /// returns the last one.
+    /// Returns the upgrade that the player can buy next in this line, a series of upgrades. `boughtCount` is the number
+    /// of upgrades that he already has in the line. If he has all, returns the last one.
     static const UpgradeFacilityData& NextUpgrade(UnitCategoryUpgrade line, int boughtCount);
 };

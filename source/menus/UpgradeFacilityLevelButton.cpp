@@ -21,7 +21,7 @@ int UpgradeFacilityLevelButton::MaxCount() const { return UpgradeFacilityManager
 /// Sets the skill's level. A level below 0 locks the skill.
 void UpgradeFacilityLevelButton::CurrentLevel(int level) {
     const int previousLevel = _currentLevel;
-    _currentLevel = std::clamp(level, 0, MaxCount());
+    _currentLevel = std::clamp(level, 0, MaxCount());  // a locked skill has level 0
     if (level < 0) return CurrentState(State::LOCKED);
     CurrentState(State::AVAILABLE);
     if (previousLevel < _currentLevel) OnUpgrade(this);

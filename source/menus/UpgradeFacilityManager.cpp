@@ -59,7 +59,8 @@ std::array<UpgradeFacilityLevelButton*, 3> UpgradeFacilityManager::SkillButtons(
 
 // ---- loading and saving
 
-/// Loads the upgrades that the player has bought, and sets his stars to those that he has not spent on them.
+/// Loads the upgrades that the player has bought, and sets his stars to those that he has not spent on them. With
+/// `lockUnmetClasses`, locks the upgrades for units that he has not met yet.
 void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lockUnmetClasses) {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     BaseResourceManager* purse = BaseResourceManager::Instance();
@@ -79,7 +80,7 @@ void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
-    // In a new game all lines are locked, the first one (WARRIOR) like the others. They open when the player has stars.
+    // In a new game all lines are locked, so it is enough to check one. They open when the player has stars.
     if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
         boughtCounts.fill(0);
 
@@ -203,7 +204,7 @@ const UpgradeFacilityData* UpgradeFacilityManager::GetUpgradeFacilityData(std::s
     return nullptr;
 }
 
-/// Takes all upgrades away and gives the player his stars back.
+/// Takes all upgrades away and gives the player his stars back. The buttons only change when `Init` is called again.
 void UpgradeFacilityManager::ResetUpgradeFacility() {
     int refund = 0;
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())

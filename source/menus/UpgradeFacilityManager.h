@@ -21,25 +21,25 @@ public:
     using UpgradeItem = ::UpgradeItem;
     using SaveData = SerializableDictionary<std::string, int>;
 
-    /// Loads the player's upgrades from `data`. Without `data` he has none. Sets his stars to those that he has not
-    /// spent on upgrades. `lockUnmetClasses` locks the upgrades for units that he has not met yet.
+    /// Loads the player's upgrades from `data`. Without `data`, he has no upgrades. Also calculates how many stars he
+    /// has left to spend. If `lockUnmetClasses` is true, locks the upgrades for units that he has not met yet.
     static void Init(const std::optional<SaveData>& data, bool lockUnmetClasses);
     SaveData GetSaveData() const;
-    /// Fires at the end of `Init`. Passes the object of this manager.
+    /// Fires at the end of `Init`. The argument is the scene object of this manager.
     Event<Object*> OnInit;
 
     /// Whether the player has bought this upgrade.
     static bool IsUpgradeActivated(UpgradeItem upgradeItem);
-    /// Counts the next upgrade of the line `upgradeType` as bought. Its button subtracts the price. Returns false if
-    /// the player has all upgrades of this line.
+    /// Gives the player the next upgrade of the line `upgradeType`. Does not subtract the price, because the upgrade's
+    /// button does this. Returns false if he already has all upgrades of the line.
     bool Upgrade(UnitCategoryUpgrade upgradeType);
     Event<UnitCategoryUpgrade> OnUpgrade;  // fires when the player has bought an upgrade of this line
-    /// Takes all upgrades away and gives the player his stars back. The buttons only change with the next `Init`.
+    /// Takes all upgrades away and gives the player his stars back. Call `Init` afterwards to update the buttons.
     void ResetUpgradeFacility();
     /// Returns the price of the upgrade that the player can buy next in the line `upgradeType`.
     int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
-    /// Returns the price of the next upgrade in a line of which the player has bought `boughtCount` upgrades. If he has
-    /// bought all, returns the price of the last one.
+    /// Returns the price of the upgrade that the player can buy next in this line. `boughtCount` is the number of
+    /// upgrades that he already has in the line. If he has all, returns the price of the last one.
     static int GetUpgradeCost(UnitCategoryUpgrade line, int boughtCount);
     static int GetUpgradeTypeMaxCount(UnitCategoryUpgrade) { return UpgradeFacilityData::UPGRADES_PER_LINE; }
     /// Returns the upgrade whose name is part of `buttonName`, such as WARRIOR_2 for "btnWARRIOR_2". Returns null if
@@ -60,11 +60,12 @@ public:
     static std::string GetIconSpriteName(std::string_view buttonName);
     /// Returns how many upgrades of the line `upgradeType` the player has bought, or -1 if the line is locked.
     int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
-    /// Returns in how many lines the player has enough stars for the next upgrade.
+    /// Counts the lines (series of upgrades) in which the player has enough stars for the next upgrade.
     int GetUpgradesCount() const;
     /// Returns how many unit upgrades the player has bought.
     int GetUpgradedFacilitiesCount() const;
-    /// Draws all upgrade buttons again. For a future button on the upgrade screen, which would call this when clicked.
+    /// Draws all upgrade buttons again. Not used yet: a new button on the upgrade screen could call this when it is
+    /// clicked.
     void OnClickButton(Object*) { OnStarsChanged(0); }
 
 private:
@@ -91,7 +92,7 @@ private:
     std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::UPGRADES_PER_LINE>, UNIT_LINE_COUNT> unitButtons;
     /// How many upgrades the player has bought in each line, or -1 if the line is locked.
     std::array<int, LINE_COUNT> boughtCounts;
-    bool isRestoring = false;  // true while `Init` updates the buttons; their events must not buy anything then
+    bool isRestoring = false;  // true while `Init` updates the buttons, so that their events do not buy upgrades
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
              upgradeFacilityPanel, OnClickButton)
 };

@@ -71,7 +71,7 @@ public:
     /// Returns which units or which skill the selected upgrade improves.
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
-    /// Shows the Summoner although none of her skills is selected, because they are still locked.
+    /// Shows the Summoner. Needed while all her skills are locked, because then none of them can be selected.
     void ShowSummoner();
 
     void OnStarted() override;
@@ -133,20 +133,20 @@ public:
 private:
     void OnUnitsTabClick();
     void OnSkillsTabClick();
-    /// Called when the first unit upgrade is selected. Slides to the page of the unit upgrades. The reset button can
-    /// select this upgrade while the page of the skills is open.
+    /// Slides to the page of the unit upgrades. Called when the first unit upgrade is selected. The reset button
+    /// selects it, too, even if the page of the skills is open.
     void OnFirstUnitUpgradeClicked(LinkedUIButton* button);
     void SlideToPage(bool isSkillsPage, float seconds);
 
     Ref<UiButtonCustomController> unitsBtn, skillsBtn;
-    Ref<UILabel> unitsWord, skillsWord;  // the dark words on the tabs; only the selected tab shows its own
+    Ref<UILabel> unitsWord, skillsWord;  // the dark words on the tabs; only the word on the selected tab is visible
     Ref<LinkedUIButton> firstUnitUpgrade;
     Ref<UpgradeFacilityLevelButton> firstSkill;
     Ref<ClassSelection> whoIsMeant;
     Ref<SelectionPanel> selection;
     Ref<StateButton> buyBtn;
     Ref<Object> pages;
-    vec3 way{0};  // the position of `pages` while the skills are visible; it is 0 while the unit upgrades are
+    vec3 way{0};  // position of `pages` when the skills are visible; 0 is the one for unit upgrades
     DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, whoIsMeant,
              selection, buyBtn, pages, way)
 };

@@ -9,8 +9,8 @@ class SaveDataController;
 class BaseResourceManager : public Singleton<BaseResourceManager> {
 public:
     int Stars() const { return _stars; }
-    /// Sets the stars of a loaded game. Does not fire `StarsChangedEventHandler`, because the caller then subtracts the
-    /// stars that the player has spent.
+    /// Sets the player's stars to all that he has won in a loaded game. Does not fire `StarsChangedEventHandler`,
+    /// because the number is not final: the caller still subtracts the spent stars.
     void Stars(int amount);
     void AddStars(int amount);
     /// Subtracts stars. The result is at least 0.
@@ -35,7 +35,7 @@ private:
     void ChangeCoins(int amount);
     Sequence StartListeningToSaveData();
 
-    int stars = 0, coins = -1;    // the amounts after a reset; -1 coins mean that no saved game is active
+    int stars = 0, coins = -1;    // the amounts while no saved game is active; -1 coins are shown as 0
     int _stars = 0, _coins = -1;  // the present amounts
 
     DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)

@@ -78,7 +78,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
-                // A challenge never counts more than one star.
+                // A challenge that was won at a higher difficulty counts as one star, whatever number is saved.
                 if (sameLevel && sameLevel->stars > bestStars)
                     bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
@@ -112,8 +112,8 @@ int LastRegularLevelScore(const SaveSlot& slot) {
     return stars + challengeStars;
 }
 
-/// Unlocks what winning the level opens: its challenge, the next level, and the levels that the settings name. Only the
-/// lists of the Easy difficulty store which levels are unlocked.
+/// Unlocks what winning the level opens: its challenge, the next level, and the levels that the settings name. This is
+/// only stored in the Easy lists: `sceneProgresses` for the story, and `sceneProgresses_ch` for the challenges.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName) {
     if (SceneProgress* challenge = SaveSlot::GetSceneProgress(slot.sceneProgresses_ch, levelName))
         challenge->isUnlocked = true;
@@ -135,13 +135,13 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    // `completeLevels` marks levels that count as won from the start. After the first level that is not won, the marks
-    // are ignored.
+    // The settings can mark levels as won from the start (`completeLevels`). These marks only count up to the first
+    // level that the player still has to win.
     bool hasUnwonLevel = false;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
         const bool isWonFromStart = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
         if (isWonFromStart && !hasUnwonLevel) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
-        if (i < firstIndex) continue;
+        if (i < firstIndex) continue;  // levels before the first one open nothing
         if (IsWonAtAnyDifficulty(storyLevels[i]))
             CheckLevelUnlock(slot, settings, storyLevels[i].sceneName);
         else
@@ -185,7 +185,7 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
     std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });  // belongs to no quest
-    // This also adds the quests that no level unlocks, so they appear as soon as the player has won any level.
+    // Each call also adds the quests that need no win. So even these only appear when the player has won a level.
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);
@@ -262,7 +262,7 @@ void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& 
             unlockedRecruit = unlockedRecruits.emplace_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
         if (!unlockedRecruit) continue;
         unlockedRecruit->textColorTint = gameRecruit.textColorTint;
-        // A unit that was hired for a price keeps this price. All others get the game's present price.
+        // A hired unit keeps the price that the player has paid, because his coins are calculated from it.
         if (!unlockedRecruit->owned || unlockedRecruit->price <= 0) unlockedRecruit->price = gameRecruit.price;
         if (IsOwnedFromStart(gameRecruit)) unlockedRecruit->owned = true;
     }

@@ -53,7 +53,8 @@ std::shared_ptr<SaveSlot::UnlockedQuest> GetUnlockedQuest(const SaveSlot::Quests
 /// Returns the quests of a slot that has just been loaded. Quests that are new in the game are added if the slot's won
 /// levels unlock them. All quests whose goals have been reached are marked as completed.
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests);
-/// Adds the quests that winning this level unlocks, and those that need no win. New quests come first in the list.
+/// Adds the quests that are unlocked by winning this level, and those that are always unlocked. New quests come first
+/// in the list.
 void CheckUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                          const std::string& levelName);
 /// Marks unlocked quests as completed if the player has already won their target levels, with enough stars and at the
@@ -71,7 +72,7 @@ void SortUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Game
 // ---- recruits
 /// Whether the unit costs nothing, so that every player owns it.
 bool IsOwnedFromStart(const GameData::UnitRecruit& recruit);
-/// Returns the first entry of this class, or null.
+/// Returns the recruit (a unit that can be hired) of this class, or null if the list does not contain it.
 std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& unlockedRecruits,
                                                       PlayerClassType classType);
 /// Updates the recruits (the units that can be hired) of a slot that has just been loaded. Adds the recruits that the
@@ -79,7 +80,8 @@ std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& 
 /// the price of a unit that has already been hired.
 void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& slot,
                           const std::vector<GameData::UnitRecruit>& gameRecruits);
-/// Adds copies of the recruits that winning this level unlocks. The copies store whether the player has hired the unit.
+/// Adds the recruits (units that can be hired) that winning this level unlocks. Adds copies of the game's records,
+/// because each saved game stores which units the player has hired.
 void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vector<GameData::UnitRecruit>& gameRecruits,
                            const std::string& levelName);
 

@@ -94,7 +94,7 @@ void SaveDataController::CheckUnlockedRecruits() {
 
 /// Updates the recruits of the active slot after it has been loaded. They are the units that can be hired.
 void SaveDataController::InitUnlockedRecruits() {
-    CheckUnlockedRecruits();
+    CheckUnlockedRecruits();  // copies the recruits of the slot to `staticUnlockedRecruits`
     SaveSlot::Recruits& recruits = staticUnlockedRecruits;
     const GameData* data = MainController::GameData();
     if (!data) return;

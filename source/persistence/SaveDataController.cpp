@@ -165,8 +165,8 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     usedStaticTrigger = slot->usedStaticTriggers.value_or(std::vector<std::string>());
     MainController::Difficulty(slot->lastDifficulty);
     UpdateUnitEnemyCollection();
-    onSlotChosen(*slot);
-    OnLoaded(this);
+    onSlotChosen(*slot);                                  // the menus update themselves
+    OnLoaded(this);                                       // for listeners that need the updated menus
     if (!slot->achProgress) slot->achProgress.emplace();  // AchievementHandler needs this record; new games have none
 }
 

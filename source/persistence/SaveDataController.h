@@ -18,7 +18,7 @@ public:
     using Mode = SceneInfoData::Mode;
 
     static constexpr int SLOTS = 3;
-    static constexpr const char* GAME_SLOT = "GameSlot";  // a slot's name is this and its number, from 1 to 3
+    static constexpr const char* GAME_SLOT = "GameSlot";  // start of a slot's name; its number, 1 to 3, follows
     static constexpr const char* LEADERBOARD_EASY = "endless_easy";
     static constexpr const char* LEADERBOARD_MEDIUM = "endless_medium";
     static constexpr const char* LEADERBOARD_HARD = "endless_hard";
@@ -28,8 +28,8 @@ public:
     static std::string SlotName(int slotIndex) { return GAME_SLOT + std::to_string(slotIndex); }
     /// Reads a slot without making it active. Returns null if the slot is empty or its file cannot be read.
     static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
-    /// Returns the saved game as text: the version that could not be written yet, if there is one, otherwise the
-    /// content of the slot's file. The text is empty if the slot is empty.
+    /// Returns the saved game as text. This is the content of the slot's file, or a newer version that could not be
+    /// written to the file yet. The text is empty if the slot is empty.
     static std::string SlotText(int slotIndex);
     /// Whether the slot's file is damaged or comes from a newer version of the game. Such a file is never overwritten,
     /// and no game can begin in its slot until the player deletes it.
@@ -51,12 +51,12 @@ public:
     /// Whether the active slot is a new game that has never been saved.
     static bool IsNew() { return Instance() && _instance->isNew; }
     static int selectedGameSlot();
-    /// Fires when a slot has become active, just before `OnLoaded`. The menus update themselves here, so that listeners
-    /// of `OnLoaded` find them up to date.
+    /// Fires when a slot has become active, just before `OnLoaded` fires. The menus update themselves now, so listeners
+    /// of `OnLoaded` can rely on them.
     constinit inline static Event<const SaveSlot&> onSlotChosen;
     Event<SaveDataController*> OnLoaded;
-    /// Fires before the slot is written, so that listeners copy their data into it. The second argument says whether
-    /// the bought upgrades are saved, too.
+    /// Fires before the slot is written to its file. Listeners store their data in the slot, the first argument. The
+    /// second argument says whether the bought upgrades are saved, too.
     constinit inline static Event<SaveSlot&, bool> onSaving;
     /// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
     static void UpdateUnitEnemyCollection();
@@ -70,9 +70,9 @@ public:
     static std::vector<SceneProgress>* GetSceneProgresses(Difficulty difficulty, Mode mode);
     /// Returns the player's progress in one level, or null if there is no such level.
     static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
-    /// Returns the level's stars in the current mode and difficulty.
+    /// Returns how many stars the player has won in this level, in the current mode and difficulty.
     static int GetStarScores(const std::string& sceneName);
-    /// Returns the stars of the current stage in the current mode and difficulty.
+    /// Returns how many stars the player has won in the current stage, in the current mode and difficulty.
     static int CurrentStarScores();
     /// Returns the player's best score in the endless stage at the current difficulty.
     static int CurrentEndlessScores();
@@ -133,8 +133,8 @@ public:
     static bool UnitIsSummonable(PlayerClassType classType);
 
     // ---- triggers that work once in a slot
-    /// Reports an event that is explained to the player only once, for example the first death of a unit. Fires
-    /// `onStaticTrigger`, unless the event has been explained already.
+    /// Some events are explained to the player when they first happen, for example the death of a unit. Call this when
+    /// such an event happens. Fires `onStaticTrigger`, unless the event has been explained already.
     static void UseStaticTrigger(const std::string& trigger);
     /// Stores that the event has been explained to the player.
     static void MarkStaticTriggerUsed(const std::string& trigger);
@@ -147,8 +147,7 @@ public:
     static void CheckHardcodedAchievements();
 
     void OnCreated() override;
-    /// Tries again to write the slots that could not be saved. The player may have left the game to make room on the
-    /// device.
+    /// Tries again to write the slots that could not be saved, for example because the device had no free space.
     void OnPaused(bool) override;
     void OnDestroyed() override;
 
@@ -162,9 +161,8 @@ private:
     void WriteSlot(const SaveSlot& slot);
     /// Tries to write all texts in `unsavedSlotTexts`. Returns whether all of them are written now.
     bool WriteUnsavedSlots();
-    /// Makes room for the slot's file. If there is a file that this game has neither read nor written, for example
-    /// because the player has copied it there, the file moves to a free slot, or gets another name. Returns whether the
-    /// slot can be written now.
+    /// Makes room for the slot's file. The player may have copied another file there while the game was running. That
+    /// file is kept: it moves to a free slot, or gets another name. Returns whether the slot can be written now.
     bool MoveForeignFileAway(int slotIndex);
 
     void InitLevelUnlock();
@@ -176,8 +174,8 @@ private:
     void CheckUnlockedRecruits();
     static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
     void InitUnlockedRecruits();
-    /// The units that the player can hire or has hired. The active slot shares these entries, so that hiring a unit
-    /// changes both lists.
+    /// The units that the player can hire or has hired. The active slot points to the same records, so hiring a unit
+    /// changes the slot, too.
     inline static SaveSlot::Recruits staticUnlockedRecruits;
 
     // The game's levels in the order of the world map.
@@ -186,8 +184,8 @@ private:
 
     std::shared_ptr<SaveSlot> _activeSaveSlot;
     int _selectedGameSlot = 0;
-    std::map<int, std::string> unsavedSlotTexts;    // by slot number: texts that could not be written yet
-    std::map<int, std::string> lastKnownFileTexts;  // by slot number: texts that were last read or written
+    std::map<int, std::string> unsavedSlotTexts;    // by slot number: saved games still to be written to their files
+    std::map<int, std::string> lastKnownFileTexts;  // by slot number: the file's text when last read or written
     bool isNew = false, hasLastSaveFailed = false;
     // Working copies. They are stored in the slot when it is saved.
     std::vector<std::string> usedStaticTrigger;

@@ -11,8 +11,8 @@
 #include "records/GameData.h"
 #include "records/SceneInfoData.h"
 
-/// The player's results in a level, without the level's texts, which SceneProgress adds. The results are kept when a
-/// new version of the game changes its levels.
+/// The player's results in a level. SceneProgress adds the texts that the menus show, such as the level's description.
+/// When a new version of the game changes its levels, the results are kept.
 struct NakedSceneProgress {
     std::string sceneName;     // "Level 3"
     int stars = 0;             // up to 3; a won challenge has 1
@@ -24,7 +24,7 @@ struct NakedSceneProgress {
 /// The player's progress in a level, in one mode and difficulty. Also has the level's name and description, which the
 /// menus show.
 struct SceneProgress : NakedSceneProgress {
-    bool isUnlocked = false;  // only set in the lists of the Easy difficulty, but valid for all difficulties
+    bool isUnlocked = false;  // whether the level can be played; only set for Easy, but valid for all difficulties
     std::string sceneNameForDisplay;
     std::string description;
     bool isEndless = false;

@@ -7,8 +7,8 @@ struct UnitCollection;
 /// Queries about the player's progress.
 namespace ZemHelper {
 
-/// Whether the player can use the unit that `unitCollection` describes: the book of units has revealed the unit, and he
-/// has hired it if this is necessary. Always false if `isEntryAvailable` is false.
+/// Whether the player can use the unit that `unitCollection` describes. The unit must be unlocked in the book of units,
+/// and the player must have hired it if this is necessary. If `isEntryAvailable` is false, the result is false, too.
 bool IsUnitUnlocked(const UnitCollection& unitCollection, bool isEntryAvailable);
 /// Whether the level has been won in the story, at any difficulty.
 bool IsLevelComplete(const std::string& levelName);

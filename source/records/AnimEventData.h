@@ -87,7 +87,7 @@ struct AnimEventData {
         };
 
         Unread<std::string> assignedLevel;
-        std::string assignedTrigger;  // starts the event, unless there are `assignedMultiTriggers`
+        std::string assignedTrigger;  // the trigger that starts the event, unless `assignedMultiTriggers` has triggers
         Unread<std::vector<std::string>> assignedTriggers;
         std::vector<MultiTriggers> assignedMultiTriggers;
         std::optional<SpriteState> initSpriteState;
@@ -98,7 +98,7 @@ struct AnimEventData {
         std::string actorName;
         ActorType actorType = ActorType::Player;
         vec3 staticPos{0};
-        std::string continueFromEvent;  // name of an earlier event, whose prop also plays this event
+        std::string continueFromEvent;  // name of an earlier event; this event uses the same prop
         float length = 0;
         int eventLoopCount = 0;  // how often the event is repeated; a negative number repeats it forever
         std::vector<Type> allowedLoopType;

@@ -11,7 +11,7 @@ struct AnimFramePreset {
     std::string animName;
     std::string hitEffect;
     bool isFloorEffect = false;
-    bool displayHitEffectOnce = false;  // in spite of the name: the attack itself hits only once, at the first moment
+    bool displayHitEffectOnce = false;  // despite its name, makes the attack hit only once, at the first moment
     std::vector<int> framePresets;
     DESCRIBE(AnimFramePreset, (), animName, hitEffect, isFloorEffect, displayHitEffectOnce, framePresets)
 };

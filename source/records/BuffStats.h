@@ -7,8 +7,8 @@
 #include "records/CharacterDetail.h"
 #include "records/StatInfo.h"
 
-/// Describes how a buff changes a stat. BUFF_STATS only lists buffs that just change a number. Units and enemies handle
-/// all others in their own code.
+/// Says which stat a buff changes, and how. The list BUFF_STATS only contains buffs that just change a number. The code
+/// of units and enemies handles all other buffs.
 struct BuffStat {
     enum class Operation : std::uint8_t { Add, Multiply };
     enum class CharacterKind : std::uint8_t { Enemy, Unit };

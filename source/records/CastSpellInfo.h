@@ -39,34 +39,34 @@ struct StaffErrorInfo {
 /// Whether a position has been set. Unset positions are (0, 0, 0).
 inline bool IsSet(vec3 position) { return glm::dot(position, position) >= 1e-10f; }
 
-/// All data of one cast of a spell: the caster, the target and the effects. A copy shares `chainTargets` with the
-/// original. All other members are independent.
+/// All data of one cast of a spell: the caster, the target and the effects. Copies of this record share one list
+/// `chainTargets`.
 struct CastSpellInfo {
     Ref<Object> caster;
     vec3 initPos{0};  // start position of a projectile that does not start at the caster
     Ref<Object> target;
     vec3 targetPositionAtStart{0};  // where the target was when the cast began
     vec3 spellTargetLocation{0};    // where a spell on the ground is cast; (0, 0, 0) if not set
-    /// In a crowd, figures are drawn a little beside their real positions. This is the target's offset. The spell is
-    /// drawn with the same one.
+    /// In a crowd, figures are drawn a little beside their real positions. This is the distance for the target. The
+    /// spell is moved by the same distance, so that it meets the visible figure.
     vec3 drawnOffset{0};
     LayerMask respondingLayer;     // the layers of the characters that the spell affects
     Ref<AnimatedSprite> animator;  // the caster's sprite
     Ref<BaseSpellEffect> spellEffectPrefab;
-    /// A second effect, for the other side: for friends of the caster if `spellEffectPrefab` is for his enemies, and
-    /// the reverse.
+    /// A second effect, for the other side in the battle. If `spellEffectPrefab` affects the caster's enemies, this one
+    /// affects his friends. If that one affects his friends, this one affects his enemies.
     Ref<BaseSpellEffect> alterSpellEffectPrefab;
-    Ref<BaseSpell> currentSpell;  // the spell object on the ground that causes this cast
+    Ref<BaseSpell> currentSpell;  // for a spell on the ground: the object of the spell
     SpellType spellType = SpellType::SingleTarget;
     float splashMultiplier = 0;
     float areaOfEffect = 0;     // radius in which `spellEffectPrefab` works
     float alterAreaOfArea = 0;  // radius in which `alterSpellEffectPrefab` works
-    float customValue = 0;      // damage of the hit that has caused this cast, if there was one
+    float customValue = 0;      // for a spell that a hit casts automatically: the damage of this hit
     bool isRangeAttack = false;
     int bounceCount = 0;
     bool selfCast = false;
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
     bool isWorldStaff = false;          // cast by the stage, not by a character; then any target is allowed
-    Ref<AnimatedSprite> syncAnimation;  // the sprite whose clip the graphics of the spell follow
+    Ref<AnimatedSprite> syncAnimation;  // the graphics of the spell play the same clip as this sprite
     vec3 spellOffset{0};                // moves the area of `alterSpellEffectPrefab` away from the target
 };

@@ -27,7 +27,7 @@ bool HasBaseValue(const CharacterDetail& detail, const ValueRange& base) {
     return base.min != 0 && (base.max != 0 || isMeleeRange);
 }
 
-/// Whether a stat can be set back to its base value. Stats without a positive base keep their current value.
+/// Whether the base value of a stat is above 0. Only then can the stat be set back to it.
 bool IsPositiveBase(float base) { return base > 0; }
 bool IsPositiveBase(ValueRange base) { return base.max > 0; }
 

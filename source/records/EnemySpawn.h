@@ -82,12 +82,12 @@ struct TargetLocation {
     Unread<bool> useAdvanced;
     std::string trigger;
     TerrainType terrainType = TerrainType::Land;
-    bool useIndvPos = false;  // whether each member goes to its own position in `indvPos`
+    bool useIndvPos = false;  // if true, `indvPos` has a position for each member after the first
     std::vector<Vec3> indvPos;
     DESCRIBE(TargetLocation, (), pos, useAdvanced, trigger, terrainType, useIndvPos, indvPos)
 };
 
-/// A trigger for which spell books of a boss wait. They react only when it fires for the first time. Afterwards
+/// A trigger to which some spells of a boss react. They react only when it fires for the first time. After that,
 /// `isUsed` is true.
 struct TriggerCall {
     std::string assignedTrigger;
@@ -144,15 +144,15 @@ struct EnemySpawn {
     float fadeInDelay = 0;
     std::string fadeInTrigger;
     bool isFadedIn = false;
-    int skipDelayBonusTier = 0;  // bonus for calling the group early: index in the stage's `skipDelayBonuses`; -1: none
+    int skipDelayBonusTier = 0;  // the player's bonus for calling the group early: index in `skipDelayBonuses`, or -1
     vec3 assignedSpawnPos{0};
     bool triggerBeforeStart = false;
     std::string assignedTriggerName;
     Unread<std::vector<std::string>> assignedTriggers;
     std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, replaces `assignedTriggerName`
     /// Has a different meaning for each spawn mode. Buffer: the name of the group that this group turns into. Chaser:
-    /// the path point at which the group begins to run. Disguised: the trigger after which taps on the hidden group
-    /// count. Fade_In: the trigger for which the group waits after it has appeared.
+    /// the path point at which the group begins to run. Disguised: the trigger after which the player can tap the
+    /// hidden group to make it come out. Fade_In: the trigger for which the group waits after it has appeared.
     std::string assignedTriggerName2;
     Unread<bool> isTrigger;
     Unread<TriggerSet::Type> triggerType;

@@ -32,7 +32,7 @@ struct UnitCollection {
     std::string tier;
     std::string description;
     std::shared_ptr<CharacterDetail> detail;
-    bool hidden = false;  // whether the class is missing in the book of units and cannot be summoned
+    bool hidden = false;  // if true, the class is not in the book of units and cannot be summoned
     std::vector<BasicStats> upgradeStats;
     DESCRIBE(UnitCollection, (), classType, attackType, combatType, name, tier, description, detail, hidden,
              upgradeStats)
@@ -48,8 +48,8 @@ struct EnemyCollection {
     std::shared_ptr<CharacterDetail> detail;
     bool hidden = false;
     BasicStats stats;
-    /// Other levels that unlock the entry, too. They are for players who won the level `unlockAtLevel` before this
-    /// enemy was added to it.
+    /// Other levels that unlock this entry. They are for players who won the level `unlockAtLevel` in an older version
+    /// of the game, in which this enemy was missing there.
     std::vector<std::string> alsoMetIn;
     DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats,
              alsoMetIn)
@@ -88,7 +88,8 @@ struct GameData {
         DESCRIBE(Tip, (), content, allowAll, allowedLevels)
     };
 
-    /// Classes of similar strength. They form one row of cards on the board before a battle.
+    /// Unit classes of similar strength. Their cards form one row on the screen where the player chooses units before a
+    /// battle.
     struct Tier {
         std::vector<PlayerClassType> units;
         DESCRIBE(Tier, (), units)

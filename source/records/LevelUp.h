@@ -19,7 +19,7 @@ struct LevelUp {
 
         UpgradeType type = UpgradeType::Health;
         float value = 0;
-        std::vector<float> values;  // used instead of `value` for a range: one for its minimum, one for its maximum
+        std::vector<float> values;  // for a range, used instead of `value`: one number for its start, one for its end
         bool isMultiplier = false;
         ValueType valueType = ValueType::None;
         DESCRIBE(UpgradeSetting, (), type, value, values, isMultiplier, valueType)

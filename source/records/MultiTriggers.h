@@ -5,7 +5,7 @@
 
 #include "engine/data/Describe.h"
 
-/// A set of triggers. It takes effect when all of them have fired.
+/// Several triggers (named events) that must all fire before something starts, such as a scene or an enemy group.
 struct MultiTriggers {
     bool isActive = false;
     std::vector<std::string> triggers;

@@ -7,7 +7,7 @@
 #include "engine/data/Space.h"
 #include "records/TutorialTypes.h"
 
-/// A point of the Summoner's path. Its name is a trigger that fires when she reaches the point.
+/// A point of the Summoner's path. When she reaches the point, a trigger (a named event) with the point's name fires.
 struct PathPoint {
     /// A PathSmooth point only bends the path. Nothing happens there.
     NESTED_ENUM(PathPointType, Start, Encounter, End, PathSmooth)
@@ -18,8 +18,8 @@ struct PathPoint {
 
         Mode mode = Mode::None;
         float stayTime = 0;
-        std::vector<std::string> affectedEnemySpawns;  // enemy groups that must be defeated
-        std::vector<std::string> triggers;             // the Summoner walks on when one of these triggers fires
+        std::vector<std::string> affectedEnemySpawns;  // the Summoner stays until these enemy groups are defeated
+        std::vector<std::string> triggers;             // the Summoner walks on when all of these triggers have fired
         float moveRangeExpand = 0;
         DESCRIBE(StayInBattleCondition, (), mode, stayTime, affectedEnemySpawns, triggers, moveRangeExpand)
     };

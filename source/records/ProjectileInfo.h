@@ -20,7 +20,7 @@ struct ProjectileInfo {
     BulletType bulletType = BulletType::Arrow;
     Type type = Type::Float;
     float floatHeight = 0;      // height of the arc
-    float disableDelay = 0;     // seconds for which a DirectSpawn projectile stays visible after its clip
+    float disableDelay = 0;     // how many seconds a DirectSpawn projectile stays visible after its animation
     std::string hitEffectName;  // effect shown on the target
     DESCRIBE(ProjectileInfo, (), hasProjectile, bulletType, type, floatHeight, disableDelay, hitEffectName)
 };

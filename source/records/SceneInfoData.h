@@ -26,12 +26,12 @@ struct GameData;
 /// The colour of a stage's bushes.
 ENUM(BushesColor, Green, Purple, Amber, Grey)
 
-/// The reward for calling an enemy group before the delay of its attack has ended.
+/// The player's reward for starting the attack of an enemy group early, before its delay is over.
 struct SkipDelayBonus {
     NESTED_ENUM(BonusType, Mana, CoolDown, EXP)
 
     BonusType bonusType = BonusType::Mana;
-    int bonusValue = 0;  // the reward for skipping the whole delay; skipping half the delay earns half
+    int bonusValue = 0;  // amount for skipping the whole delay; for half the delay, the player receives half of it
     DESCRIBE(SkipDelayBonus, (), bonusType, bonusValue)
 };
 
@@ -51,7 +51,7 @@ struct SceneInfoData {
         DESCRIBE(UnitUpgradeSetting, (), name, description, remarks, category, item, upgrades)
     };
 
-    /// An object that is created from a template before the battle begins. Several copies need several entries.
+    /// An object that the stage creates from a template before the battle begins. Each entry creates one object.
     struct GameAsset {
         std::string name, path;
         vec3 position{0}, rotation{0}, scale{0};
@@ -101,7 +101,8 @@ struct SceneInfoData {
         int starAmt = 0;
         DESCRIBE(StarScoreCondition, (), type, triggerName, value, starAmt)
     };
-    /// A card that the player wins during the battle, either directly or by picking up an item.
+    /// A card, with which the player can summon a class of units. The player wins it during the battle, either directly
+    /// or by picking up an item.
     struct CardUnlock {
         NESTED_ENUM(SpawnType, Direct, Item, AnimItem)
 
@@ -123,7 +124,7 @@ struct SceneInfoData {
     struct EndlessMode {
         struct Wave {
             Unread<bool> editorExpanded;
-            std::vector<std::string> spawns;  // groups that can appear from this wave on
+            std::vector<std::string> spawns;  // enemy groups that can appear from this wave on
             DESCRIBE(Wave, (), editorExpanded, spawns)
         };
 
@@ -198,7 +199,7 @@ struct SceneInfoData {
         /// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out those
         /// that have to be hired in the tavern.
         std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
-        /// Returns how many classes a deck can have, including the cards that are won during the battle.
+        /// Returns how many cards a deck can have in this stage, including those that are won during the battle.
         int MaxSummonableAmt() const;
         bool HasAsset(std::string_view name) const;
         bool isEndless() const { return endlessMode && endlessMode->isEndless; }

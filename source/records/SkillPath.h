@@ -9,7 +9,7 @@
 
 // The skills that units learn, and the entries of the spell book library.
 
-/// One of the choices that a unit has when it reaches a level: the skills that it learns if it takes this choice.
+/// One of the choices that a unit has at a new level: a group of skills that it learns together.
 struct SkillUnlockedInfo {
     std::vector<UnitSkill> skills;
     DESCRIBE(SkillUnlockedInfo, (), skills)
@@ -23,7 +23,7 @@ struct LvlUpSkillsInfo {
     DESCRIBE(LvlUpSkillsInfo, (), skillsInfos)
 };
 
-/// An entry in the list of all spell books. A spell book defines how a skill is cast.
+/// A skill with its name, its description and the spell book that casts it.
 struct SpellBookInfo {
     std::string spellName, spellDescription;
     UnitSkill unitSkill{};

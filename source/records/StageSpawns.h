@@ -18,7 +18,7 @@ struct NPCSpawn {
 
     std::string name, id;
     PlayerClassType classType{};
-    bool isTower = false;  // a tower also fights while the Summoner is not in a fight
+    bool isTower = false;  // whether the character is a tower, which also fights while the Summoner is not in a fight
     SpawnMode spawnMode = SpawnMode::Triggered;
     float aggro = 0;    // enemies prefer characters with a high value; 0 means the default of the class
     int initLevel = 0;  // level at which the character begins; 0 means the first
@@ -33,13 +33,13 @@ struct NPCSpawn {
              activateTrigger, activateOnSpawn, isActor, actorIsImmortal, isTrigger, triggerType, triggerValue)
 };
 
-/// A prop that the stage places. `assetName` says which: "Bushes", or the name of the prop's object.
+/// A prop that the stage places. `assetName` is either "Bushes" or the name of the prop's object.
 struct SceneAssetSpawn {
     std::string name;
     Unread<std::string> assetPath;
     std::string assetName;
     vec3 position{0};
-    bool setAsCharacter = false;  // sorted by depth among the characters
+    bool setAsCharacter = false;  // if true, characters can stand in front of the prop and behind it
     int sortingOrder = 0;         // drawing order if `setAsCharacter` is false
     DESCRIBE(SceneAssetSpawn, (), name, assetPath, assetName, position, setAsCharacter, sortingOrder)
 };

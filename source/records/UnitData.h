@@ -15,12 +15,13 @@ struct UnitData {
         UnitCategoryUpgrade category = UnitCategoryUpgrade::WARRIOR;
         UpgradeItem item = UpgradeItem::WARRIOR_1;
         std::string picture;
-        int cost = 0;  // in stars
+        int cost = 0;  // price of the upgrade in stars
         std::vector<LevelUp::UpgradeSetting> upgrades;
         DESCRIBE(UpgradeData, (), name, description, remarks, category, item, picture, cost, upgrades)
     };
 
-    /// The upgrades in the order of UpgradeItem: five tiers for the first line, then five for the next, and so on.
+    /// All upgrades, in the order of UpgradeItem: the five tiers for warriors, then the five for ranged units, and so
+    /// on.
     std::vector<UpgradeData> upgradeDatas;
     DESCRIBE(UnitData, (), upgradeDatas)
 

@@ -63,7 +63,7 @@ bool AchievementManager::AddAchievementCount(const std::string& name, float amou
         case AchievementType::One_time:
             count = 1;
             break;
-        case AchievementType::Session:
+        case AchievementType::Session:  // `ResetSession` sets this count back to 0
         case AchievementType::Accumulative:
             count += amount;
             break;

@@ -20,16 +20,16 @@ public:
 
     Event<const AchievementModel&> OnAchievementAchieved;
 
-    /// Called when a save slot has been loaded. Takes the slot's achievements, and reports to the game service again
-    /// which of them the player has achieved.
+    /// Loads the achievements of the save slot that has just been loaded. Reports those that the player has achieved to
+    /// the game service again.
     void OnLoaded(SaveDataController* controller);
     /// Takes the achievements that a save slot has saved, and updates them from the game data: texts and goals may have
     /// changed, and there may be new achievements. `savedAchievements` is nullopt for a new slot.
     void Init(std::optional<Achievements> savedAchievements);
 
     // ---- counting
-    /// Counts `amount` for an achievement. Most achievements add up the amounts, others keep the highest one. Returns
-    /// true if the count has reached the goal.
+    /// Adds `amount` to the progress of an achievement. Some achievements keep the highest amount instead of the sum.
+    /// Returns true if the goal has been reached.
     bool AddAchievementCount(const std::string& name, float amount);
     /// Called when a battle starts. Achievements that count within one battle start at 0.
     void StartSession();
@@ -52,7 +52,7 @@ public:
     void PushAchDataToServer(const AchievementModel& model) { PushAchDataToServerForAndroid(model); }
     void PushAchDataToServerForAndroid(const AchievementModel& model);
     void PushAchDataToServerForiOS(const AchievementModel& model);
-    /// Does nothing, because the game does not support that store's game service.
+    /// Does nothing, because the game does not support the Amazon store's game service.
     void PushAchDataToServerForAmazon(const AchievementModel&) {}
     /// Returns the game service's id of the achievement, or an empty text if it has none.
     static std::string GetAchievementId(const std::string& name);

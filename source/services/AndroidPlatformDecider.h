@@ -11,7 +11,7 @@ public:
     void OnCreated() override;
 
 private:
-    Ref<Object> gameCircleManagerObject;  // the game service of the Amazon store; destroyed in other builds
+    Ref<Object> gameCircleManagerObject;  // object of the Amazon store's game service; destroyed in other builds
     bool isAmazonBuild = false;
     DESCRIBE(AndroidPlatformDecider, (CachedTransformObject), gameCircleManagerObject, isAmazonBuild, IsAndroidBuild,
              IsAmazonBuild)

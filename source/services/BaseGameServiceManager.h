@@ -22,13 +22,14 @@ public:
 
     /// Signs the player in without asking.
     virtual void Init() = 0;
-    /// Signs the player in, and may ask the player first. Then calls `onComplete`, also if signing in has failed. Does
-    /// not call it if the player declines.
+    /// Signs the player in, and may ask for permission first. Calls `onComplete` after the attempt, even if it has
+    /// failed. If the player refuses permission, `onComplete` is never called.
     virtual void Init(OnInitComplete onComplete) = 0;
-    /// Lets the player choose between achievements and leaderboards, then shows them.
+    /// Asks the player whether to show achievements or leaderboards, then opens that page. `showLogOutButton` is meant
+    /// for a button to sign out, which no service has yet.
     virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;
-    /// Signs the player in without asking. Called when the player has pressed a button for it.
+    /// Signs the player in after a tap on the sign-in button. Does not ask for permission.
     virtual void ManualLogin() = 0;
     /// Reports a score to a leaderboard: "endless_easy", "endless_medium" or "endless_hard".
     virtual void SubmitScore(const std::string& leaderboardId, std::int64_t scores) = 0;

@@ -18,7 +18,7 @@ public:
     /// `onOffline` instead.
     static void Connect(std::function<void()> onConnected, const std::function<void()>& onOffline);
     /// Signs the player in if necessary, then calls `showPage`, which opens a page of the game service. If the device
-    /// is offline, shows a message instead. It contains `pageName`, such as "Leaderboards".
+    /// is offline, shows a message instead. The message contains the page's name `pageName`, such as "Leaderboards".
     static void ShowServicePage(const std::string& pageName, std::function<void(BaseGameServiceManager&)> showPage);
     /// Tells the player that a page, such as "Saved Games", needs a network connection.
     static void ShowOfflineMessage(const std::string& pageName);

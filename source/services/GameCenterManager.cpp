@@ -11,7 +11,7 @@ void GameCenterManager::OnCreated() {
     if (Device::CurrentPlatform() != Device::Platform::IPhone) object->Destroy();
 }
 
-/// From now on, reports the achievements that the player achieves.
+/// Waits until the AchievementManager exists. From then on, reports the achievements that the player achieves.
 void GameCenterManager::OnStarted() { Start(TryRegisterListener()); }
 
 /// Signs the player in to the game service, and then loads the ids of the achievements that the service knows.

@@ -13,8 +13,8 @@ public:
     void LoadCloudSavedFile(const std::string& name, Callback callback) override {
         PreLoadCloudSaveFile(name, callback);
     }
-    /// Whether a copy has been read from the cloud since the game was started. The service offers no other way to find
-    /// out whether there is a copy.
+    /// Whether a copy of the save slot has been read from the cloud since the game was started. If not, the cloud may
+    /// still contain a copy.
     bool HasCloudSaveFile() const override { return !loadedSnapshots.empty(); }
     void Init() override {}
 

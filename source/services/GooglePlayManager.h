@@ -6,15 +6,15 @@
 
 struct AchievementModel;
 
-/// Uses the platform's game services client. Players who have never been signed in are asked first. Scores that could
-/// not be reported are kept in the preferences.
+/// Connects the game to the platform's game service. Asks players for permission before they are signed in for the
+/// first time. Keeps scores that could not be reported in the preferences.
 class GooglePlayManager : public BaseGameServiceManager {
 public:
     static const std::array<const char*, 3> LEADERBOARD_IDS;
 
-    /// Fires after each attempt to sign in or out, if the player is signed in now.
+    /// Fires when an attempt to sign in or out has ended and the player is signed in.
     inline static Event<> OnGooglePlayConnected;
-    /// Fires after each attempt to sign in or out, if the player is not signed in now.
+    /// Fires when an attempt to sign in or out has ended and the player is not signed in.
     inline static Event<> OnGooglePlayDisconnected;
 
     void Init() override { ConnectToGooglePlay({}); }

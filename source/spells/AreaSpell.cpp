@@ -83,7 +83,7 @@ void AreaSpell::Pulse(const CastSpellInfo& info) {
     const std::uint32_t affectedSide = affectedLayers.Has(Sides::PlayerLayer())  ? Sides::PlayerLayer()
                                        : affectedLayers.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
                                                                                  : 0;
-    if (!affectedSide) return;
+    if (!affectedSide) return;  // the spell affects neither side
     if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);
     OnSpellActivated(this);  // tells the listeners
     ApplyEffectToSide(affectedSide, info.spellEffectPrefab, info);
@@ -127,6 +127,7 @@ Sequence AreaSpell::PlayEndAndRemove() {
     if (spellSprite && !endAnimationName.empty()) {
         co_await spellSprite->PlayToEnd(endAnimationName);
     } else if (spellSprite && fadeOutSprite) {
+        // At the end of this block, `original` gives the sprite its alpha back for the next use.
         const AlphaRestorer original{spellSprite, spellSprite->Alpha()};
         Tween::Value(this, original.alpha, 0, SPELL_FADE_SECONDS, [this](float alpha) { spellSprite->Alpha(alpha); });
         co_await Seconds(SPELL_FADE_SECONDS);

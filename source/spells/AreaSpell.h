@@ -13,14 +13,14 @@ public:
     float pulseInterval = 1;
     float delayDestroySeconds = 0;  // time between the last pulse and the end of the spell
     float delayInSeconds = 4;       // time before the first pulse
-    bool targetNeeded = true;       // if false, each pulse creates one effect at the spell's own position
+    bool targetNeeded = true;       // whether a pulse affects characters; if false, it creates an effect on the ground
 
     // ---- graphics and sounds for the beginning, the activation and the end
     Ref<AnimatedSprite> spellSprite;
     std::string initAnimationName, activateAnimationName, endAnimationName;
-    int initAnimationSpriteLayer = 1;  // sorting order of spellSprite from the beginning; -1 keeps the sprite's own
-    int activateAnimationSpriteLayer = 10000;  // sorting order of spellSprite from the activation; -1 changes nothing
-    bool fadeOutSprite = true;  // whether spellSprite fades out at the end, if there is no clip endAnimationName
+    int initAnimationSpriteLayer = 1;          // spellSprite's drawing order before the spell is active; -1 keeps it
+    int activateAnimationSpriteLayer = 10000;  // spellSprite's drawing order once the spell is active; -1 keeps it
+    bool fadeOutSprite = true;  // whether spellSprite fades out at the end; ignored if there is an endAnimationName
     Ref<ParticleSystem> initParticleSystem, activateParticleSystem;
     std::string initSound, activateSound, endSound;
 
@@ -55,8 +55,8 @@ private:
     bool isEnding = false;
 };
 
-/// An area spell whose aura restarts its clip at each pulse. The pictures on the enemies in the area move in time with
-/// the aura.
+/// An area spell with an animated aura, which starts again at each pulse. The pictures that the spell shows on enemies
+/// are animated in time with the aura.
 class AuraAreaSpell : public AreaSpell {
     void OnEnabled() override;
     void OnSpellActivatedHandler(AreaSpell* spell);

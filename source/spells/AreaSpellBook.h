@@ -23,7 +23,7 @@ public:
 protected:
     /// Creates and starts the spell object. Creates nothing if the cast misses, which depends on hitProbability.
     virtual void InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpell>& spellPrefab);
-    /// Places a spell that stays on the ground.
+    /// Moves the new spell to the place on the ground where it takes effect.
     virtual void SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell);
 
 private:

@@ -9,7 +9,7 @@
 class BaseSpell : public CachedTransformObject {
 public:
     UnitSkill unitSkill{};
-    Ref<AnimatedSprite> auraAnimator;  // if set, the pictures on the affected enemies move in time with this sprite
+    Ref<AnimatedSprite> auraAnimator;  // aura sprite, or null; the spell's pictures on enemies move in time with it
 
     virtual Sequence Activate(CastSpellInfo info) = 0;
     virtual void DestroySpell();

@@ -36,12 +36,12 @@ public:
     /// The side that the spell affects. If this is the caster's own side, the target may be at any distance.
     LayerMask spellRespondLayer;
     float areaOfEffect = 400;
-    float preBattleCastingRange = 40;  // casting range before the fight begins; raised to castingRange if it is less
+    float preBattleCastingRange = 40;  // casting range before the fight begins; never less than castingRange
     int hitProbability = 100;          // in percent
     float castingRange = 500;
     Ref<BaseSpellEffect> spellEffectPrefab;
-    /// Effect on the other side: if the spell harms enemies, for example, this effect can help the units beside them.
-    /// Null if there is none.
+    /// An effect on the side that the spell is not aimed at. For example, a spell that harms enemies can help the units
+    /// near them. Null if there is none.
     Ref<BaseSpellEffect> alterSpellEffectPrefab;
     float alterAreaOfEffect = 0;  // radius in which alterSpellEffectPrefab is applied
     /// The cool-down lasts (coolDown + coolDownMod) * coolDownMtp seconds.
@@ -72,7 +72,7 @@ public:
     /// Returns the duration of the cool-down in seconds.
     float CoolDown() const { return (coolDown + coolDownMod) * coolDownMtp; }
     virtual ::UnitSkill UnitSkill() const { return _unitSkill; }
-    /// Also sets the skill of the book's spell effect.
+    /// Sets the skill of this book and of its spell effect.
     virtual void UnitSkill(::UnitSkill skill);
     /// Returns the condition that decides whether to cast the book now, or null if there is none.
     BaseCastSpellCond* CastSpellCond();
@@ -82,14 +82,14 @@ public:
     Event<BaseSpellBook*> OnSpellCoolDownDone;
 
     // ---- casting
-    /// Casts the spell. The base class has no spell and only finishes the cast.
+    /// Casts the spell. Subclasses define what the spell does. This version only takes the mana and starts the
+    /// cool-down.
     virtual Sequence Activate(CastSpellInfo info, SpellErrorHandler onError);
-    /// Copies the book's settings into the record.
+    /// Copies the book's settings into `info`.
     virtual void GenerateCastSpellInfo(CastSpellInfo& info) const;
     /// Whether the book can be cast now. If not, calls onError with the reason.
     virtual bool AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError);
-    /// Estimates the damage of one hit: a random value between its smallest and its largest damage. The value is
-    /// negative if the spell heals.
+    /// Returns a random value from the range of damage that one hit can do. The value is negative if the spell heals.
     virtual float GetPredictDamage();
     void SetSwingBackTimeToZero() { spellSwingBackTime = 0; }
     /// Cancels the cast and the cool-down. The book is ready again afterwards.
@@ -119,8 +119,8 @@ protected:
     /// Waits for the rest of the caster's clip and finishes the cast. `playedSeconds` is the part of the clip that has
     /// been played already, as returned by `BeginCast`.
     virtual Sequence EndCast(CastSpellInfo info, float playedSeconds);
-    /// Finishes the cast, in spite of its name: plays the idle clip, takes the mana, starts the cool-down and lets the
-    /// caster rest for spellSwingBackTime seconds.
+    /// Finishes the cast, in spite of its name: takes the mana, starts the cool-down and lets the caster rest for
+    /// spellSwingBackTime seconds. If `allowIdleClip` is false, the caster's idle clip is not played.
     Sequence ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip = true);
     /// Casts the book that follows this one, `chainSpellBook`. Does nothing if there is none.
     Sequence CastFollowUpBook(CastSpellInfo info, SpellErrorHandler onError);

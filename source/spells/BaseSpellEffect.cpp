@@ -35,7 +35,8 @@ void BaseSpellEffect::InitSpellEffect(Object* target) {
     object->LocalPosition(vec3(0));
 }
 
-/// Resets an effect from the pool: its sprites are hidden and have their original colours and scales again.
+/// Called each time the effect is taken from the pool. Hides its sprites, and gives them their original colours and
+/// scales again.
 void BaseSpellEffect::OnCreated() {
     if (graphics.empty())  // on the first use: stores what the sprites look like
         for (AnimatedSprite* sprite : object->AllBelow<AnimatedSprite>(Inactive::Include)) {
@@ -84,6 +85,7 @@ Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
 
     ChainSpellBook* chainBook = object->Get<ChainSpellBook>();
     if (!chainBook) co_return;
+    // The chain starts at the target and not at the caster, who plays no second clip for it.
     ::CastSpellInfo chainInfo;  // the record; without "::", this would be the function of the same name
     chainInfo.target = info.target;
     chainInfo.respondingLayer = info.respondingLayer;
@@ -143,6 +145,7 @@ void BaseSpellEffect::DestroySpellEffect() {
 /// Ends this effect because another one replaces it. Usually this effect fades out. It is removed at once if it is
 /// invisible, or if the new one looks the same, so that the player sees no change.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
+    // A buff always shows its sprites with their start clip, so the player would see a change.
     const bool looksTheSame =
         object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
     const auto isVisible = [](const Graphic& graphic) { return graphic.sprite->Visible(); };

@@ -18,14 +18,14 @@ class BaseSpellEffect : public CachedTransformObject {
 public:
     static constexpr float SPLASH_RIPPLE_SIZE_RATIO = 0.75f;
 
-    std::vector<Ref<MagicFragment>> magicFragments;  // in the order in which they start
+    std::vector<Ref<MagicFragment>> magicFragments;  // the parts of the effect, in the order in which they start
     float delay = 0;                                 // seconds before the fragments start
     SpellGraphicInfo initParticleSystemInfo, initSpellGraphicInfo;
     SpellGraphicInfo endSpellGraphicInfo, endParticleSystemInfo;
     std::string initEffectSound, endEffectSound;
     float fadeOutTime = 0.4f;
-    /// The skill that causes the effect. A new effect replaces those whose skill cannot be combined with its own (see
-    /// SpellsIdManager).
+    /// The skill that causes the effect. SpellsIdManager decides by this skill which older effects on the target are
+    /// replaced.
     UnitSkill unitSkill{};
 
     /// Adds a copy of the effect to the target, and removes the effects that the copy replaces. The copy does nothing
@@ -42,8 +42,8 @@ public:
     /// sprites.
     void EndForReplacement(const BaseSpellEffect& replacement);
 
-    /// The record of the cast that caused this effect. A fragment can change the target in this record; the cast then
-    /// goes on with the new target.
+    /// Returns the data of the cast that caused this effect. A fragment, which is a part of the effect, can change the
+    /// target in this data. The cast then goes on with the new target.
     ::CastSpellInfo& CastSpellInfo() { return _castSpellInfo; }
     Event<BaseSpellEffect*, const ::CastSpellInfo&> OnSpellEffectActivated;  // fires just before the fragments start
     Event<BaseSpellEffect*> OnSpellEffectEnded;                              // fires when the fragments are done
@@ -64,8 +64,8 @@ private:
         bool isShownByBuff;  // if true, the sprite is only visible while a StatBuff of the effect lasts
     };
     void InitSpellEffect(Object* target);
-    /// Shows initSpellGraphicInfo and initParticleSystemInfo at the target. Also sorts the sprites of the effect among
-    /// those of the target, so that all are drawn in the right order.
+    /// Shows the effect's first graphics at the target. Makes sure that the sprites of the effect and of the target are
+    /// drawn in the right order.
     void AttachGraphicsToTarget();
     void PlayGraphics();
     /// Runs all fragments of the effect, and then ends the effect.
@@ -73,7 +73,7 @@ private:
     Sequence RunFragment(Ref<MagicFragment> fragment);
     /// Applies the spell's effects to the characters around the target.
     void Splash();
-    /// Applies the effect to each of these characters, except the target of this effect.
+    /// Applies `effectPrefab` to each of `targets`, except the character that the spell has hit directly.
     void CastSplashSpell(const std::vector<Object*>& targets, const Ref<BaseSpellEffect>& effectPrefab,
                          const ::CastSpellInfo& info);
     void InstantiateSpellGraphic(const SpellGraphicInfo& info);
@@ -81,7 +81,7 @@ private:
 
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
-    Ref<SortingOrderController> targetSorting;  // sorts the target's sprites, and those of this effect among them
-    bool skipsStartClips = false;               // true if the target already had the same effect
+    Ref<SortingOrderController> targetSorting;  // sets the drawing order of the target's sprites and of this effect's
+    bool skipsStartClips = false;               // whether to leave out the start clips; true if the effect is renewed
     bool isFading = false;
 };

@@ -25,17 +25,17 @@ public:
     virtual void RemoveSpellBook(BaseSpellBook* spellBook);
 
     // ---- casting
-    /// Returns the books that can be cast now and whose conditions are met. A condition can change the target in
-    /// `castSpellInfo`, so pass this record on to `CastSpell`. If there is no target, returns only spells for the
-    /// caster's own side, or all of them if isTargetOptional is true.
+    /// Returns the books that can be cast now and whose conditions are met. Pass `castSpellInfo` on to `CastSpell`,
+    /// because a condition can change the target in it. If there is no target, returns only spells for the caster's own
+    /// side, unless `isTargetOptional` is true.
     std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional);
     /// Casts a book. The sequence ends when the caster is free again. The cast continues even if the caller stops
     /// waiting for its end.
     Sequence CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     Sequence CastSpell(std::string spellName, CastSpellInfo castSpellInfo);
     bool IsCastingSpell() const { return isCastingSpell; }
-    /// Fires when a book is removed. The cast that is running is cancelled then, so whoever waits for its end must stop
-    /// waiting.
+    /// Fires when a book is removed, which cancels the running cast. Code that waits for the end of this cast must then
+    /// stop waiting.
     Event<BaseStaff*> OnStopAllSequencesEventHandler;
 
     /// Copies the layer of the caster, which is the parent object. The staff needs the layer to know which spells are
@@ -53,7 +53,7 @@ protected:
 private:
     Sequence RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     /// Adds the book to `readyBooks` if its cool-down has ended and the target is in range. Spells for the caster's own
-    /// side need no target.
+    /// side need no target. If `isTargetOptional` is true, other spells need none either.
     void AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readyBooks, BaseSpellBook* spellBook,
                                 const CastSpellInfo& castSpellInfo, bool isTargetOptional) const;
     bool IsTargetInRange(const BaseSpellBook& spellBook, const CastSpellInfo& castSpellInfo) const;

@@ -58,7 +58,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
-    // Does not wait for the end of the clip, but only for a moment: both numbers are the time since the clip's start.
+    // Only a short wait, not the rest of the clip: both numbers are the time since the clip's start.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();                   // he can be attacked again

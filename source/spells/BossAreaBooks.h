@@ -8,8 +8,8 @@
 
 class EnemyController;
 
-/// An area spell with a warning. While the boss prepares the spell, a ring on the ground shows where it will hit. For a
-/// wave it is a cone.
+/// An area spell of a boss. While he prepares the spell, a ring on the ground shows which area it will hit. If the
+/// spell is a wave, a cone is shown instead.
 class BossAreaSpellBook : public AreaSpellBook {
 public:
     bool targetSummoner = false;
@@ -35,7 +35,7 @@ public:
     Curve leapTweenType;
     int totalJumpRound = 5;
     std::vector<vec3> spellLocations;
-    bool isPowerfulVersion = false;  // if true, only every other leap is announced by the clip channelingAnimationName
+    bool isPowerfulVersion = false;  // if true, the boss plays channelingAnimationName only before every other leap
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -52,7 +52,7 @@ private:
 class RingMasterBlackHoleSpellBook : public BossAreaSpellBook {
 public:
     float blackHoleInitialRadius = 200;
-    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // areaSpellPrefab shows a hole; this spell then pulls the units in
+    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // pulls units into the hole that areaSpellPrefab shows
     std::vector<vec3> spellLocations;
     int castBlackHolesCount = 4;
 

@@ -13,8 +13,8 @@ class BaseSpell;
 class EnemyController;
 struct CastSpellInfo;
 
-/// The boss that casts a spell. During the cast, the spell can protect him from attacks, or take away the immunities of
-/// a boss. The destructor undoes both, even if the cast is cancelled.
+/// Gives access to a boss while he casts a spell. During the cast, he can be protected from attacks, or lose his
+/// immunity to stuns. The destructor undoes both, even if the cast is cancelled.
 class CastingBoss {
 public:
     explicit CastingBoss(const CastSpellInfo& info);
@@ -52,8 +52,7 @@ private:
     Subscription deathSubscription;
 };
 
-/// An object, or a spell on the ground, that exists only during a cast. The destructor removes both, even if the cast
-/// is cancelled.
+/// Holds an object or a spell that exists only during a cast. The destructor removes it, even if the cast is cancelled.
 struct OwnedByCast {
     Ref<Object> object;
     Lease<BaseSpell> spell;
@@ -86,8 +85,8 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
 /// Moves the boss towards the destination by one step. Returns true if he has arrived there.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// Takes the battle point away from the unit, and gives it to the boss. A battle point is a place for one fighter.
-/// While the boss is stunned, units gather around this point to attack him. The Summoner always keeps her own point.
+/// Gives the unit's battle point, which is a place for one fighter, to the boss. While the boss is stunned, units
+/// gather around this point to attack him. If the unit is the Summoner, she keeps her point.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

@@ -12,8 +12,8 @@ class EnemyController;
 
 // ---- the boss's own health
 
-/// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. Such a cast
-/// does not wait for the book's cool-down.
+/// Allows one cast each time the boss's health falls below one of the values in `bossHealths`. The book's cool-down
+/// does not delay this cast.
 class BossHpBasedSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -59,7 +59,7 @@ private:
 /// Like BossChargeSpellCond, but false while the boss has one of the effects in `spellEffectNames`.
 class TrollWarlordSlashSpellCond : public BossChargeSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::vector<std::string> spellEffectNames;  // beginnings of the effects' names
+    std::vector<std::string> spellEffectNames;  // each effect whose name begins with one of these texts counts
     DESCRIBE(TrollWarlordSlashSpellCond, (BossChargeSpellCond), spellEffectNames)
 };
 
@@ -69,8 +69,8 @@ class RingMasterBlackHoleSpellCond : public BaseCastSpellCond {
     DESCRIBE(RingMasterBlackHoleSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the boss has no clone, and needs one: he has been hit more than maxHitCounter times, or he is surrounded
-/// while his health is between castIfHpPercentOver and andHpPercentLessThan.
+/// True if the boss needs a clone and has none. He needs one if he has been hit more than maxHitCounter times. He also
+/// needs one if he is surrounded while his health is between castIfHpPercentOver and andHpPercentLessThan.
 class RingMasterSummonCloneSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -89,8 +89,8 @@ private:
 
 // ---- enemies that need healing
 
-/// For an enemy that heals other enemies. True if the weakest enemy near the caster has lost at least the part
-/// `activateHealPercentage` of its health: 0.25 means a quarter. The weakest enemy becomes the target of the healing.
+/// For an enemy that heals other enemies. True if the weakest enemy near the caster has lost enough health. This enemy
+/// becomes the target. If `activateHealPercentage` is 0.25, the loss of a quarter is enough.
 class TrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float activateHealPercentage = 0.25f;

@@ -39,8 +39,7 @@ Sequence BossPhaseController::CoUpdate() {
 /// Begins the next phase if the boss has lost enough health.
 void BossPhaseController::BeginDuePhase() {
     if (!boss->Enabled()) return;
-    // A phase can begin when the one before it has begun. The last phase is checked first, so that a phase that begins
-    // now does not let the next one begin at once.
+    // A phase can only begin after the one before it. The loop goes backwards, so that only one phase begins at a time.
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         const bool hasBegun = phase.isDones;

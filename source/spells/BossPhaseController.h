@@ -15,8 +15,8 @@ public:
         std::string phaseName;  // only a note for readers of the template
         Ref<BaseSpellBook> spellBook;
         float bossHealths = 0;  // the phase begins when the boss's health falls below this value
-        /// If true, the first cast of the book fires the next trigger in the boss's list (`BossState::triggers`). A
-        /// trigger is a named event of the stage: enemies or scenes, for example, wait for it.
+        /// If true, the first cast of the book fires the next trigger in the list `BossState::triggers`. A trigger is a
+        /// named event that can start something in the stage, such as the attack of an enemy group.
         bool callTrigger = false;
         bool isDones = false;  // whether the phase has begun
         DESCRIBE(BossPhaseInfo, (), phaseName, spellBook, bossHealths, callTrigger)

@@ -68,7 +68,7 @@ Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
 Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile
+    PreventRecast(recastLock);  // no second cast while `recastLock` exists
     if (delay > 0) co_await Seconds(delay);
     const CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
@@ -90,8 +90,8 @@ vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
     const vec3 bossPosition = info.caster->Position();
     const vec3 targetPosition = info.target ? info.target->Position() : info.spellTargetLocation;
-    // He aims at the free battle point that is nearest to the target. A battle point is a place for one fighter. All of
-    // them lie around the Summoner, so the search is limited by the distance from her.
+    // He aims at a free place to fight (a battle point) near the target. These places lie around the Summoner, so the
+    // search is limited by the distance from her.
     const BattlePoint* battlePoint =
         GameController::GetNearestBattlePoint(targetPosition, MAX_CHARGE_AIM_DISTANCE_FROM_SUMMONER);
     vec3 chargeOffset = (battlePoint ? battlePoint->globalPos : targetPosition) - bossPosition;
@@ -171,7 +171,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
         corner = (corner + cornerStep) % cornerCount;
     }
     boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // The boss receives the battle point of his target: a place to fight. Units gather around it while he is stunned.
+    // The boss takes the place where his target fought. Units gather there to attack him while he is stunned.
     BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();  // he is immune again
@@ -261,8 +261,7 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
     boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // The boss receives the battle point of his last target: a place to fight. Units gather around it while he is
-    // stunned.
+    // The boss takes the place where his last target fought. Units gather there to attack him while he is stunned.
     BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();  // he is immune again
@@ -280,7 +279,7 @@ Answering<Ref<Object>> MorgukSpinAttackSpellBook::ChaseUnits(CastSpellInfo info,
     Ref<PlayerController> target;
     for (float elapsed = 0; elapsed <= spinDuration; elapsed += Time::Delta()) {
         const vec3 bossPosition = info.caster->Position();
-        if (NeedToSwitchTarget(target, bossPosition)) {
+        if (NeedToSwitchTarget(target, bossPosition)) {  // there is no target yet, or it is dead or too far away
             target = GetSpinTarget(bossPosition);
             if (!targetMark.object && markPrefab) targetMark.object = markPrefab->Copy(vec3(0));
             if (targetMark.object) {

@@ -60,7 +60,8 @@ public:
              channelingSound, spinSound, spinToLocations, spinRound)
 
 private:
-    /// Announces a spin. `spinIndex` is 0 for the first one.
+    /// Warns the player of the next spin with a clip, or with a cone towards `nextCorner`. `spinIndex` is 0 for the
+    /// first spin.
     Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner, int spinIndex);
     Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner);
     /// Returns the index of the corner nearest to the caster, or -1 if there is none. Leaves out the corner where the

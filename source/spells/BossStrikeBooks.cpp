@@ -42,7 +42,7 @@ Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile
+    PreventRecast(recastLock);  // no second cast while `recastLock` exists
     if (delay > 0) co_await Seconds(delay);
 
     float remainingClipSeconds = 0;
@@ -103,7 +103,7 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile
+    PreventRecast(recastLock);  // no second cast while `recastLock` exists
     if (delay > 0) co_await Seconds(delay);
 
     bool castsFollowUp = false;
@@ -158,7 +158,7 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile
+    PreventRecast(recastLock);  // no second cast while `recastLock` exists
     if (delay > 0) co_await Seconds(delay);
     co_await PlaceTotemsAndWait(info, boss, onError);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
@@ -188,8 +188,8 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
-    // Removes the first totem now, and the second one shortly afterwards, when this function ends. But if the first one
-    // has already ended by itself, the second one is left to end by itself, too.
+    // The first totem is removed now, the second one when this function ends. But if the first one has already ended by
+    // itself, the second one may do so, too.
     const bool hasFirstTotemEnded = !totem.spell;
     if (hasFirstTotemEnded) powerfulTotem.spell = {};
     totem.Remove();

@@ -37,7 +37,7 @@ protected:
 /// Hits the area in front of the boss.
 class NovakMeleeSpellBook : public BossStrikeSpellBook {
 public:
-    /// The boss, who hits the area on the side to which he looks. If null, the caster is taken as the boss.
+    /// The boss who strikes. If null, the caster is taken as the boss.
     Ref<EnemyController> enemyController;
     vec3 leftSpellOffset{-13, 0, 0}, rightSpellOffset{13, 0, 0};
 
@@ -95,8 +95,8 @@ private:
     Answering<bool> WaitForCancellingTaps(CastSpellInfo info);
 };
 
-/// The boss places totems, which support the other enemies. He then watches until these enemies are defeated or the
-/// time is up. The stage can also list triggers (named events) that end this earlier. At last the totems are removed.
+/// The boss places totems, which support the other enemies. He waits until these enemies are defeated or the time is
+/// up, and then the totems are removed. The stage can also list triggers (named events) that end his waiting earlier.
 class BossRandomBuffSpellBook : public MeleeSpellBook {
 public:
     Ref<BaseSpellBook> totemSpellBookPrefab;          // an area spell book that creates the first totem

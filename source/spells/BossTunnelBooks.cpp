@@ -47,7 +47,7 @@ struct CancelledAtEnd {
 Sequence BossTunnelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile
+    PreventRecast(recastLock);  // no second cast while `recastLock` exists
     if (delay > 0) co_await Seconds(delay);
     CastingBoss boss(info);
     co_await Perform(info, boss);
@@ -186,8 +186,8 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 
 // ---- summoned helpers
 
-/// The boss tunnels and summons minions, several times. Each time he heals himself once, and then again and again as
-/// long as enough minions live.
+/// The boss tunnels and summons minions, several times. After each summoning he heals himself until few minions are
+/// left, but at least once.
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();  // plays the sound and tells the listeners
     co_await CoWorzulDoTunnelSpell(info, boss);

@@ -43,7 +43,7 @@ protected:
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     /// Like `DoTunnelSpell`, but afterwards the boss gives up his target and turns to the Summoner.
     Sequence CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
-    /// Casts a copy of this book and waits until the cast has ended.
+    /// Casts a copy of `spellBookPrefab` and waits until the cast has ended.
     Sequence CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
 
 private:
@@ -86,7 +86,7 @@ protected:
 class WorzulHideSummonThrowBombSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
-    std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;  // each throw uses a random one
+    std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;  // each throw casts a random book
     std::string hideAnim;
     int waveOfSummonedUnits = 0;
 

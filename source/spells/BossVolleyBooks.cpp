@@ -156,8 +156,8 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
-        // The first projectiles of a volley, as many as there are units, do not hit the same area twice and do not land
-        // on the Summoner. Further ones may land anywhere.
+        // Projectiles land apart from each other and from the Summoner. If a volley has more projectiles than there are
+        // units, the surplus ones may land anywhere.
         const bool mustLandApart = !landingPositions.empty() && landingPositions.size() < units.size();
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
@@ -190,7 +190,7 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
     for (const vec3 direction : dirs)
         candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
     if (candidates.empty()) candidates.push_back(summonerPosition);
-    // No position is left out: (0, 0, 0) stands for none.
+    // There is no previous position to leave out, so it is (0, 0, 0).
     const vec3 crowdPosition =
         BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, /*previousPosition=*/vec3(0));
     const bool hasNoFollowers = PlayerController::enabledFollowers.Empty();

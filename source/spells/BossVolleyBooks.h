@@ -14,14 +14,14 @@ class VectorScaleTween;
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float projectileDamageArea = 10;   // radius in which each projectile does damage
-    int bufferedProjectileCount = -1;  // projectiles in each volley; `maxTargetCount` is the total. -1 throws none
+    int bufferedProjectileCount = -1;  // number of projectiles in each volley; with -1, the boss throws none
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
-    int everyNthTurnAimUnits = 2;     // of this many projectiles, one is aimed at a unit
+    int everyNthTurnAimUnits = 2;     // with 2, half of the projectiles are aimed at units; with 3, a third; and so on
     bool useEffectOnTrigger = false;  // if true, a projectile starts when the boss's clip reaches its event "effect_on"
     bool showRedCircle = true;
-    Curve shootProjectilePace;      // seconds of pause before a projectile, by its number in the volley
+    Curve shootProjectilePace;      // seconds of pause before a projectile; x is its index in the volley
     bool useCurve = false;          // if true, shootProjectilePace gives the pauses; otherwise they are random
     float initProjectilePosX = 40;  // horizontal distance between the start and the landing point of a projectile
 
@@ -34,8 +34,8 @@ public:
 protected:
     struct Shot {
         vec3 landingPosition;
-        vec3 facedPosition;          // the boss looks there
-        float maxRingGrowthSeconds;  // how long the ring that announces the shot may take to grow
+        vec3 facedPosition;          // position to which the boss turns
+        float maxRingGrowthSeconds;  // time limit for the growth of the warning ring on the ground
     };
     /// Returns the landing points of one volley: one for each projectile.
     virtual std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const;

@@ -30,14 +30,14 @@ void FrostNovaSpellCond::OnCreated() {
 
 /// True if the target has been in a crowd for `tolerateTime` seconds. A crowd is enough characters, or a single boss,
 /// of the side that the book affects; a book that affects both sides is never cast. `beingSurroundTime` is the moment
-/// at which the crowd was first seen, or 0 without a crowd.
+/// at which the crowd was first seen, or 0 if the wait has not begun.
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const std::uint32_t affectedSide = thisSpellBook().spellRespondLayer;
     const bool affectsOneSide = affectedSide == Sides::PlayerLayer() || affectedSide == Sides::EnemyLayer();
     if (!info.target || !affectsOneSide) return false;
     const auto nearbyCharacters =
         Sides::GetTargets(affectedSide, info.target->Position(), thisSpellBook().areaOfEffect);
-    if (nearbyCharacters.empty()) return false;
+    if (nearbyCharacters.empty()) return false;  // a wait that has begun goes on
 
     const bool hasBoss =
         std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });

@@ -15,7 +15,7 @@ Sequence ChangeAttackAnimation::Activate(CastSpellInfo info) {
     enemyController->AttackOpponentEventHandler.Add(this, &ChangeAttackAnimation::OnCasterAttacks);
 }
 
-/// Called at each attack while the effect lasts. The new attack shakes the camera.
+/// Shakes the camera at each attack of the caster while the effect lasts.
 void ChangeAttackAnimation::OnCasterAttacks(Object*, Object*) { BossCasts::ShakeCamera(); }
 
 /// Restores the enemy's own attack clip and sound.

@@ -15,6 +15,7 @@ constexpr float LINK_SCALE_PER_DISTANCE =
 
 // ---- ChainSprite
 
+/// Returns the sprite of the link.
 AnimatedSprite* ChainSprite::ChainSpriteAnimator() const { return object->GetBelow<AnimatedSprite>(Inactive::Include); }
 
 /// Hides the link until it has a target.
@@ -28,6 +29,7 @@ void ChainSprite::Target(const Object* target) {
     object->Rotation(LookAlong(toTarget));
     AnimatedSprite* linkSprite = ChainSpriteAnimator();
     const float lengthScale = LINK_SCALE_PER_DISTANCE * length(toTarget);
+    // Only the length changes. PIXEL_PERFECT is the normal size of a sprite.
     linkSprite->Scale({lengthScale, Sprite::PIXEL_PERFECT, Sprite::PIXEL_PERFECT});
     linkSprite->PlayDefault();
     CallLater([this] { Pool::Return(object); }, chainDuration);

@@ -24,7 +24,7 @@ private:
     DESCRIBE(DebuffShield, (Cure), durationInSeconds)
 };
 
-/// Does nothing for some seconds. An effect with this fragment lasts at least so long.
+/// Keeps a spell effect alive for some seconds, even if its other parts are done.
 class SpellLifeSpan : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -99,7 +99,7 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     DamageInfo healing;
     healing.damage = -drainPercent * damage;
     healing.attacker = info.caster;
-    caster->ReduceHealth(healing);
+    caster->ReduceHealth(healing);  // heals, because the damage is negative
 }
 
 /// Several hits, which share the damage of the caster's stronger weapon: the ranged or the melee one. Ends earlier if

@@ -10,7 +10,7 @@ class IUnitWithWeapon;
 /// Returns the damage of the owner's stronger weapon, which differs a little each time. Returns 0 if `owner` is null.
 float StrongerWeaponDamage(IUnitWithWeapon* owner);
 /// Takes `amount` health points from the target in `info`. `damage` describes the hit, for example its type and its
-/// attacker; its own amount is ignored. The target cannot dodge the hit of an area spell.
+/// attacker, but the amount in `damage` is ignored. The target cannot dodge the hit of an area spell.
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);
 
 /// The base class of fragments that deal damage and can land a critical hit, which does more damage.
@@ -39,7 +39,7 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    bool moveOutOfScene = false;  // if true, the target vanishes before the hit, so the player does not see it fall
+    bool moveOutOfScene = false;  // if true, the target is moved out of sight before it is hit
     DESCRIBE(OneTimeDamage, (IDamageMagicFragment), moveOutOfScene)
 };
 
@@ -57,7 +57,7 @@ protected:
 private:
     float maxDamageMultiplier = 0;  // upper limit for the random factor of a hit; 0 if the factor is not random
     bool healCaster = false;
-    float drainPercent = 1;  // with healCaster: the part of the damage that the caster gains as health; 1 means all
+    float drainPercent = 1;  // if healCaster is true: part of the damage that the caster gains as health; 1 means all
     DESCRIBE(OneTimeDamageWeaponPercent, (IDamageMagicFragment), damageMultiplier, maxDamageMultiplier, healCaster,
              drainPercent)
 };

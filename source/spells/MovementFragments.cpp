@@ -33,7 +33,8 @@ float IncreaseMagnitude(float offset, float minMagnitude) {
 }
 }  // namespace
 
-/// Pulls the target a little towards the centre of the spell in every frame, or pushes it away.
+/// Pulls the target a little towards the centre of the spell in every frame, or pushes it away. Bosses and the Summoner
+/// are not moved.
 Sequence Blackhole::Activate(CastSpellInfo info) {
     auto* character = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
     if (!character || character->GetIsBoss() || info.target->Get<SummonerController>()) co_return;
@@ -41,6 +42,7 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
     for (const float endTime = Time::Now() + duration; Time::Now() <= endTime && centreObject && info.target;
          co_await NextFrame()) {
         const vec3 centre = centreObject->Position(), position = info.target->Position();
+        // The direction changes a little in each frame, so the target trembles on its way.
         const vec3 jitteredCentre = centre + vec3(Chance::Between(-MAX_PULL_JITTER, MAX_PULL_JITTER), 0,
                                                   Chance::Between(-MAX_PULL_JITTER, MAX_PULL_JITTER));
         const vec3 direction =

@@ -11,14 +11,14 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Returns how fast a character at this position is pulled, in units per second.
+    /// Returns the speed at which a character at `position` is pulled towards `centre`.
     float GetSuctionPower(vec3 centre, vec3 position, float areaOfEffect) const;
 
     float duration = 5;
     float suctionPower = 10;
     bool reverse = false;  // if true, the target is pushed away
-    /// Makes the pull stronger or weaker towards the centre. The speed is suctionPower times the value of this curve:
-    /// at 0 for the edge of the area, at 1 for its centre.
+    /// Makes the pull stronger or weaker towards the centre. The speed is suctionPower times the value of this curve.
+    /// The curve's x is 0 at the edge of the area and 1 at the centre.
     Curve gravityCurve;
     DESCRIBE(Blackhole, (MagicFragment), duration, suctionPower, reverse, gravityCurve)
 };
@@ -32,11 +32,11 @@ private:
     /// Returns a random position that differs from the centre by at least minRandomPosRad in x and in z.
     vec3 RandomPositionAround(vec3 centre) const;
 
-    /// In spite of its name, does not use the present target of the cast. If true, the caster appears next to the
-    /// follower who is farthest away, and this follower becomes the new target.
+    /// If true, the caster appears next to the follower who is farthest away, and this follower becomes the new target.
+    /// In spite of the member's name, the caster does not go to the present target.
     bool useCastSpellInfoTarget = false;
     std::vector<vec3> fixedTeleportLocations;  // the caster appears at one of these places, if there are any
-    vec3 teleportLocation{0};  // the destination if neither of the two members above is set and randomPosRad is 0
+    vec3 teleportLocation{0};                  // the destination if no other member chooses one
     float minRandomPosRad = 0, randomPosRad = 0;
     Ref<AnimatedSprite> teleportAnimator;  // plays its clip after the move; can be null
     DESCRIBE(Teleport, (MagicFragment), useCastSpellInfoTarget, fixedTeleportLocations, teleportLocation,

@@ -93,7 +93,7 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
         if (AnimatedSprite* projectileSprite = projectile->bodyAnim())
             projectileSprite->SortingOrder(TOPMOST_SORTING_ORDER);
         if (castShadow) Start(BlobFollow(projectile, drawnStart, drawnEnd, secondsUntilEffect));
-        OnShootProjectile(projectile);
+        OnShootProjectile(projectile);  // only an event: the projectile is already flying
     }
     CallLaterOnTarget(secondsUntilEffect, info.target, [book = Ref(this), info](Object* target) {
         const bool isHit = book && ZemHelper::TrueOrFalse(book->hitProbability);
@@ -120,8 +120,8 @@ void RangeSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
     if (BaseSpellEffect* effect = InstantiateAndInit(spellEffectPrefab, target)) effect->ProjectileDoneTweening(info);
 }
 
-/// Moves a shadow, a dark blob on the ground, below the falling projectile until it lands. Height is shown as movement
-/// up the screen, the z axis. So the ground below the projectile always has the z position of the landing point.
+/// Moves a shadow on the ground below the falling projectile until it lands. The projectile falls down the screen,
+/// along the z axis. The shadow stays at the z position of the landing point, and only follows to the left or right.
 Sequence RangeSpellBook::BlobFollow(Ref<BulletController> projectile, vec3 start, vec3 end, float duration) {
     const Object* shadowPrefab = Templates::Load(SHADOW_TEMPLATE);
     if (!shadowPrefab) co_return;
@@ -165,6 +165,7 @@ vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
 /// Returns the nearest characters of the affected side, at most `count`. Leaves out the caster, and the characters that
 /// a chain spell has already hit.
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {
+    // A spell that affects both sides finds no targets here.
     if (info.respondingLayer != Sides::PlayerLayer() && info.respondingLayer != Sides::EnemyLayer()) return {};
     const vec3 centre = GetInitPos(info);
     std::vector<Object*> targets = Sides::GetTargets(info.respondingLayer, centre, range);

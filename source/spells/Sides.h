@@ -24,7 +24,7 @@ bool HasLeftBattle(const Object* character);
 vec3 TargetPosition(const CastSpellInfo& info);
 /// Mirrors the images of the spell if it is cast to the right, because they are drawn for casts to the left.
 void FaceCastDirection(Object* spellObject, const CastSpellInfo& info);
-/// Moves the images of the spell to where the figure of its target is drawn. In a crowd, figures are drawn a little
+/// Moves the images of the spell to the place where its target is drawn. In a crowd, characters are drawn a little
 /// beside their real positions.
 void MoveImagesToFigure(Object* spellObject, const CastSpellInfo& info);
 

@@ -41,7 +41,7 @@ BaseSpellBook* SpellBooksLibrary::GetSpellBookFromResource(const SpellBookInfo& 
         if (!Resources::Has(path + ".xml")) continue;
         auto* book = Templates::Load(path)->Get<BaseSpellBook>();
         if (!book) continue;
-        book->UnitSkill(info.unitSkill);
+        book->UnitSkill(info.unitSkill);  // tells the book to which skill it belongs
         return book;
     }
     return nullptr;

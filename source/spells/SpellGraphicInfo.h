@@ -7,6 +7,6 @@
 /// A graphic that a spell effect shows at its target.
 struct SpellGraphicInfo {
     Ref<Object> spellGraphic;  // template of the graphic; null for none
-    vec3 offset{0};            // from the target's position to the graphic
+    vec3 offset{0};            // position of the graphic relative to the target
     DESCRIBE(SpellGraphicInfo, (), spellGraphic, offset)
 };

@@ -22,8 +22,8 @@ public:
     TweenType tweenType = TweenType::linear;
     bool startOnAwake = false;  // if true, fading and growing start whenever the sprite is enabled, even without `Init`
 
-    /// Shows the sprite for `duration` seconds. `sortingController` sorts the sprites of the character at which this
-    /// one is shown, so that all are drawn in the right order. Can be null.
+    /// Shows the sprite for `duration` seconds. `sortingController` sets the drawing order of this sprite and of the
+    /// character's own sprites. It can be null.
     void Init(SortingOrderController* sortingController);
 
     void OnEnabled() override;
@@ -41,7 +41,8 @@ private:
 /// Plays the sprite's clip "Start", and then its default clip. Run this sequence on the sprite itself:
 /// `sprite->Start(PlayStartThenDefault(sprite))`
 Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite);
-/// Plays the sprite's clip "End" and then hides the sprite. Run this sequence on the sprite itself, too.
+/// Plays the sprite's clip "End" and then hides the sprite. Run this sequence on the sprite itself:
+/// `sprite->Start(PlayEndThenHide(sprite))`
 Sequence PlayEndThenHide(Ref<AnimatedSprite> sprite);
 
 /// Marks a sprite of a spell effect that is only visible while a buff of this effect lasts.
@@ -58,7 +59,7 @@ private:
 /// Keeps a sprite of a spell effect at the health bar of the effect's target. Must be on a direct child of the effect.
 class SpellEffectSprite : public CachedTransformObject {
 public:
-    vec3 offSet{0};  // from the health bar to the sprite
+    vec3 offSet{0};  // position of the sprite relative to the health bar
 
     void OnEnabled() override;
     DESCRIBE(SpellEffectSprite, (CachedTransformObject), offSet)

@@ -41,8 +41,8 @@ private:
     int hitPercent = 100;
     bool affectedAllClass = true;
     PlayerClassType affectedClassType = PlayerClassType::Archer;
-    std::vector<Ref<MagicPropertySprite>> sprites;      // are visible while the buff lasts
-    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // are hidden if the target is a boss who is immune to the buff
+    std::vector<Ref<MagicPropertySprite>> sprites;      // sprites that are visible while the buff lasts
+    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // sprites that are hidden if the target is an immune boss
     DESCRIBE(StatBuff, (MagicFragment), statInfo, buffDuration, hitPercent, affectedAllClass, affectedClassType,
              sprites, relatedSpriteRenderers)
 };

@@ -35,8 +35,8 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Returns where the caster moves: to the last position, which no copy uses. If there are no copies, to a position
-    /// that is far enough away from where he stands.
+    /// Returns where the caster moves: to the last of `shuffledPositions`, where no copy stands. If there are no
+    /// copies, returns a position that is far enough away from `currentPosition`.
     vec3 GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 currentPosition) const;
     /// Makes a copy cast one of its spells at the Summoner.
     static void CastAtSummoner(EnemyController& copy);

@@ -3,8 +3,8 @@
 #include "records/ClassAndSkill.h"
 #include "spells/BaseStaff.h"
 
-/// Casts spells that need no unit as caster: those of traps, of the stage and of some enemies. There is only one
-/// WorldStaff, which exists as long as the program runs. `MainController::WorldStaff()` returns it.
+/// Casts the spells that no character casts, for example those of traps. There is only one WorldStaff, which exists as
+/// long as the program runs. `MainController::WorldStaff()` returns it.
 class WorldStaff : public BaseStaff {
 public:
     using BaseStaff::CastSpell;

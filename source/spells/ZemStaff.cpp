@@ -43,7 +43,7 @@ void ZemStaff::ListenToOwnerEvents(bool shouldListen) {
 /// Adds the books of the skills that the owner has from the start. A skill is skipped if the staff already has its
 /// book, or another book that cannot be combined with it.
 void ZemStaff::OnEnabled() {
-    ClearSpellEffects();
+    ClearSpellEffects();  // the owner may still have some from its last life
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     if (!library) return;
     for (UnitSkill skill : initSkills) {
@@ -68,7 +68,7 @@ void ZemStaff::EnabledEventHandler(Object* unit) {
         // Each unit of a class casts a little later than the one before, so that they do not all cast at once.
         staffDelay = CAST_DELAY_PER_UNIT_OF_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
     } else {
-        // An enemy keeps its books, so they are reset for its next life.
+        // A defeated enemy is used again as a new one, and keeps its books. So they are reset.
         const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
         for (const Ref<BaseSpellBook>& book : books)
             if (book) book->Reinitialize();
@@ -92,6 +92,7 @@ void ZemStaff::OnDeadEventHandler(Object* unit) {
     const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
     for (const Ref<BaseSpellBook>& book : books)
         if (book) book->CancelCast();
+    // The effects on the owner stay for another moment.
     CallLater(&ZemStaff::ClearSpellEffects, EFFECT_SECONDS_AFTER_DEATH);
     CastFinalSpellEventHandler(unit);  // casts the books that react to the death
 }

@@ -6,9 +6,8 @@
 class IUnitWithWeapon;
 struct DamageInfo;
 
-/// The staff of a unit or an enemy: holds the spell books of this owner and casts them. Compared with BaseStaff, a new
-/// book can replace older ones (see SpellBooksIdManager), and some books are cast automatically when the owner attacks,
-/// is hit or dies. All other casts are cancelled when the owner dies.
+/// The staff of a unit or an enemy, its owner. It holds the owner's spell books and casts them. Some books are cast
+/// automatically when the owner attacks, is hit or dies. A new book can replace older ones.
 class ZemStaff : public BaseStaff {
 public:
     /// Skills that the owner has from the start.
@@ -30,11 +29,12 @@ private:
     IUnitWithWeapon* Unit();
     /// Starts or stops listening to the events of the owner, such as attacks and hits.
     void ListenToOwnerEvents(bool shouldListen);
-    /// Removes the books that the staff cannot hold beside the new one.
+    /// Removes the books that the new book replaces.
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts all books that have this type and this value of `castWhenDead`. Does not wait for the casts.
+    /// Casts all books of this type. With `castWhenDead`, casts only those that react to the owner's death, otherwise
+    /// only the others. Does not wait for the casts.
     void CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
-    /// Counts the followers of this class.
+    /// Returns how many of the player's summoned units have this class.
     static int GetNumOfSameClassType(PlayerClassType classType);
 
     void EnabledEventHandler(Object* unit);

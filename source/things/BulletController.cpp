@@ -198,7 +198,7 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
     // An arrow becomes shorter on its way and long again, which looks as if it tilted. `punch` lets its length swing
     // and return to the normal one.
     if (bulletType == BulletType::Arrow) {
-        // `useEstimatedTime`: the arrow also swings while the game is paused.
+        // `useEstimatedTime`: unlike the flight, the swinging goes on while the game is paused.
         TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};
         Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingOptions);
     }
@@ -240,6 +240,7 @@ void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
         arcPoints[i] = oneMinusT * oneMinusT * oneMinusT * start + 3 * oneMinusT * oneMinusT * t * startControlPoint +
                        3 * oneMinusT * t * t * endControlPoint + t * t * t * end;
     }
+    // The projectile reaches the highest point after half of the time, so MoveAlongArc needs its index.
     const auto isLower = [](vec3 a, vec3 b) { return a.z < b.z; };
     apexIndex = int(std::max_element(arcPoints.begin(), arcPoints.end(), isLower) - arcPoints.begin());
 }

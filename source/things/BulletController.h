@@ -23,8 +23,8 @@ public:
     static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float flightSeconds);
     /// Shows a projectile that appears directly at the target, and hides it `disableDelay` seconds after its clip.
     static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
-    /// Fires a projectile of the shooter's type. Returns null if it does not fly, but appears at the target. Corrects
-    /// `start` and `end` if the characters are drawn beside their real positions.
+    /// Fires a projectile of the shooter's type. Some types do not fly, but appear at the target. For these, returns
+    /// null.
     static BulletController* Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
                                   float flightSeconds);
     /// Returns the duration of a flight in seconds. A flight in an arc always takes `maxFlightSeconds`. A straight

@@ -46,7 +46,7 @@ void BushesController::OnCreated() {
     _bushAnim = findSprite("Bush", /*orderOffset=*/2);
     _effectAnim = findSprite("Effect", /*orderOffset=*/1);
     _effectAnim2 = findSprite("Effect 2", /*orderOffset=*/3);
-    bushAnim()->onActivated.Add(this, &BushesController::PlayIdleClip);
+    bushAnim()->onActivated.Add(this, &BushesController::PlayIdleClip);  // whenever the bush is shown
     Helper::SetActive(effectAnim(), false);
     Helper::SetActive(effectAnim2(), false);
     if (IsDisguise()) return PlayIdleClip(bushAnim());  // shows the bush before it bursts open

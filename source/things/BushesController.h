@@ -13,17 +13,17 @@ struct SceneAssetSpawn;
 /// become transparent when characters are behind them. Others are the disguise of an enemy, which shows and hides them.
 class BushesController : public CachedTransformObject {
 public:
-    /// Returns the colour that all bushes of the stage have. It stands for the season.
+    /// Returns the colour of all bushes of the stage. Each season has its own colour.
     static BushesColor MainBushesColor();
-    /// Returns the name of the sprite collection for the stage's season if `collection` is that of the green bushes.
+    /// Returns the sprite collection of the bushes for the stage's season if `collection` is that of the green bushes.
     /// Returns all other names unchanged.
     static std::string CollectionInSeason(const std::string& collection);
-    /// Takes a bush from the pool and places it as the record says. Does nothing if all bushes are in use.
+    /// Takes an unused bush and places it as `record`, a part of the stage's data, says. Does nothing if all bushes are
+    /// in use.
     static void SpawnBushes(const SceneAssetSpawn& record);
     /// Shakes the bush that has this name in the record of the stage.
     static void NudgeBushes(const std::string& sceneAssetName);
-    /// Shakes the touched bush if it belongs to the stage. Touched disguises of enemies shake, too, so that the player
-    /// cannot tell them from bushes of the stage.
+    /// Shakes the bush that the player touches. Some enemies are disguised as bushes, and these shake, too.
     static void ShakeTouchedBush(vec3 touchPoint);
     /// Shakes the bush. Does nothing while it is still shaking.
     void BushTap(bool playLeavesEffect);

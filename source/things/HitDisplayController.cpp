@@ -31,8 +31,8 @@ void HitDisplayController::DisplayHitMessage(vec3 position, int sortingOrder, Hi
     display->Enabled(true);
     display->sprite->SortingOrder(sortingOrder + 1);
     display->Start(display->PlaySteps(position));
-    const bool isStillShown = display->Enabled();  // a word without animation steps disappears at once
-    if (parent && isStillShown) display->object->Parent(parent);
+    const bool isStillShown = display->Enabled();                 // a word without animation steps disappears at once
+    if (parent && isStillShown) display->object->Parent(parent);  // the word moves along with it
 }
 
 void HitDisplayController::OnCreated() {
@@ -111,6 +111,7 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             break;
         case TweenInfo::Type::FadeOut:
             Tween::CancelAll(object);  // ends the movements that have been started before
+            // Unlike the movements, the fading stops while the game is paused.
             Tween::Value(this, 1.0f, 0.0f, duration, [this](float alpha) { sprite->Alpha(alpha); });
             break;
         case TweenInfo::Type::Stay:

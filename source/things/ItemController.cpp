@@ -52,6 +52,7 @@ void SetVisible(Sprite* sprite, bool isVisible, int sortingOrder = 0) {
 }
 }  // namespace
 
+/// Sets up how the item jumps when it is dropped, and hides it until then.
 void ItemController::OnCreated() {
     items.Add(this);
     itemDropComp = object->Get<ItemDropController>();
@@ -191,8 +192,7 @@ bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
         PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) ||
         FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect();
     if (!isTouched) return false;
-    // If a unit stands in front of the item, the touch is meant for the unit. But an item that the player would not get
-    // without a tap comes first.
+    // A unit in front of the item gets the touch, but only if the player will get the item later even without a tap.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
     const bool isUnitTouched = unit && unit->HitByTouch(touchPoint).IsDirect();
     const bool isBehindUnit = isUnitTouched && unit->object->Position().z < nearestItem->object->Position().z;

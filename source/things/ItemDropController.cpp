@@ -42,7 +42,7 @@ Sequence ItemDropController::Bounce(std::vector<float> bounceDistances) {
         height /= 2;
     }
     co_await Seconds(bounceSeconds / 2);  // the object rests for a moment before it counts as landed
-    ItemDropped();
+    ItemDropped();                        // tells the listeners that the object has landed
 }
 
 /// Bounces twice on the spot.
@@ -53,5 +53,5 @@ Sequence ItemDropController::DropUp() {
         Fall(time / 4);
         co_await Seconds(time / 4);
     }
-    ItemDropped();
+    ItemDropped();  // tells the listeners that the object has landed
 }

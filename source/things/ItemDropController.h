@@ -5,7 +5,8 @@
 #include "core/CachedTransformObject.h"
 #include "records/ItemType.h"
 
-/// Lets an object jump out of its source and bounce on the ground. Height is shown as movement up the screen.
+/// Lets an object jump out of its source and bounce on the ground. An object in the air is drawn further up on the
+/// screen.
 class ItemDropController : public CachedTransformObject {
 public:
     using Direction = ItemDropDirection;

@@ -80,8 +80,8 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
 }
 
 /// Creates the points where characters stand while they fight at the obstacle: two rows on either side, with a point in
-/// each row for each mark along the obstacle. The back rows are slightly shifted along the obstacle. If it faces left,
-/// the left one is shifted up the screen and the right one down, otherwise the other way round.
+/// each row for each mark along the obstacle. The back rows are slightly shifted along the obstacle, so that nobody
+/// stands exactly behind another character.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
     const float rightBackRowShift = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
@@ -241,7 +241,7 @@ void ObstacleController::CheckTriggerSets(TriggerSet::Type type, int damage) {
 
 /// Fires the triggers that wait for the end of the obstacle, shows how it breaks and fades away, and disables it.
 Sequence ObstacleController::PlayBreaking() {
-    Hold breaking(this, &ObstacleController::isDestroyed);  // true until this sequence ends
+    Hold breaking(this, &ObstacleController::isDestroyed);  // so that this sequence is not started twice
     CheckTriggerSets(TriggerSet::Type::After_X_Die, /*damage=*/0);
     MainController::PlayAudio_SoundEffect("SFX_Obstacle_Broken");
     Animator()->Play("obstacle_broken");

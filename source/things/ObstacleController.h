@@ -15,22 +15,23 @@ class SliderController;
 /// An obstacle that blocks the summoner's path until it is broken. The player's units fight on one side of it, enemies
 /// on the other. Each side has its own battle points, which are the places where fighters stand.
 ///
-/// An obstacle is disabled until a record of the stage places it. When its trigger fires, it becomes the active
-/// obstacle, at which the summoner stops. There is never more than one active obstacle.
+/// The stage's data say where an obstacle stands, and which trigger activates it. The summoner stops at the active
+/// obstacle. There is never more than one.
 class ObstacleController : public CachedTransformObject {
 public:
     /// The rows of battle points. The front row is nearer to the obstacle.
     NESTED_ENUM(Row, Both, Front, Back)
 
-    std::string assetName = "Default";  // the name by which a record chooses the obstacle
+    std::string assetName = "Default";  // the name by which the stage's data choose the obstacle
     int initialHealth = 100;
-    float occupyRadius = 10;  // battle points of the summoner are blocked this near to one of the `surroundMarks`
+    float occupyRadius = 10;                 // no unit can stand this near to one of the `surroundMarks`
     std::vector<Ref<Object>> surroundMarks;  // points along the obstacle that characters walk to or shoot at
     Ref<SliderController> healthBarSlider;
     vec3 pivotOffset{0};
     vec3 pivot() const { return object->Position() + pivotOffset; }
 
-    /// Places an obstacle as the record says. Does nothing if all obstacles of this kind are in use.
+    /// Places an obstacle as `record`, a part of the stage's data, says. Does nothing if all obstacles of this kind are
+    /// in use.
     static void Spawn(const ObstacleSpawn& record);
     /// If an obstacle waits for this trigger, makes it the active obstacle, at which the summoner stops. Does nothing
     /// if there already is an active obstacle.
@@ -58,7 +59,7 @@ public:
     void Health(int health);
     void DecrementHealth(int amount);
 
-    /// Whether `candidate` is this obstacle or one of its marks.
+    /// Whether `candidate` is this obstacle or one of its `surroundMarks`, the points that characters attack.
     bool IsObstacle(const Object* candidate) const;
     /// Whether the player's units fight on side 1, which is the left side of the obstacle.
     bool PlayerIsSide1() const { return _playerSideIs1; }
@@ -88,7 +89,7 @@ private:
 
     std::optional<ObstacleSpawn> _assignedSpawn;
     TriggerCounter obstacleTriggerSets;
-    std::vector<vec3> oriSurroundMarks;  // positions of the marks while the obstacle faces left
+    std::vector<vec3> oriSurroundMarks;  // positions of the `surroundMarks` while the obstacle faces left
     std::vector<StandingPoint> battlePoints;
     std::vector<BattlePointHold> occupiedSummonerBattlePoints;
     int _health = 0;

@@ -10,8 +10,8 @@ public:
 
     /// Shows a burst at this position. Returns null if all bursts of this type are in use.
     static ParticleController* Emit(Type type, vec3 position);
-    /// Starts an unused burst without moving it, and returns its particle systems. Returns an empty list if all bursts
-    /// of this type are in use.
+    /// Starts an unused burst at the place where it is now, and returns its particle systems. Returns an empty list if
+    /// all bursts of this type are in use.
     static std::vector<Ref<ParticleSystem>> Emit(Type type);
     /// Restores the parent that the object had when it was created.
     void ResetParent();

@@ -11,7 +11,7 @@ class SwitchController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Inactive, Activating, Active, Triggering, Triggered)
 
-    std::string type;  // the name by which a record chooses the switch
+    std::string type;  // the name by which the stage's data choose the switch
     Ref<AnimatedSprite> animator;
     Ref<AnimatedSprite> effect;  // shown when the switch fires
     std::string inactiveAnim, activeAnim, triggerAnim;
@@ -19,7 +19,8 @@ public:
     float detectBoxWidth = 0, detectBoxHeight = 0;
     std::string tapAudio, tapDoneAudio;
 
-    /// Places a switch as the record says. Does nothing if all switches of this type are in use.
+    /// Places a switch as `record`, a part of the stage's data, says. Does nothing if all switches of this type are in
+    /// use.
     static void Spawn(const SwitchSpawn& record);
     /// Activates all switches that wait for this trigger.
     static void Activate(const std::string& triggerName);
@@ -29,8 +30,7 @@ public:
     bool CanInteract(vec3 point) const;
     /// Returns the switch under a touch, or null. Includes switches that do not react to taps.
     static SwitchController* FindAtTouch(vec3 touchPoint);
-    /// Whether the switch has fired its trigger. Then it never fires again. (`isTriggered` is only true while it is
-    /// firing.)
+    /// Whether the switch has fired its trigger. A switch fires only once.
     bool HasFired() const { return _currentState == State::Triggered && !isTriggered; }
     /// Returns how many taps or steps are still needed until the switch fires.
     int TapCount() const { return _tapCount; }

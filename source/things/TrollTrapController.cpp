@@ -142,7 +142,7 @@ Sequence TrollTrapController::ShowHitEffect(Ref<PlayerController> target) {
     Helper::SetActive(targetHitEffect, true);
     targetHitEffect->object->Position({unitPosition.x, 0, unitPosition.z + Character::waistHeight});
     targetHitEffect->object->Parent(target->object);  // the target may walk on
-    targetHitEffect->followsParentOrder = false;
+    targetHitEffect->followsParentOrder = false;      // it keeps the order that is set here, in front of the unit
     if (target->Sprite()) targetHitEffect->SortingOrder(target->Sprite()->SortingOrder() + 1);
     co_await targetHitEffect->PlayToEnd("Hit Blood");
     Helper::SetActive(targetHitEffect, false);

@@ -29,7 +29,7 @@ public:
     /// The traps on the battlefield.
     static const Registry<TrollTrapController>& ActiveTraps() { return _activeTraps; }
 
-    /// Places a trap as the record says. Does nothing if all traps are in use.
+    /// Places a trap as `record`, a part of the stage's data, says. Does nothing if all traps are in use.
     static void Spawn(const EnemySpawn& record);
     /// Taps the trap nearest to a touch. Returns whether a trap is there, even if the tap does nothing.
     static bool CheckHit(vec3 touchPoint, float detectRadius);

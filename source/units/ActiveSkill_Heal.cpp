@@ -23,6 +23,7 @@ void AddHealth(PlayerController* unit, int amount) {
 }
 void AddHealth(EnemyController* enemy, int amount) { enemy->IncrementHealth(amount); }
 
+/// Restores this share of the full health. Does nothing if the character has lost no health.
 template <class Patient>
 void HealPatient(Patient* patient, float healthShare) {
     const int maxHealth = FullHealth(patient);
@@ -68,7 +69,7 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
         // below skips the healer.
         const bool healsOneAnywhere = healTargetAmt < 0;
         const std::size_t patientCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
-        const bool mustChoose = patientCount != candidates.size();
+        const bool mustChoose = patientCount != candidates.size();  // if there are fewer, all of them are kept
         if (mustChoose) SortByHealth(candidates);
         if (patientCount < candidates.size()) candidates.resize(patientCount);
         const float maxDistance =

@@ -15,8 +15,8 @@ public:
 
     HealTarget healTarget = HealTarget::Self;
     float healPercentage = 0;  // health that a patient gains, as a share of its full health, from 0 to 1
-    /// The number of characters to heal, the weakest first. If the healer is one of the weakest, one character less is
-    /// healed. Below 0: one character, at any distance.
+    /// The largest number of characters to heal. The weakest are healed first. A negative number means one character,
+    /// at any distance.
     int healTargetAmt = 1;
     float healTargetRadius = 0;  // largest distance from the healer to a patient; 0: any distance
     std::string healAnim;        // the clip that the healer plays

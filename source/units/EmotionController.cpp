@@ -40,7 +40,7 @@ void EmotionController::OnFrame() {
 }
 
 /// Turns the icon around when the unit has turned around. The x scales of the icon and the unit's figure must have
-/// opposite signs. An icon beside the head also moves to the other side.
+/// opposite signs. An icon beside the head would also move to the other side, but at present all are in the middle.
 void EmotionController::MirrorIconWithFigure() {
     if (!figure) return;
     const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);

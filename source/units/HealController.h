@@ -15,10 +15,10 @@ public:
     inline static Ref<HealController> healController;
 
     int healEffectUpgradeAddition = 4;    // additional health for each level of the skill that the player has bought
-    int frameToHeal = 5;                  // the circle's clip is repeated; the circle heals at this frame of it
+    int frameToHeal = 5;                  // the frame of the circle's clip at which the circle heals
     Ref<AnimatedSprite> _healEffectAnim;  // the circle
-    Ref<Object> healAffectedParent;       // holds the unused flashes; one plays on a character that is healed
-    Ref<Object> healAffectedLoopParent;   // holds the unused glows; one is shown on each character in the circle
+    Ref<Object> healAffectedParent;       // parent of the unused flashes; a flash shows a heal
+    Ref<Object> healAffectedLoopParent;   // parent of the unused glows; a glow marks a character in the circle
 
     /// Registers the template of the circle, so that the circle is loaded with the stage.
     static void AddAsset();
@@ -30,8 +30,7 @@ public:
     static void Heal(vec3 position);
     /// Returns the health that a character gains each time the circle heals.
     int HealEffect() const;
-    /// Fires when the circle ends, once for each character in it that was a ghost when it came. The argument is always
-    /// 1, for one ghost.
+    /// Fires when the circle ends, once for each ghost that it has healed. The argument is always 1.
     inline static Event<int> onGhostHealed;
 
     void OnCreated() override;

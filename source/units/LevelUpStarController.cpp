@@ -32,9 +32,8 @@ void LevelUpStarController::SetSpriteToLevelUpLastFrame(int level) {
 
 void LevelUpStarController::Hide() { Helper::SetActive(stars, false); }
 
-/// Despite its name, plays no particles. After `waitTime` seconds it reports that the level-up can be seen, so that the
-/// interface shows the unit's new stats. A minus sign of `waitTime` is ignored.
+/// After `waitTime` seconds, tells the interface to show the unit's new stats. Despite its name, plays no particles.
 Sequence LevelUpStarController::WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit) {
-    co_await Seconds(std::abs(waitTime));
+    co_await Seconds(std::abs(waitTime));  // a negative time counts as a positive one
     if (unit) PlayerController::onLevelUpStep(unit, PlayerController::LevelUpStep::Settled);
 }

@@ -13,8 +13,7 @@ public:
     /// Shows the stars of a level at once, without the clip in which they appear.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
-    /// Lets the interface show the unit's new stats after `waitTime` seconds. Despite its name, plays no particles. Not
-    /// used yet.
+    /// After `waitTime` seconds, tells the interface to show the unit's new stats. Not used yet.
     Sequence WaitThenPlayParticle(float waitTime, LifeRef<PlayerController> unit);
 
     void OnCreated() override;

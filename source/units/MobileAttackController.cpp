@@ -19,7 +19,7 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
         // The unit continues this fight like all other units: it leaves its slot and takes a place on the ground.
         unit->CurrentState(PlayerController::State::None);
         const bool hasPlacesForAttackers = !unit->SurroundPoints().empty();
-        if (hasPlacesForAttackers) return;  // then it also has a place of its own
+        if (hasPlacesForAttackers) return;  // it has already taken its place
         unit->SetCurrentBattlePoint();
         return unit->ArrangeSurroundPoints();  // reserves the places around it for its attackers
     }

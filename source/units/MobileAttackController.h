@@ -2,7 +2,7 @@
 
 #include "spells/BaseAbility.h"
 
-/// Lets a unit shoot from its slot while it walks with the summoner.
+/// Lets a unit shoot while it walks with the summoner.
 class MobileAttackController : public BaseAbility {
 public:
     void OnCreated() override;

@@ -8,13 +8,13 @@ class EnemyTrapController;
 class PassiveSkill_Detection : public BaseAbility {
 public:
     float detectionRadius = 30;
-    /// The trap enemies that have been detected by any unit.
+    /// The detected enemies that are traps.
     inline static Registry<EnemyTrapController> detectedTraps;
 
     /// Reveals the traps and invisible enemies near the unit. Called in each frame in which the unit can act.
     void DetectionMode(PlayerController* unit);
-    /// Whether there is a trap enemy within the detection radius. Also true while any trap that a unit has detected
-    /// still stands, even far away.
+    /// Whether an enemy that is a trap is within the detection radius. Also true if any unit has detected such a trap
+    /// that still stands.
     bool EnemyIsNear_Trap() const;
     /// Whether an invisible enemy that has not been detected yet is within the detection radius.
     bool EnemyIsNear_Invisible() const;

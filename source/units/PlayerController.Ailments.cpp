@@ -103,6 +103,7 @@ void PlayerController::EntangledEffect(float factor) { OnSpriteScaleYChanged(Spr
 
 // ---- buffs
 
+/// Applies a buff, which lasts until RemoveStat takes it back.
 void PlayerController::AddStat(const StatInfo& statInfo) {
     if (!Enabled()) return;
     life.buffs.push_back(statInfo);

@@ -198,8 +198,8 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
     const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
     if (!isAtPlace && CanMoveWithAilment()) return true;
-    // The unit is at its place, or it cannot move and fights where it is. Then only a ranged unit gives up an obstacle:
-    // if its place is further away than it can shoot.
+    // The unit is at its place, or an ailment holds it elsewhere. It goes on fighting there. Only a ranged unit leaves
+    // an obstacle, if its place is out of its attack range.
     return isFightingObstacle && attackType == AttackType::Range &&
            !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
 }
@@ -207,6 +207,7 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
 /// Whether the unit can hit the enemy from its place: the enemy is in attack range, or one of the two stands next to
 /// the other. The surround points of a character are the places next to it.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
+    // The present target is normally this enemy.
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
     if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
 
@@ -246,7 +247,7 @@ bool PlayerController::TrySwitchToMelee(const EnemyController* enemy) {
     const bool isRangedEnemy = enemy && enemy->attackType == AttackType::Range;
     if (!isRangedStealthUnit || !isRangedEnemy || enemy->GetIsBoss()) return false;
     if (!SummonerController::InMoveRange(enemy->object->Position())) return false;
-    attackType = AttackType::Melee;
+    attackType = AttackType::Melee;  // until the unit gets another target
     return true;
 }
 
@@ -371,7 +372,7 @@ Sequence PlayerController::Battle_Obstacle() {
         }
         co_await Seconds(swing.secondsAfterLastHit);
         life.engaging = false;
-        AfterBattleAnim(attackType == AttackType::Range);
+        AfterBattleAnim(attackType == AttackType::Range);  // plays the clip in which the unit waits
         co_await Seconds(blow.coolDown);
     }
     if (!CurEnemy()) CurTarget(nullptr);

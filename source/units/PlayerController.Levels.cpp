@@ -60,7 +60,7 @@ const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting
     // `unitMultiplier` tells which member of `unitLife` multiplies the upgrade, for example `attackMultiplier`.
     const bool isMultiplied = unitLife && upgrade->unitMultiplier;
     const float multiplier = isMultiplied ? unitLife->*upgrade->unitMultiplier : 1;
-    // `baseStat` points to a whole number, a decimal number or a range of numbers.
+    // The stat is a whole number, a decimal number or a range. This call upgrades each of them in its own way.
     std::visit(
         [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
         upgrade->baseStat);
@@ -122,7 +122,8 @@ void PlayerController::UpgradePlayer(bool replacementsOnly) {
             UpgradePlayerStats(setting, /*useUnitMultiplier=*/false, replacementsOnly);
         characterDetail.ResetCurrentState();
     }
-    onUpgradesApplied(this);  // the interface marks the stats that have been raised: those whose flag below is true
+    // The interface marks the stats that have been raised. It reads the flags that are cleared below.
+    onUpgradesApplied(this);
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 

@@ -60,8 +60,8 @@ void PlayerController::State_WalkWithSummoner() {
 
 /// Called in each frame while the unit stands and waits for an enemy. Looks for an enemy that the unit can take on.
 void PlayerController::State_Idle() {
-    if (SummonerController::IsSummoning()) return CanMove(false);
-    if (!IsSummoner() && !IsNPC() && !IsDead()) {  // it may have been a ghost before
+    if (SummonerController::IsSummoning()) return CanMove(false);  // the unit waits until she has finished
+    if (!IsSummoner() && !IsNPC() && !IsDead()) {                  // it may have been a ghost before
         ghostFollowers.Remove(this);
         enabledFollowers.Add(this);
     }

@@ -55,10 +55,10 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
 void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     Helper::SetActive(hitEffect, false);
     SetMoveToPoint(battlePoint->globalPos);
-    CurTarget(moveToPointGo);
+    CurTarget(moveToPointGo);      // the invisible object that marks this place
     ForceStopMoveToTarget(false);  // forgets that the player has cancelled an earlier order
     StopBattleSequence();
-    ClearSurroundPoints();
+    ClearSurroundPoints();  // the places around its old position, where its attackers stood
     CurBattlePoint(battlePoint);
     CurrentState(State::MoveToMoveTarget);
     for (EnemyController* enemy : EnemyController::activeEnemies.All())
@@ -75,8 +75,7 @@ bool PlayerController::HasChosenToMoveQueue() {
     life.queuedMovePoint = nullptr;
     const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    // If the place is taken, the unit goes to the nearest free one that is not beyond the obstacle. It may be at any
-    // distance from the obstacle.
+    // If another character has taken the place, the unit goes to the nearest free one in front of the obstacle.
     if (isTakenByOther)
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
@@ -123,7 +122,7 @@ void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
     };
     if (slot->isTaken) {
         PlayerController* otherUnit = UnitWithSummonSlot(slot, this);
-        if (!otherUnit) return;
+        if (!otherUnit) return;  // it is the unit's own slot, or belongs to a unit that has not joined yet
         SummonSlot* ownSlot = AssignedSummonSlot();
         AssignedSummonSlot(nullptr);  // leaves the slot before the other unit takes it
         assignSlot(otherUnit, ownSlot);

@@ -61,7 +61,7 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
     // the free place nearest to the target, or the unit's own place if that is nearer.
     BattlePoint* freePointInFront =
         GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius);
-    if (!freePointInFront) return battlePoint;
+    if (!freePointInFront) return battlePoint;  // there is none, so the place beyond the obstacle must do
     GameController::Points pointsInFront{freePointInFront};
     const bool ownPlaceIsInFront = life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos);
     if (ownPlaceIsInFront) pointsInFront.push_back(life.battlePoint);

@@ -34,7 +34,7 @@ void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePo
         }
         SummonerController::summoner->StopBattleSequence();  // she cannot fight while she summons
         MainController::PlayAudio_SoundEffect("SFX_Unit_Summoned");
-        SummonerController::SummonUnit(unit);
+        SummonerController::SummonUnit(unit);  // she casts, and then the unit appears
         SummonerController::DecrementMana(cost);
         return;
     }
@@ -57,7 +57,7 @@ void PlayerController::ManualSummonFollower(ClassType type, SummonSlot* slot) {
 void PlayerController::PrepareSummon(SummonSlot* slot) {
     unitType = UnitType::Follower;
     AssignedSummonSlot(slot);
-    CurTarget(slot->transform);
+    CurTarget(slot->transform);  // where the unit walks after it has appeared
     life.summonPos = Helper::yZeroed(FormationPosition());
     life.readyTimer = NO_AGGRO_AFTER_SUMMON_SECONDS;               // meanwhile enemies prefer other targets
     SetMoveToPoint(slot->transform->Position(), slot->transform);  // the destination moves with the slot
@@ -74,7 +74,7 @@ void PlayerController::EnableWithUpgrades() {
 /// Makes a summoned unit appear. After `joinDelay` seconds it joins the followers, which walk with the summoner.
 Sequence PlayerController::Summoned(float joinDelay) {
     if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the slot is no longer marked
-    SummonerController::AddSummonedCategory(unitCategory);
+    SummonerController::AddSummonedCategory(unitCategory);                         // for achievements
     // The unit does nothing else until it has joined the followers, and for a moment after that.
     life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
     EnableWithUpgrades();
@@ -130,15 +130,15 @@ int PlayerController::DismissalRefund() {
     return Helper::round(static_cast<float>(spent) * DISMISSAL_REFUND_RATIO);
 }
 
-/// Plays the clip in which the unit leaves the battle, then returns it to the pool.
+/// Plays the clip in which the unit leaves the battle, then returns it to the pool. With `refundMana` the summoner gets
+/// back half of the mana that the unit has cost.
 Sequence PlayerController::Disable_c(bool refundMana) {
     Hold disabling(this, life.isDisablingUnit);  // true until this sequence ends
     if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();  // deselects the unit
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    // In modes without ghosts, a unit that falls leaves the battle in this way, too, but with another sound. A ghost
-    // that the player dismisses may also have no health, but is dead already.
+    // In modes without ghosts, fallen units leave the battle in this way, too. A dismissed ghost has fallen earlier.
     const bool hasFallen = CurrentHealth() <= 0 && !IsDead();
     MainController::PlayAudio_SoundEffect(hasFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 

@@ -124,7 +124,7 @@ EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* e
     if (unitCategory != UnitCategory::Ranged && unitCategory != UnitCategory::Magic) return enemy;
     EnemyController* betterEnemy = FindEnemyAlgorithm_Ranged();
     if (!betterEnemy || betterEnemy == enemy) return enemy;
-    AddToHandlingEnemiesForce(betterEnemy);
+    AddToHandlingEnemiesForce(betterEnemy);           // if the unit has too many enemies, it drops the furthest one
     if (!IsHandlingEnemy(betterEnemy)) return enemy;  // the unit cannot take it on
     CurTarget(betterEnemy->object);
     return betterEnemy;

@@ -57,6 +57,7 @@ PassiveSkill_Detection* PlayerController::DetectionSkill() const {
 }
 MobileAttackController* PlayerController::MobileAttack() const { return parts.abilities.Get<MobileAttackController>(); }
 
+/// Returns the line that shows a range as an ellipse around the unit. Creates it when it is first needed.
 RangeLineController* PlayerController::RangeLine() {
     if (!parts.rangeLine) {
         parts.rangeLine = object->Add<RangeLineController>();
@@ -129,9 +130,10 @@ void PlayerController::OnEnabled() {
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all figures by depth
+    // The unit regains health while it walks with the summoner, or while it is a ghost.
     CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_INTERVAL_SECONDS,
                    REGENERATION_INTERVAL_SECONDS);
-    EnabledEventHandler(object);
+    EnabledEventHandler(object);  // tells its listeners, for example the unit's staff
 }
 
 /// Ends the unit's life: stops all that runs on it, hides it, and resets it for the next summon.
@@ -216,6 +218,7 @@ bool PlayerController::SkipEnabled() const {
             battleState == BattleState::Fade || battleState == BattleState::Prepare || battleState == BattleState::End;
         if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
     }
+    // During a battle, SkipCharAction has checked this already, also for units that are fighting.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
     const bool hasJustBeenSummoned = life.idleTimer > 0;
     return hasJustBeenSummoned && !IsWalkingWithSummoner();  // it may already walk to its slot
@@ -346,7 +349,7 @@ PlayerController::ClassType PlayerController::ClassTypeFix(ClassType type) {
 std::string PlayerController::CurrentActivity() {
     const std::string target = life.curTarget ? life.curTarget->name : "";
     switch (life.state) {
-        case State::None:
+        case State::None:  // a sequence is running, such as a fight
             if (IsBattling()) return "Battling (" + target + ")";
             return CurrentAilment() == StatusAilment::Normal ? "None" : ToText(CurrentAilment());
         case State::WalkWithSummoner:

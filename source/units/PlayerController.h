@@ -54,7 +54,7 @@ public:
     using OnEmotion = Event<Emotion>;
     using LevelUpDelegate = Event<PlayerController*>;
     static constexpr float UNLIMITED_RADIUS = std::numeric_limits<float>::infinity();
-    static constexpr float MOVE_RANGE_MARGIN = 5;  // units keep this distance from the edge of the move range
+    static constexpr float MOVE_RANGE_MARGIN = 5;  // units stay this far inside the edge of the summoner's range
 
     // ---- values from the template; levels and buffs change some of them for one life
     UnitType unitType = UnitType::Follower;
@@ -63,17 +63,17 @@ public:
     CharacterDetail characterDetail;
     float aggroLevel = 0;   // melee enemies prefer the unit with the highest value
     float aggroRadius = 0;  // distance within which the unit looks for an enemy to fight
-    /// A melee unit on its way to an enemy stops at this distance if the enemy is slow, and waits for it. For a fast
-    /// enemy it already stops at `visionRadius`.
+    /// A melee unit lets its enemy come the last part of the way. It waits at this distance for a slow enemy, and at
+    /// `visionRadius` for a fast one.
     float visionRadiusSmall = 0;
-    float meleeDashRadius = 0;  // the unit dashes when its place or its enemy is nearer than this
+    float meleeDashRadius = 0;  // the unit dashes to a place or an enemy that is nearer than this
     float dashSpeed = 0;        // 0: the unit never dashes
     int tankability = 2;        // how many enemies the unit can take on at the same time
     std::string battleIdleAnim = "Battle Idle", battleIdleAnimRanged = "Battle Ranged Idle",
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
-    bool dropsItsBow = false;  // when the unit switches to melee, its attacks only reach as far as `meleeRadius`
+    bool dropsItsBow = false;  // whether a ranged unit only reaches as far as `meleeRadius` when it fights in melee
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
@@ -81,7 +81,7 @@ public:
     AilmentDetail passiveSkillAilment;  // an ailment that the unit's attacks can cause
     float passiveSkillChances = 100;    // the chance, in percent, that an attack causes this ailment
 
-    /// The values from the template that levels and buffs can change. Each life of the unit begins with them.
+    /// The values that a unit has when it enters the battle. Levels and buffs can change them later.
     struct InitialValues {
         CharacterDetail characterDetail;
         AttackType attackType = AttackType::Melee;
@@ -124,8 +124,8 @@ public:
     std::string CurrentActivity();
 
     // ---- summons and dismissal (PlayerController.Summoning.cpp)
-    /// Summons a unit of this class, if the summoner can pay for it. The unit gets this slot, but appears at
-    /// `battlePoint`. If that is null, it appears in its slot.
+    /// Summons a unit of this class, if the summoner has enough mana. `slot` is the unit's place beside the summoner.
+    /// The unit appears at `battlePoint`, or in its slot if `battlePoint` is null.
     static void SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint);
     /// Places a unit in a slot before the battle starts. This costs no mana.
     static void ManualSummonFollower(ClassType type, SummonSlot* slot);
@@ -162,9 +162,8 @@ public:
     /// Second part of a level-up: plays the animation, and raises the unit's stats. The interface calls this function
     /// when it has shown the level-up card.
     void LevelUpPlayer();
-    /// The steps of a level-up, in their order. Bought: the interface shows the level-up card, then calls
-    /// `LevelUpPlayer`. Shows: the animation starts. Grown: the stats have changed. Settled: the player can see all
-    /// changes. Over: the battle continues.
+    /// The steps of a level-up, in their order. Bought: the player has paid. Shows: the animation starts. Grown: the
+    /// stats have changed. Settled: the player can see the new stats. Over: the battle continues.
     NESTED_ENUM(LevelUpStep, Bought, Shows, Grown, Settled, Over)
     inline static Event<PlayerController*, LevelUpStep> onLevelUpStep;
     /// Raises an NPC to a level at once, without cost or animation.
@@ -264,7 +263,7 @@ public:
     void AddSurroundPoint(BattlePoint* point);
     /// Returns the free place next to an enemy from which this unit can fight it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
-    /// Returns all places around the summoner and around her followers. Enemies stand there when they attack them.
+    /// Returns all places from which enemies can attack the summoner or her followers.
     static Points AllSurroundPoints();
 
     // ---- targeting (PlayerController.Targeting.cpp)
@@ -332,13 +331,13 @@ public:
     };
     using OnShootingProjectileEvent = Event<PlayerController*, const Shot&>;
     OnShootingProjectileEvent OnShootingProjectile;
-    /// Fires a projectile at an enemy, or at the point `to` if `enemy` is null. Returns the seconds by which the muzzle
-    /// flash delays the hit.
+    /// Fires a projectile at an enemy, or at the point `to` if `enemy` is null. Returns how many seconds later the shot
+    /// hits because of its muzzle flash.
     float FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds, bool willHit) const;
     /// Fires in each frame in which the unit can act.
     Event<PlayerController*> onActiveFrame;
-    /// Fires in each frame while the unit walks with the summoner, even if there is no enemy. A listener can look for
-    /// one, and let the unit attack while it walks.
+    /// Fires in each frame while the unit walks with the summoner. Abilities use this to let the unit attack while it
+    /// walks.
     Event<PlayerController*> OnFindEnemyAndAttack;
     void OnFindEnemyAndAttackEvent() { OnFindEnemyAndAttack(this); }
     /// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the state `nextState`:
@@ -420,7 +419,7 @@ public:
     void OnStarted() override;
     void OnDisabled() override;
     void OnDestroyed() override;
-    /// Prepares the character for a new life.
+    /// Resets the character when it enters the battle.
     virtual void Setup();
     virtual void CheckSpritesSortingOrder();
     /// Whether the character must stand still and do nothing now, for example while the battle is paused or a card is
@@ -455,9 +454,9 @@ public:
     /// Whether another follower is attacking this enemy, or has taken it on as one of its next opponents.
     bool ComradeIsAttacking(const EnemyController* enemy) const;
     bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
-    /// Returns the enemies that are attacking this unit, if the unit has taken them on.
+    /// Returns the enemies that this unit has chosen to fight and that are attacking it now.
     Enemies HandlingAttackSelfEnemies() const { return GetHandlingAttackSelfEnemies(); }
-    /// Returns a copy of `list`. It also contains `enemy` if that can be attacked and is within `radius`.
+    /// Returns a copy of `list`, with `enemy` added if this enemy can be attacked and is within `radius`.
     Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
     /// Returns the nearest enemy of the list, even if it cannot be attacked now, or null.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
@@ -466,8 +465,7 @@ public:
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
     static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
-    /// Casts the first of these spell books, which must be ready. Its target is in `castSpellInfo`, so `enemy` is not
-    /// used.
+    /// Casts the first book of `books`, which must be ready. The target is in `castSpellInfo`. `enemy` is not used.
     Sequence DoCastSpell(Ref<EnemyController> enemy, std::vector<Ref<BaseSpellBook>> books,
                          CastSpellInfo castSpellInfo);
     /// Waits for the cooldown after a cast. Does not wait if no enemy is left.
@@ -484,7 +482,7 @@ public:
     bool MoveTargetSpriteIsActive() const;
     /// Resets all multipliers that levels have set.
     void ResetMultipliers();
-    /// Moves the figure, its effects and its marks back to ground level.
+    /// Moves the unit's sprites back to ground level.
     void ResetSpritesPos();
     // These four functions set one channel of the figure's colour each.
     void ChangeSpriteColor_r(float value);
@@ -533,7 +531,8 @@ protected:
     /// Used when there is no other enemy to fight. Returns the nearest tower that this unit can attack, or null. Towers
     /// are enemies that fight without moving.
     EnemyController* FindEnemyAlgorithm_Sub();
-    /// Returns an enemy that is better for this unit than `enemy`. If there is none, returns `enemy`.
+    /// Looks for a better target than `enemy` for a ranged unit or a magician. Returns the better target, or `enemy` if
+    /// there is none.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
     /// Drops the enemies that the unit has taken on but cannot fight any more.
     void CheckHandlingEnemies();
@@ -542,8 +541,8 @@ protected:
     /// Called in each frame. Counts down how long the unit ignores certain enemies, and ends this when the time is
     /// over.
     void CheckOnHoldEnemies();
-    /// Whether the unit stays behind when the summoner walks on. Only units that detect traps and invisible enemies do
-    /// so: if there is one near them, or while they are busy.
+    /// Whether the unit stays behind when the summoner walks on. Only units that can detect traps and invisible enemies
+    /// stay: when they are busy, or when such an enemy is near.
     bool DetectionUnitDetectedTarget();
 
     // ---- the fight (PlayerController.Combat.cpp)
@@ -558,7 +557,7 @@ protected:
 
     // ---- stats and effects
     /// Applies the upgrades of the unit's level, then the upgrades that the player has bought. With `ignoreStageLimit`,
-    /// the stage need not allow this level.
+    /// also applies a level that the stage does not allow.
     void StatUp(bool ignoreStageLimit);
     /// Plays a hit effect once. Returns its length in seconds.
     float HitEffect(const std::string& effectName, bool isOnGround);
@@ -686,7 +685,7 @@ private:
     /// Returns the position where shots start when the unit faces this direction: 1 for right, -1 for left.
     vec3 GetShootPosDir(int direction) const;
     Ref<BaseSpellBook> FindReadySpellBook(CastSpellInfo& info);
-    /// Called when one of the unit's spell books has been removed, which cancels its cast.
+    /// Called when the unit's staff has cancelled all casts. The unit then stops waiting for its cast.
     void OnStaffStopAllSequences(BaseStaff* staff);
 
     // ---- health

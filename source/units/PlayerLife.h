@@ -22,7 +22,7 @@ struct PlayerLife {
     /// An enemy that the unit ignores for a moment.
     struct EnemyHolder {
         Ref<EnemyController> enemy;
-        float timer = 0;  // seconds for which the unit still ignores it; with 0, it does so until its next frame
+        float timer = 0;  // seconds for which the unit still ignores the enemy
     };
 
     LifeNumber number;
@@ -47,7 +47,7 @@ struct PlayerLife {
     std::vector<StatInfo> buffs;      // the buffs that the unit has now
     AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0, healthDropTimer = 0;
-    bool disableAilmentAnimOnEnd = false;  // the picture of the ailment is hidden when its clip ends
+    bool disableAilmentAnimOnEnd = false;  // whether the sprite that shows the ailment is hidden when its clip ends
 
     int level = 1;
     std::vector<UpgradeType> upgradedTypes;  // the stats that the last level raised

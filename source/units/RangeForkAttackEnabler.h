@@ -15,7 +15,7 @@ public:
     /// The chance of a fork, in percent, for each other enemy in attack range.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }
     void OnGoingBuffPercent(int percent);
-    /// For how many enemies the unit tries to add a fork to one shot. A failed chance counts as well.
+    /// For how many enemies each shot has a chance of a fork.
     int MaxForkedTarget() const { return maxForkCount; }
     void MaxForkedTarget(int count) { maxForkCount = count; }
 

@@ -72,7 +72,7 @@ void SummonerController::CrowdControl() {
     if (EnemyIsNear_Move()) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
-    closeCheckTimer += Time::Delta();  // not in every frame: one second on this timer takes about five
+    closeCheckTimer += Time::Delta();  // only in every fifth frame, so this timer runs slowly
     if (closeCheckTimer < SECONDS_BETWEEN_SPREADS) return;
 
     if (!_pivotUnit) {
@@ -95,7 +95,7 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return NearUnitAmt(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    // They are close to busy units, but not to each other. Then there is no pivot unit, and nobody spreads out.
+    // They are close to busy units, but not to each other. Nobody spreads out, and the next check is some time later.
     if (neighbourCount(pivot) == 0) return true;
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is

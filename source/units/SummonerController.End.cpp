@@ -30,7 +30,7 @@ void SummonerController::InstantWin() {
 
 /// Ends the battle with a win: all characters cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
-    // InstantWin can call this a second time, when the stars of the battle may have been stored already.
+    // InstantWin can start this again after the win. The stars must not be stored twice.
     if (!GameController::HasEnded()) hasUnstoredStars = true;
     GameController::GameState(GameController::State::End);
     FullHealAllDirect();  // also hides the health bars

@@ -27,6 +27,7 @@ int SummonerController::Mana() { return summoner ? summoner->_mana : 0; }
 /// Returns all mana that the summoner has received in this battle, even if she has spent it.
 int SummonerController::TotalMana() { return summoner ? summoner->_totalMana : 0; }
 
+/// Sets the mana that the summoner can spend now.
 void SummonerController::Mana(int mana) {
     if (!summoner || summoner->_mana == mana) return;
     summoner->_mana = mana;

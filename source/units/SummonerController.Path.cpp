@@ -90,7 +90,7 @@ void SummonerController::WalkToPathPoint() {
     // Each path point can make her faster or slower, by `modSpeed`.
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
     HideShields();             // one may still flash from the last fight
-    CurTarget(moveToPointGo);  // her destination; after a fight the target may still be an enemy
+    CurTarget(moveToPointGo);  // her destination, instead of the last enemy that she has fought
 
     const bool hasArrived = IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS);
     if (hasArrived) {

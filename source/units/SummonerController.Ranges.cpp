@@ -42,7 +42,8 @@ bool SummonerController::InVisionRange(vec3 position, float multiplier) {
 }
 bool SummonerController::InMaxViewRange(vec3 position) { return IsNearSummoner(position, maxViewRange); }
 
-/// Whether an enemy that can be attacked is within the radius around the summoner.
+/// Whether an enemy that can be attacked is within the radius around the summoner. With `trapsAndTowersMustBeCloser`,
+/// traps and towers only count where the player can send units.
 bool SummonerController::EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser) {
     const float reachableRadius = MoveRangeRadius() - MOVE_RANGE_MARGIN;  // the player can send units this far
     for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {

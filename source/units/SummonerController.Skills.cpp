@@ -67,19 +67,19 @@ void SummonerController::UnsetActiveSkill() {
     if (const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill())) functions->stopAim();
 }
 
-/// Uses the selected skill at this position and starts its cooldown. Then deselects it. If all traps are in use, the
-/// player had no trap to aim: then the trap skill is deselected without being used.
+/// Uses the selected skill at this position, starts its cooldown and deselects it.
 void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (!functions || !skill) return;
+    // While all traps are in use, the player has none to place. Then the skill is only deselected.
     const bool canBeUsed = functions->type != Skill::Type::Trap || TrapController::IsAiming();
     if (canBeUsed) {
         skill->skillActivePos = Helper::yZeroed(position);
         skill->coolDownTimer = skill->timeToCoolDown;
         if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;  // it goes on for a while
         functions->use(skill->skillActivePos);
-        // A trap pays for itself when it is placed. Healing only needs the mana, but does not spend it.
+        // TrapController::Spawn takes the mana for a trap. Healing needs mana, but does not spend it.
         if (functions->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
         onSkillUsed(functions->type);
     }

@@ -161,8 +161,8 @@ void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     const bool marksSlots = openWheel && !IsEngaged();
     if (!marksSlots) {
-        ShowSummonWheel(0);                     // hides marks that are still visible
-        return ShowSummonUnitComps(openWheel);  // opens the wheel with its light, or closes it
+        ShowSummonWheel(0);                     // closing the wheel hides its marks
+        return ShowSummonUnitComps(openWheel);  // opens it again without marks, if it has to be open
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);

@@ -122,6 +122,7 @@ void SummonerController::CheckSpritesSortingOrder() {
 
 // ---- in every frame
 
+/// Called in each frame. Lets the summoner act according to her state, and updates her skills and timers.
 void SummonerController::OnFrame() {
     PlayStateClip();
     if (GameController::GameIsPaused() || GameController::HasEnded()) return;
@@ -270,8 +271,8 @@ void SummonerController::UpdateFight() {
     WalkOnIfNoEnemyIsNear();
     if (CurrentState() != State::Idle) return;  // she walks on
 
-    StopBattleSequence();  // attacks only run in the state None
-    if (!CurTarget()) CurTarget(moveToPointGo);
+    StopBattleSequence();                        // attacks only run in the state None
+    if (!CurTarget()) CurTarget(moveToPointGo);  // without an enemy, her target is her next path point
     CrowdControl();
     PointAtWaitingCaptains();
     TakeOnNearestEnemy();
@@ -351,7 +352,7 @@ void SummonerController::WalkOnIfNoEnemyIsNear() {
     const bool mustStay = canStayInBattle();
     if (enemyIsNear || mustStay) return;
     exitIdleTimer -= Time::Delta();
-    if (exitIdleTimer > 0) return CurrentState(State::Idle);  // this ends an attack that is still running
+    if (exitIdleTimer > 0) return CurrentState(State::Idle);  // she waits; an attack that is still running ends
 
     exitIdleTimer = 0;
     StopBattleSequence();

@@ -28,8 +28,8 @@ public:
     static SummonerController* Get() { return summoner; }
 
     // ---- values from the template
-    /// How far from the summoner there are places for units and enemies in a fight. With 0, as far as she can see. The
-    /// player can only send units to the places within `moveRangeRadius`.
+    /// The distance from the summoner within which units and enemies can stand in a fight. 0 means as far as she can
+    /// see.
     float _battlePointRange = 0;
     /// When the summoner has stopped to fight, ranged units still ignore distant enemies for this many seconds.
     float enterIdleTime = 1.5f;
@@ -43,7 +43,7 @@ public:
     Ref<::Sprite> upgradableSign;
     Ref<AnimatedSprite> shieldFront, shieldBack, shieldFront_right, shieldBack_right;
     Ref<Object> summonWheel;
-    std::vector<SummonWheelSettings> summonWheelSettings;  // layouts of the wheel; the first with useSetting is used
+    std::vector<SummonWheelSettings> summonWheelSettings;  // the first with `useSetting` is used
     Ref<Object> levelUpWheel;
     Ref<::Sprite> levelUpWheelGlow, levelUpWheelRune;
     Ref<AnimatedSprite> summonCard, summonEffect, summonGround;
@@ -73,8 +73,8 @@ public:
     // ---- how long she stays to fight (SummonerController.Path.cpp)
     /// Makes the summoner stay and fight until this condition is met.
     static void StayInBattle(const StayCondition& condition);
-    /// Called with ByTrigger when `trigger` has fired, and with ByEnemySpawns when an enemy group has been defeated.
-    /// Lets the summoner walk on if she has been waiting for this.
+    /// Checks whether the summoner may walk on. `mode` says what has just happened, for example ByTrigger: `trigger`
+    /// has fired.
     static void CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger = {});
     /// Whether the summoner must stay and fight, because the condition that was passed to StayInBattle is not met yet.
     static bool canStayInBattle();
@@ -87,8 +87,8 @@ public:
     /// Returns a value above 0 while the summoner walks, and for `enterIdleTime` seconds after she has stopped. During
     /// this time ranged units ignore distant enemies.
     static float EnterIdleTimer();
-    /// Whether an enemy that can be attacked is within this radius around the summoner. Traps and towers do not move
-    /// towards her. With `trapsAndTowersMustBeCloser`, they only count if the player can send units to them.
+    /// Whether an enemy that can be attacked is within this radius around the summoner. With
+    /// `trapsAndTowersMustBeCloser`, traps and towers only count if the player can send units to them.
     static bool EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser);
     static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), /*trapsAndTowersMustBeCloser=*/false); }
     static bool EnemyIsNear_Vision();
@@ -132,8 +132,8 @@ public:
     /// Returns all mana that the summoner has received in this battle, even if she has spent it.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// Whether the player can now buy more or less than before. The interface may then open or close the spell book,
-    /// the panel with the cards. LessForNow is like Less, but the spell book stays open.
+    /// How the summoner's means have changed: the player can now buy more, or less. LessForNow is a loss after which
+    /// the spell book, the panel with the unit cards, stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
     /// Fires when the summoner's mana or level has changed.
     inline static Event<Means> onBuyingPowerChanged;
@@ -152,7 +152,7 @@ public:
     static void LevelUp_Summoner();
     /// Shows or hides the sign that the summoner can gain a level.
     static void ShowUpgradableSign(bool isShown, bool isAnimated);
-    /// Shows or hides the light on the wheel.
+    /// Shows or hides the light on the wheel, the circle of unit slots around the summoner.
     static void ShowGlowAndRune(bool isShown, bool isAnimated);
 
     // ---- the wheel and its slots (SummonerController.Wheel.cpp)
@@ -168,8 +168,7 @@ public:
     static void RotateSummonWheel();
     /// Opens the wheel with this opacity, then calls `onOpened`. Closes the wheel if `alpha` is 0.
     static void ShowSummonWheel(float alpha, WheelCallback onOpened = nullptr);
-    /// Opens the wheel and lights it up, or closes it. These parts are the "comps" (components) of a summon. Unlike
-    /// CanSummon, does not mark any slots.
+    /// Opens or closes the wheel, the circle of unit slots around the summoner, and switches its light on or off.
     static void ShowSummonUnitComps(bool isShown);
     static bool SummonWheelIsOpen();
     /// Returns the sorting order of the wheel's picture.
@@ -222,8 +221,7 @@ public:
     inline static Event<Skill::Type> onSkillUsed;
 
     // ---- spreading and reviving followers (SummonerController.Crowd.cpp)
-    /// While no enemy is near, units that stand close together spread out around one of them. Returns that unit, or
-    /// null.
+    /// Returns the unit around which other units spread out while no enemy is near, or null.
     static PlayerController* PivotUnit();
     /// Sets the unit around which other units spread out while no enemy is near. With null, they no longer spread out.
     static void PivotUnit(PlayerController* unit);
@@ -356,7 +354,7 @@ private:
     Flag _isSummoning, isReposingUnits;
     Ref<AnimatedSprite> swapTrail;  // the effect between two slots when units change places
     SequenceHandle summoning;
-    Ref<PlayerController> unitBeingSummoned;  // paid for, but not visible yet; null if there is none
+    Ref<PlayerController> unitBeingSummoned;  // the unit that has been paid for, but is not visible yet; or null
     std::vector<UnitCategory> _summonedCategory;
     vec3 oriMoveRangeScale{0};
     int moveRangeAlphaTween = Tween::NONE, moveRangeScaleTween = Tween::NONE;
@@ -366,7 +364,7 @@ private:
     float closeCheckTimer = 0;
     std::array<ArrowPointer, 6> _arrowPointers;
     SequenceHandle winSequence;
-    bool hasUnstoredStars = false;  // the battle is won, but its stars have not been stored yet
+    bool hasUnstoredStars = false;  // the player has won, but the stars that he earned are not stored yet
     bool isDefeated = false;
 
     DESCRIBE(SummonerController, (PlayerController), _battlePointRange, enterIdleTime, exitIdleTime, moveRangeRadius,

@@ -119,8 +119,8 @@ Sequence TrapController::SetUp() {
     step = Step::Armed;
 }
 
-/// Called in each frame while the trap is armed. An enemy sets it off by walking onto it. Enemies that cannot move do
-/// not set it off.
+/// Called in each frame while the trap is armed. An enemy sets it off by walking onto it. Enemies that stand still, for
+/// example to fight, do not set it off.
 void TrapController::CheckForEnemy() {
     const float triggerRadius = TrapSkill()->effectRadius * TRAP_TRIGGER_RADIUS_SHARE;  // smaller than the explosion
     for (EnemyController* enemy : EnemyController::enabledEnemies.All())

@@ -91,8 +91,8 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Called in each frame before an NPC acts. Returns true if the NPC must do nothing of its own now: before the battle
-/// starts, and while it waits for its scripted event or takes part in it. Activates all NPCs that need no event.
+/// Called in each frame. Returns true if the NPC must not act on its own now: before the battle starts, and before and
+/// during its scripted event. Also activates the NPC if it does not wait for an event.
 bool UnitController::InitNPCState() {
     if (!npc.isActivated) {
         if (ActorIsActing()) {  // a scripted event has deactivated the NPC, and moves it
@@ -158,8 +158,8 @@ void UnitController::UpdateNPC_MoveToBattlePoint() {
 
 // ---- places
 
-/// Gives an NPC a place in the summoner's fight if that is near, otherwise lets it fight where it stands. Returns true
-/// if the NPC has to walk to its place first.
+/// Gives an NPC a place in the summoner's fight if she fights near it. Otherwise the NPC fights where it stands.
+/// Returns true if the NPC has to walk to its place first.
 bool UnitController::CheckCurBattlePoint() {
     const bool joinsSummonersFight =
         SummonerController::IsEngaged() && SummonerController::InMoveRange(object->Position());
@@ -170,8 +170,8 @@ bool UnitController::CheckCurBattlePoint() {
     }
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    // Enemies attack an NPC from places around it. Outside the summoner's fight these are `localSurroundPoints`, which
-    // the NPC got when it drew its weapon. In her fight it needs the places around its battle point instead.
+    // Enemies attack the NPC from places around it. If it still has those from outside the summoner's fight, it now
+    // gets the ones around its battle point.
     const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
     if (needsNewPoints) ArrangeSurroundPoints();
     if (IsAt(CurBattlePoint()->globalPos)) return false;

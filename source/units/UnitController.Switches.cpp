@@ -81,7 +81,7 @@ bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
         CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, ActiveAttackRadius());
     if (hasSuitablePlace) return true;
 
-    // If the enemy already attacks the unit in melee, the unit stays close to it.
+    // An enemy that already attacks the unit in melee is shot from a place next to it, if one is free.
     const bool isAttackedInMelee = enemy->CurTarget() == object && EnemyIsInRange(enemy, ActiveMeleeRadius());
     BattlePoint* battlePoint = isAttackedInMelee ? GetNearestEnemySurroundPoint(enemy) : nullptr;
     if (!battlePoint) battlePoint = FindBattlePointAlgorithm(enemyPosition);
@@ -147,7 +147,7 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
 /// in reach, and makes this enemy its target.
 bool UnitController::CheckCanBattleExtra() {
     if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;  // not in every frame
-    // No enemy comes to a unit that has no places around it, so such a unit does not wait.
+    // Without places around the unit no enemy can come to it, so it does not wait for one.
     if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
         // An enemy that stands still has places around it for its attackers. The unit must be at one of these.
@@ -208,7 +208,7 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool isOrderCancelled = ForceStopMoveToTarget();  // the player has tapped the unit, for example
     if (isBusy) {
         mtmtTimer -= Time::Delta();  // the time until a busy unit gives up the order
-        if (mtmtTimer > 0) return;
+        if (mtmtTimer > 0) return;   // after that, the order ends as if the unit had arrived
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
         const bool hasArrived = IsAt(CurTarget()->Position());
         if (!hasArrived) return;

@@ -42,6 +42,7 @@ void UnitController::OnDisabled() {
     isFigurePaused = false;
 }
 
+/// Called in each frame. Lets the unit act according to its state, unless it has to stand still.
 void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
@@ -143,7 +144,7 @@ void UnitController::BeginWalkWithSummoner() {
 void UnitController::BeginIdle() {
     const bool waitsForOrders = ChosenUnit() == this && CanTakeOrders();
     if (waitsForOrders) {
-        HideRepositionMarks();
+        HideRepositionMarks();  // in a fight the player sends the unit to a place instead of a slot
         SummonerController::ShowMoveRange(SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS);
     }
     StopBattleSequence();

@@ -67,8 +67,8 @@ public:
     // ---- for later (spare/UnitController.cpp)
     /// Whether one of the enemies that the unit has chosen to fight is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandlingEnemyList()); }
-    /// Goes through the enemies that the unit has taken on, and drops the first one that is out of reach. Each call
-    /// drops one enemy at most. The search ends at the first trap.
+    /// Drops the first enemy that is out of reach from the list of enemies that the unit has chosen to fight. The
+    /// search ends at the first trap in this list.
     void FilterHandlingEnemies();
 
 private:
@@ -93,8 +93,8 @@ private:
     void UpdateFollower_MoveToEnemy();
     void UpdateFollower_MoveToMoveTarget();
     void UpdateFollower_MoveToBattlePoint();
-    /// Updates a follower's speed, and whether it is dead, before its state may change. Returns true if the state must
-    /// not change now.
+    /// Called in each frame before a follower's state may change. Updates its speed, and turns it into a ghost if it is
+    /// dead. Returns true if the state must not change now.
     bool InitFollowerStateSwitch(bool allowDeadUnit = false);
     void PostFollowerState();
     void FollowSummonerAfterFight();
@@ -106,14 +106,15 @@ private:
     void StateSwitch_Unit_Idle();
     EnemyController* ChooseNextEnemy() const;
     Enemies FilteredHandlingEnemies() const;
-    /// Takes a place from which the unit can shoot at the enemy. Returns false if the unit drops this enemy instead.
+    /// Gives the unit a place from which it can shoot at the enemy. Returns false if the unit no longer fights this
+    /// enemy.
     bool TakeBattlePoint_Ranged(EnemyController* enemy);
     /// Takes a place from which the unit can fight the enemy in melee. Returns false if it cannot do so in this frame.
     bool TakeBattlePoint_Melee(EnemyController* enemy);
     void CheckAndReplaceBattlePoint(BattlePoint* point);
     bool DropRetreatingEnemy(EnemyController* enemy);
     void StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
-    /// Whether the unit can begin to fight from its place. May choose another enemy for this.
+    /// Whether the unit can begin to fight from its place. The unit may choose another enemy that is in reach.
     bool CheckCanBattleExtra();
     void StateSwitch_Unit_MoveToEnemy();
     void StateSwitch_Unit_MoveToMoveTarget();
@@ -172,13 +173,12 @@ private:
         Ref<AnimEventTargetController> animEventTarget;
     };
     Npc npc;
-    /// Places from which enemies can attack an NPC that fights outside the summoner's fight.
+    /// Places from which enemies can attack this NPC when it fights far away from the summoner.
     std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;
 
     SequenceHandle idleCasting, healing;
     Flag isHealing;
-    /// Seconds until a busy unit gives up its move order. Named after the state MoveToMoveTarget, in which the unit
-    /// carries out such an order.
+    /// Seconds until a busy unit gives up its move order.
     float mtmtTimer = 0;
     /// The place from which the unit attacks the obstacle. The unit returns there after a fight with an enemy.
     Ref<BattlePoint> obstacleBattlePoint;

@@ -10,8 +10,8 @@ public:
     std::vector<LevelUp> levelUps;
     /// Returns what the unit gains when it reaches this level. Returns null if it has no such level.
     const LevelUp* GetUpgradeByLevel(int level) const;
-    /// Sets the `valueType` of all upgrades that have none, because these would change nothing. An upgrade becomes
-    /// `Multi` if its own `isMultiplier` is set, otherwise `Replace`.
+    /// Prepares the upgrades. An upgrade without a `valueType` becomes `Multi` if its `isMultiplier` is set, otherwise
+    /// `Replace`.
     void UpdateData();
 
     /// Applies an upgrade to a stat and returns the new value, multiplied by `multiplier`. If the stat is one end of a

@@ -29,6 +29,7 @@ constexpr SkillFunction SKILL_FUNCTIONS[] = {{Function::UseRegenSkill, Component
                                              {Function::UseTrapSkill, ComponentType::Trap}};
 }  // namespace
 
+/// Prepares this object, which can show one text, image or button of a message.
 void UiItemController::OnCreated() {
     uiItemSetName = object->Parent() ? object->Parent()->name : "";  // objects with the same parent form a set
     label = object->GetBelow<UILabel>(Inactive::Include);
@@ -46,8 +47,7 @@ void UiItemController::OnDisabled() {
 
 // ---- messages
 
-/// Shows a message. Each of its items, such as a text or a button, takes a free UiItemController from the set that the
-/// item names.
+/// Shows a message, which consists of texts, images and buttons. A free UiItemController shows each of them.
 void UiItemController::SetUpItem(const MessageList& list) {
     if (uiItems.Empty() || list.items.empty()) return;
     if (uiItems.Count() < list.items.size()) {
@@ -114,7 +114,8 @@ void UiItemController::ShowButton(const MessageList& list) {
     label->text = captionIndex < msgItem.content.size() ? msgItem.content[captionIndex] : "";
 }
 
-/// Closes the message and continues the battle. Also opens the panels that the player needs next.
+/// Closes the message and continues the battle. Also opens the main panel, and before the battle the panel to
+/// start it.
 void UiItemController::DisableAllItems() {
     GameController::UnpauseGame(/*resumeAudio=*/true);
     for (UiItemController* item : uiItems.All()) item->Enabled(false);

@@ -10,20 +10,20 @@
 class UILabel;
 class UISprite;
 
-/// Shows one item of a message: a text, an image, or a button that turns the pages of another item. The layout has a
-/// fixed number of these objects. A disabled one is free for the next message.
+/// Shows one part of a message: a text, an image or a button. A button can turn the pages of a text or an image. The
+/// layout has a fixed number of these objects. Those that are disabled are free for the next message.
 class UiItemController final : public Behaviour, public Touchable {
 public:
     /// Shows a message.
     static void SetUpItem(const MessageList& list);
     /// Closes the message and continues the battle.
     static void DisableAllItems();
-    /// Returns the text or image with this name, whose pages a button turns. Returns null if it is not visible or has
-    /// only one page.
+    /// Returns the text or image with this name, so that a button can turn its pages. Returns null if it is not visible
+    /// or has only one page.
     static UiItemController* GetAffectedItem(const std::string& name);
     /// Returns the item of the message `list` with this name, or null.
     static const MessageList::Item* GetAffectedItem(const MessageList& list, const std::string& name);
-    /// Updates the captions of the buttons after a page has been turned.
+    /// Updates the captions of all buttons of the message after a page has been turned.
     static void UpdateAffectedButtonsLabel();
 
     // ---- pages of a text or image

@@ -6,8 +6,7 @@ class AnimatedSprite;
 class Sprite;
 struct Clip;
 
-/// Shows a ripple when an animated finger taps on the screen. Events in the finger's clip mark when the finger touches
-/// and when it lets go.
+/// Shows a ripple on the screen when an animated finger taps.
 class AnimTweenListener : public Behaviour {
 public:
     void OnEnabled() override;

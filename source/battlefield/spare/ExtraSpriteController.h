@@ -72,7 +72,7 @@ struct Signboard {
     DESCRIBE(Signboard, (), detectRadius, enlargeRate, message, placingPosition, signDisplayHeight)
 };
 
-/// Names the cutscene that is played at a place.
+/// The name of the cutscene that starts at a certain place.
 struct CutsceneTrigger {
     std::string cutsceneName;
     DESCRIBE(CutsceneTrigger, (), cutsceneName)

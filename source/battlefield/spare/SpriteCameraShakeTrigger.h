@@ -7,7 +7,7 @@
 class AnimatedSprite;
 struct Clip;
 
-/// Shakes the camera at the frames of a figure's clips that have a certain event.
+/// Shakes the camera at certain frames of a figure's clips.
 class SpriteCameraShakeTrigger : public Behaviour {
 public:
     void OnEnabled() override;

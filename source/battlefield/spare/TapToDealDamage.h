@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Damages the character of its object each time the player taps it.
+/// A character with this behaviour takes damage each time the player taps it.
 class TapToDealDamage : public Behaviour {
 public:
     void OnTap();

@@ -7,8 +7,8 @@
 
 namespace AddMaths {
 
-/// The version of `UniValue` for whole numbers. It only counts full screens: for a length of 2500 on a screen that is
-/// 1000 long, it returns the length of two screens; for a length of 900, it returns 0.
+/// Converts a length on another screen to a length on this screen. Only counts full screens: on a screen that is 1000
+/// long, 2500 becomes the length of two screens, and 900 becomes 0.
 template <std::integral Whole>
 float UniValue(std::type_identity_t<Whole> value, std::type_identity_t<Whole> originalScreenSize, bool isHorizontal) {
     return static_cast<float>(value / originalScreenSize) * UniValue(1.0f, 1.0f, isHorizontal);

@@ -17,6 +17,7 @@ void Animanager::OnOverlay() {
     for (const Anim& anim : anims) {
         const Clip* clip = figure->FindClip(anim.Name);
         const bool isPressed = Overlay::Button(buttonArea, "Play: " + anim.Name);  // also draws the button
+        // A speed of 0 has not been set. Then the clip plays at its own speed.
         if (isPressed && clip)
             figure->PlayFromTime(anim.Name, 0, clip->framesPerSecond * (anim.speed == 0 ? 1 : anim.speed));
         buttonArea.y += BUTTON_SPACING;

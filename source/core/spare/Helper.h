@@ -49,7 +49,7 @@ void SwapWithPrevious(std::vector<T>& list, int currentIndex) {
     if (currentIndex > 0) std::swap(list[currentIndex - 1], list[currentIndex]);
 }
 
-/// Copies any range into a vector. Pointers in the copy point to the same records.
+/// Copies the elements of any range into a vector. If they are pointers, the copies point to the same objects.
 template <class Range>
 auto ToList(const Range& range) {
     return std::vector(std::begin(range), std::end(range));
@@ -58,7 +58,7 @@ template <class Range>
 auto ToKitList(const Range& range) {
     return ToList(range);
 }
-/// Copies any range of pointers into a vector, together with the records to which they point.
+/// Copies any range of pointers into a vector. Also copies the objects to which they point.
 template <class Range>
 auto CloneArrayBL(const Range& range) {
     return CloneArray(ToList(range));
@@ -101,7 +101,8 @@ int ViewDirectionXZ_Forward(vec3 from, vec3 to);
 // ---- numbers, words and sounds
 /// Returns the value in tenths, rounded to a whole number: 0.7 becomes 7.
 int Int10(float value);
-/// Replaces each of the separators by a new one: "Dire_Wolf" becomes "Dire-Wolf" for "_" and "-".
+/// Replaces all `separators` in the text by `newSeparator`. For example, replaces "_" by "-": "Dire_Wolf" becomes
+/// "Dire-Wolf".
 std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator);
 inline bool IsEmpty(std::string_view text) { return text.empty(); }
 /// Sets the volume of a cue or a piece of music while it plays.

@@ -62,6 +62,7 @@ void AtlasSwitcher::OnStarted() {
     const int layoutHeight = uiRoot->manualHeight;  // in units of the interface; `ScreenHeight` is in pixels
     const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;  // width divided by height
     const std::vector<Adaptation>* layout = nullptr;
+    // On larger screens, the layout for small phones stays as it is.
     if (layoutHeight == SMALL_PHONE_HEIGHT && Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT)
         layout = &layout640;
     else if (layoutHeight == Const::DESIGN_HEIGHT && isWideScreen)

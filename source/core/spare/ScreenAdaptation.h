@@ -47,8 +47,8 @@ public:
     void LoadAtlasSwitchesSettings();
 
 private:
-    /// Returns the objects that this behaviour changes on any kind of screen. The caller can replace them, because
-    /// these are pointers to the members `object` of all changes.
+    /// Returns all objects that this behaviour can change, for all kinds of screens. The caller can replace an object
+    /// through its pointer.
     std::vector<Ref<Object>*> switchSprites();
 
     Ref<UIRoot> uiRoot;
@@ -65,8 +65,8 @@ class UIGameAdaptPhone : public Behaviour {
 public:
     void OnStarted() override;
 
-    /// For authors: reads from a file which objects `affectedObjects` changes. The file ships with the game. Each line
-    /// is the name or the path of an object.
+    /// Reads from a file of the game which objects `affectedObjects` changes. Each line of the file is the name or the
+    /// path of an object.
     void LinkAffectedObjects();
 
 private:
@@ -131,7 +131,7 @@ private:
     DESCRIBE(ScaleBasedOnScreenWidth, ())
 };
 
-/// Shows as much of the stage as the design does: its whole height on tablets, its whole width on wider screens.
+/// Sets how much of the stage the camera shows: its whole height on tablets, its whole width on wider screens.
 class SetCameraOverrides : public Behaviour {
 public:
     void OnStarted() override;

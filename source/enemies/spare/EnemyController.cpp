@@ -93,7 +93,7 @@ Sequence EnemyController::UseActiveSkill(ActiveSkill activeSkill, int damage, st
     for (BaseActiveSkill* skill : components.activeSkills) {
         auto* timedSkill = dynamic_cast<TimedActiveSkill*>(skill);  // only these have a clip and a sound of their own
         if (!timedSkill || timedSkill->Kind() != activeSkill) continue;
-        blow.skill = timedSkill;
+        blow.skill = timedSkill;  // if several skills are of this kind, the last one is used
         blow.clip = FilterAnimName(timedSkill->skillAnimName, /*fallback=*/attackAnimName);
         blow.sound = timedSkill->skillSoundName;
     }

@@ -26,8 +26,8 @@ void SeedShuffles(std::int32_t seed);
 /// Like `IntBelow`, but uses the generator for shuffles.
 int IntBelowForShuffle(int from, int below);
 
-/// Sets a number that is combined with every later seed, and restarts both generators. The game calls this once at its
-/// start: equal values of `runSeed` then give equal random numbers until the game ends.
+/// Sets a number on which all later random numbers depend, and restarts both generators. The game calls this once at
+/// its start. If `runSeed` is the same in two runs of the game, the random numbers are the same, too.
 void SetRunSeed(std::int32_t runSeed);
 
 }  // namespace Chance

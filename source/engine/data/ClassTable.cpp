@@ -126,8 +126,8 @@ std::vector<const ClassTable*> ClassTable::All() {
     return all;
 }
 
-/// Calls an operation by its name. If several operations have this name, calls the first one that accepts the argument.
-/// If none does, calls the one without a parameter.
+/// Calls the operation with this name that accepts the argument. If there is none, calls the one without a parameter.
+/// Returns false if nothing could be called.
 bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument) {
     if (!behaviour.Table()) return false;  // its class has no `DESCRIBE` list
     const Operation* withoutParameter = nullptr;
@@ -157,8 +157,8 @@ std::optional<std::string> ClassTable::MemberAsText(const Behaviour& behaviour, 
     const std::string_view pathInMember = path.substr(std::min(name.size() + 1, path.size()));
     if (const Member* member = FindMember(behaviour.Table()->members, name))
         return PartAsText(member->type(), member->AddressIn(&behaviour), pathInMember);
-    // There is no such member, so the whole path must be the name of an operation. Operations may change the behaviour,
-    // so they cannot be called on a const one.
+    // There is no such member, so the whole path must be the name of an operation. The cast is needed because the table
+    // also contains operations that are not const.
     for (const Operation& operation : behaviour.Table()->operations)
         if (operation.name == path && operation.signature->resultAsText)
             return operation.signature->resultAsText(const_cast<Behaviour&>(behaviour), operation.pointer);

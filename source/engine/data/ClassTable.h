@@ -61,8 +61,8 @@ public:
     static std::optional<std::string> MemberAsText(const Behaviour& behaviour, std::string_view path);
     /// Sets a member from a text. Returns false if there is no such member or the text does not fit.
     static bool Set(Behaviour& behaviour, std::string_view name, std::string_view text);
-    /// Copies every member in the `DESCRIBE` list. If a member refers to an object that is in `copies`, the copied
-    /// member refers to the copy of that object.
+    /// Copies every member in the `DESCRIBE` list from one behaviour to the other. `copies` contains the copies of
+    /// other objects. If a member refers to one of these objects, the new member refers to its copy.
     static void CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies);
 
     // ---- for DESCRIBED_BEHAVIOUR

@@ -47,13 +47,13 @@ public:
           isSetInFile_(std::move(isSetInFile)) {}
     /// Returns the name of the checked file: "Levels/Challenge/Easy/Level 3.xml".
     const std::string& File() const { return file_; }
-    /// Reports a fault of the whole behaviour or record.
+    /// Reports a fault of the whole checked value, not of a single member.
     template <class... Args>
     void operator()(fmt::format_string<Args...> pattern, Args&&... args) const {
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), {});
     }
-    /// Reports a fault of `part`, a member of the checked value, at the line that sets this member. If no line sets it,
-    /// reports the line of the element that lacks it.
+    /// Reports a fault of `part`, a member of the checked value. The message names the line of the file that sets this
+    /// member. If no line sets it, the message names the line of the XML element that lacks it.
     template <class T, class... Args>
     void About(const T& part, fmt::format_string<Args...> pattern, Args&&... args) const {
         std::string reason = fmt::format(pattern, std::forward<Args>(args)...);
@@ -65,7 +65,8 @@ public:
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), text);
     }
 
-    /// Whether the file sets `part`, a member whose type is `type`. If not, it has the default value of its class.
+    /// Whether the file sets `part`, a member of the checked value. If it does not, the member has its default value.
+    /// `type` is the type of the member.
     bool IsSetInFile(const Type& type, const void* part) const { return !isSetInFile_ || isSetInFile_(type, part); }
 
 private:
@@ -86,8 +87,8 @@ bool Add(void (*check)(const T& behaviour, const FaultReporter& complain));
 template <class T>
 bool AddValue(void (*check)(const T& value, const FaultReporter& complain));
 
-/// Registers T as the type of the data files whose root element has its name, such as `<GameData>`. `check` runs for
-/// each of these files, and may be null.
+/// Lets data files contain a record of type T as their root element. This element has the name of the type:
+/// `<GameData>`. `check` runs for each of these files, and may be null.
 template <class T>
 bool AddRecord(void (*check)(const T& record, const FaultReporter& complain) = nullptr);
 

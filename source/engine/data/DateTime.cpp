@@ -45,7 +45,7 @@ std::optional<DateTime> DateTime::From(std::string_view text) {
         text.remove_prefix(end);
     }
 
-    // A time zone is skipped: "Z", "+02:00" or "-05:00".
+    // A time zone is skipped, because a DateTime has none: "Z", "+02:00" or "-05:00".
     int ignoredNumber;
     if (text == "Z")
         text = {};

@@ -96,7 +96,8 @@ struct OperationCaller {
     static constexpr ClassTable::Operation::Signature KIND{sizeof...(Parameters) > 0, &Call, ResultAsTextOrNull()};
 };
 
-/// The OperationCaller for an operation. `Pointer` is the type of a pointer to this operation.
+/// Selects the OperationCaller for an operation, a function that can be called by its name. `Pointer` is the type of a
+/// pointer to this operation.
 template <class Pointer>
 struct DescribedOperation;
 template <class T, class R, class... P>

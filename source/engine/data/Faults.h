@@ -35,7 +35,7 @@ public:
     std::vector<Fault> faults;
 
 private:
-    Collector* outer_;  // the Collector for faults that are reported after this one has been destroyed; may be null
+    Collector* outer_;  // the previous Collector, which continues when this one is destroyed; may be null
 };
 
 }  // namespace Faults

@@ -72,8 +72,7 @@ void Files::Open(const HostEnvironment& environment) {
     fs::create_directories(savesFolder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
     folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    // Returns false only if another instance has locked the folder. If the folder cannot be locked for another reason,
-    // the game continues without a lock.
+    // False means that another instance has the lock. After any other error the game goes on without a lock.
     const auto tryToLock = [] {
         return folderLock < 0 || flock(folderLock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
     };
@@ -114,6 +113,7 @@ std::optional<std::string> Files::Read(std::string_view name) {
     return savesFolder.empty() ? filesInMemory[normalName] : ReadWhole(savesFolder / normalName);
 }
 
+/// Returns the contents of a file. Logs an error and returns nullopt if it cannot be read.
 std::optional<std::string> Files::ReadWhole(const fs::path& path) {
     std::error_code error;
     const std::uintmax_t size = fs::file_size(path, error);
@@ -156,6 +156,7 @@ bool Files::Delete(std::string_view name) {
     return fs::remove(savesFolder / normalName, error);
 }
 
+/// Renames a file, but never replaces another one: returns false if the new name is taken.
 bool Files::Rename(std::string_view name, std::string_view newName) {
     if (isLockedByOther || !Exists(name)) return false;
     const std::string from = NormalName(name), to = NormalName(newName);

@@ -15,7 +15,7 @@ bool isFileUpToDate = false;  // the file contains all current values
 /// Reads the values from the file and adds them to those in memory. Does nothing if the file has been read already.
 void LoadFile() {
     const std::optional<std::string> text = isFileLoaded ? std::nullopt : Files::Read(FILE_NAME);
-    if (!text) return;
+    if (!text) return;  // if there is no file yet, the next change looks for it again
     isFileLoaded = true;
     nlohmann::json loaded = nlohmann::json::parse(*text, /*callback=*/nullptr, /*allowExceptions=*/false);
     if (!loaded.is_object()) return Log::Error("The preferences cannot be understood and begin anew");

@@ -52,6 +52,7 @@ std::string_view Text::Trim(std::string_view text) {
     return text;
 }
 
+/// Splits the text at every character that occurs in `separators`. Leaves out empty parts.
 std::vector<std::string> Text::Split(std::string_view text, std::string_view separators) {
     std::vector<std::string> parts;
     while (!text.empty()) {
@@ -97,6 +98,7 @@ char32_t Text::TakeCharacter(std::string_view& text) {
 
 void Text::Append(std::string& text, char32_t character) { Utf<char>::encode(character, std::back_inserter(text)); }
 
+/// Converts UTF-8 to UTF-16. The result contains two bytes for each code unit, the low one first.
 std::string Text::ToUtf16(std::string_view text) {
     std::u16string units;
     while (!text.empty()) Utf<char16_t>::encode(TakeCharacter(text), std::back_inserter(units));

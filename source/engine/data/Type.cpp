@@ -411,8 +411,9 @@ void Type::RedirectToCopies(void* value, Copies& copies) const {
         }
         case Form::Optional: {
             const auto& optional = static_cast<const OptionalType&>(*this);
+            // A copied `shared_ptr` still points to the original's value. `MakeOwnValue` copies this value, too.
             const bool isNewCopy = optional.Get(value) && optional.MakeOwnValue(value, copies);
-            // `MakeOwnValue` returns false if the value was copied before, for another member. That copy is complete.
+            // False if another member had the same value. Then both share one copy, which needs no second visit.
             if (isNewCopy) optional.valueType().RedirectToCopies(optional.Get(value), copies);
             break;
         }

@@ -36,15 +36,17 @@ public:
     /// missing values.
     std::string AsText(const void* value) const;
     /// Sets the value from a text in the form that `AsText` returns. The text may lack the last members of a record.
-    /// Returns false if the text does not fit this type. Dictionaries cannot be read from a text.
+    /// `findObject` finds the objects that the text refers to. Returns false if the text does not fit this type.
+    /// Dictionaries cannot be read from a text.
     bool Read(std::string_view text, void* value, const Finder& findObject = nullptr) const;
     /// Sets the value from the argument of a function that is called by its name. Converts numbers and texts if
     /// necessary. Returns false if the argument does not fit this type.
     bool AssignArgument(const Argument& argument, void* value) const;
     /// Returns false for members of type `Unread`: files may contain them, but the game ignores them.
     virtual bool IsUsedByGame() const { return true; }
-    /// Call this after copying a value. If the value refers to an object that is in `copies`, makes it refer to the
-    /// copy of that object. If the value points to a record with a `shared_ptr`, gives it a copy of the record.
+    /// Call this after copying a value. If the value refers to an object that was copied, too, it then refers to the
+    /// copy. If the value shares a record with the original through a `shared_ptr`, it gets its own copy of the record.
+    /// `copies` contains all copies that have been made.
     void RedirectToCopies(void* value, Copies& copies) const;
 
 protected:
@@ -134,8 +136,8 @@ struct DictionaryType : Type {
     DictionaryType(Getter key, Getter value, Copy copy)
         : Type(Form::Dictionary, "dictionary", copy), keyType(key), valueType(value) {}
     virtual void Each(const void* dictionary, const Visit& visit) const = 0;
-    /// Creates a pair, lets `fill` set its key and value, and adds it to the dictionary. Adds nothing if `fill` returns
-    /// false. Returns false only if the key exists already.
+    /// Creates a pair, lets `fill` set its key and value, and adds it to the dictionary. If `fill` returns false, adds
+    /// nothing and returns true. Returns false if the key exists already.
     virtual bool Add(void* dictionary, const Fill& fill) const = 0;
     virtual void Clear(void* dictionary) const = 0;
 
@@ -151,8 +153,8 @@ struct OptionalType : Type {
     virtual void Clear(void* optional) const = 0;
     /// Whether a copied member still shares its value with the original, and must get its own through `MakeOwnValue`.
     virtual bool NeedsOwnValueAfterCopy() const { return false; }
-    /// Gives a copied member a copy of the value that it still shares with the original. If `copies` already contains a
-    /// copy of this value, uses that one and returns false.
+    /// Gives a copied member its own copy of the value that it still shares with the original. Returns false if this
+    /// value was copied before, for another member. The copied member then uses the earlier copy.
     virtual bool MakeOwnValue(void* /*optional*/, Copies& /*copies*/) const { return true; }
 
     const Getter valueType;

@@ -17,9 +17,9 @@
 #include "engine/scene/Ref.h"
 #include "engine/scene/Registry.h"
 
-/// Returns the description of the type T. If many classes have a large record as a member, this function should be
-/// compiled only once: write `extern template const Type& TypeOf<UnitSkill>();` in the header of the record, and the
-/// same without `extern` in its source.
+/// Returns the description of the type T. If T is a large record that many classes contain, compile this function only
+/// once: write `extern template const Type& TypeOf<UnitSkill>();` in the header of the record, and the same without
+/// `extern` in its source.
 template <class T>
 const Type& TypeOf();
 
@@ -31,8 +31,8 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// Finds the type of a member. `Pointer` is the type of a pointer to this member. `GET` is the `TypeOf` function for
-/// the member's type.
+/// Finds the type of a member. `Pointer` is the type of a pointer to this member. `GET` is the function that returns
+/// the description of the member's type.
 template <class Pointer>
 struct PointedType;
 template <class T, class M>
@@ -87,7 +87,7 @@ concept Elementary = std::is_same_v<T, bool> || std::is_same_v<T, int> || std::i
 template <Elementary T>
 struct TypeFactory<T> {
     static constexpr bool KNOWN = true;
-    static const Type* Make();  // defined in Type.cpp
+    static const Type* Make();  // each type has its own definition in Type.cpp
 };
 
 template <class T>
@@ -273,7 +273,7 @@ constexpr bool IsTypeSupported() {
         return false;
 }
 
-/// Returns any value that `TypeOf` can describe as one line of text: "Knight", "0 0 -1".
+/// Converts a value to one line of text: "Knight", "0 0 -1". The value may have any type that `TypeOf` supports.
 template <class T>
 std::string ToText(const T& value) {
     return TypeOf<T>().AsText(&value);

@@ -14,7 +14,7 @@ void AddText(std::string& document, std::string_view text) {
             document += "&lt;";
         else if (c == '>')
             document += "&gt;";
-        else if (c < ' ' && c != '\t' && c != '\n')  // XML readers turn a plain carriage return into a new line
+        else if (c < ' ' && c != '\t' && c != '\n')  // control characters; XML readers would change some of them
             document += "&#" + std::to_string(static_cast<int>(c)) + ";";
         else
             Text::Append(document, c);

@@ -47,6 +47,7 @@ std::string MismatchReason(std::string_view member, std::string_view text, const
     const bool isList = type.form == Type::Form::List;
     const Type& itemType = isList ? static_cast<const ListType&>(type).itemType() : type;
     for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)}) {
+        // The function above, which checks a single word.
         const std::string reason = MismatchReason(std::string(Text::Trim(word)), itemType, findObject);
         if (!reason.empty()) return std::string(member) + ": " + reason;
     }
@@ -211,8 +212,8 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
 /// expects neither null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    // If `Read` finds an unknown name of an enumeration value, it sets `hasUnknownName` through the pointer
-    // `unknownNameFlag_`. An item can contain a list with items of its own, so the pointer is restored afterwards.
+    // `Read` sets the flag behind `unknownNameFlag_` when it finds an unknown name of an enumeration value. Each item
+    // has a flag of its own, also an item of a list inside another item.
     bool hasUnknownName = false;
     bool* const flagOfOuterItem = unknownNameFlag_;
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;

@@ -25,8 +25,8 @@ public:
     const Fault& ParseFault() const { return parseFault_; }
     int LineOf(pugi::xml_node element) const;
     int LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const;
-    /// Returns the first line inside the element where an attribute or element has this value, alone or in a list such
-    /// as "Attack, Attack 2". Returns 0 if there is none.
+    /// Returns the line of the first attribute or element inside `element` that has this value. The value may also be
+    /// part of a list, such as "Attack, Attack 2". Returns 0 if there is none.
     int LineOf(pugi::xml_node element, std::string_view value) const;
 
     /// A value that has been read from the file, and its line.

@@ -219,6 +219,7 @@ void Alert::SetTranslator(std::function<std::string(const std::string&)> transla
 
 bool Alert::IsOpen() { return !pendingAlerts.empty(); }
 
+/// Returns the texts of all alerts that still wait for an answer. The first one is on the screen.
 std::vector<Alert::Content> Alert::Unanswered() {
     std::vector<Content> contents;
     for (const PendingAlert& alert : pendingAlerts) {
@@ -228,7 +229,8 @@ std::vector<Alert::Content> Alert::Unanswered() {
     return contents;
 }
 
-/// Closes the alert on the screen and shows the next one. The callback of the button runs in a later frame.
+/// Presses a button of the alert on the screen: closes this alert and shows the next one. The button's callback runs
+/// in a later frame. Returns false if there is no such button.
 bool Alert::Press(std::string_view buttonText) {
     if (pendingAlerts.empty()) return false;
     std::vector<Button>& buttons = pendingAlerts.front().buttons;

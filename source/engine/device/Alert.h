@@ -13,8 +13,8 @@
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {
 
-/// The meaning of a button, which decides its color. `ByOrder` chooses one of the other three: the last of several
-/// buttons is `No`, a single button or the first of two is `Yes`, and any other button is `Other`.
+/// The meaning of a button, which decides its color. `ByOrder` derives the meaning from the button's place: a single
+/// button or the first of two is `Yes`, the last of several is `No`, and any other button is `Other`.
 enum class Look { ByOrder, Yes, No, Other };
 struct Button {
     std::string text;

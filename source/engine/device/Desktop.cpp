@@ -15,9 +15,8 @@ void HandleClosedTerminal() {
     std::signal(SIGPIPE, SIG_IGN);  // without a terminal, writing to the log would end the game
 }
 
-/// Lets the game save when the player logs out. The display is then closed, and the X library ends the process as soon
-/// as the game uses the display. So this gives the library a handler that saves first. Other display systems need no
-/// handler.
+/// Makes sure that the game saves when the player logs out. Without this handler, the X library would end the process
+/// at once. Other display systems need no handler.
 void HandleClosedDisplay() {
     using DisplayErrorHandler = int (*)(void* display);
     if (SDL_GetCurrentVideoDriver() != std::string("x11")) return;

@@ -90,6 +90,7 @@ void MemoryGameServices::WriteSave(CloudSave save, ResultCallback onDone) {
     CallLaterWithResult(std::move(onDone), success);
 }
 
+/// Passes the saved game to `onRead` in a later frame. Fails if nobody is signed in or there is no such save.
 void MemoryGameServices::ReadSave(std::string name, std::function<void(bool, std::string)> onRead) {
     const auto found = saves.find(name);
     const bool success = isReachable && signedIn && found != saves.end();

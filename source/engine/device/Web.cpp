@@ -59,6 +59,7 @@ Web::Answer Web::Send(const Request& request, const std::atomic<bool>& cancelled
 
     Answer answer;
     curl_easy_setopt(curl.get(), CURLOPT_URL, request.address.c_str());
+    // Only a server on this computer may be reached without encryption.
     curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, IsLocalServer(request.address) ? "http" : "https");
     curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
     curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDS, body.c_str());

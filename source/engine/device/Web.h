@@ -10,7 +10,7 @@ namespace Web {
 
 struct Request {
     std::string address;
-    std::vector<std::pair<std::string, std::string>> form;  // sent in this order
+    std::vector<std::pair<std::string, std::string>> form;  // names and values of the fields, in the order of sending
 };
 struct Answer {
     bool hasArrived = false;  // false if there is no network or no such server, or if the server has refused

@@ -97,8 +97,7 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // `OnStarted` plays the default clip only if `changeCount` is still the same: then no clip has been played or
-    // stopped in the meantime.
+    // `OnStarted` compares this number. It plays the default clip only if the game has not chosen a clip before.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 

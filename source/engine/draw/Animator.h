@@ -36,7 +36,8 @@ private:
         bool isPaused = false;
     };
     static std::vector<Playback>& Playbacks();
-    /// Shows all frames of a clip that have become due, and raises their events.
+    /// Shows the next frames of a clip if their time has come, and fires their events. `playbackIndex` is an index into
+    /// `Playbacks`.
     static void ShowDueFrames(std::size_t playbackIndex);
 };
 
@@ -45,13 +46,14 @@ private:
 /// one was played.
 ENUM(ClipMoment, Event, End, Missing, Exchanged)
 
-/// A sprite that plays clips, the animations of its collection. They run in game time, and stand still while the sprite
-/// is disabled.
+/// A sprite that plays clips, which are animations. They belong to the sprite's collection, a set of pictures and
+/// clips. Clips run in game time, and stand still while the sprite is disabled.
 class AnimatedSprite : public Sprite {
 public:
     /// The default clip. Its first frame is visible until a clip is played.
     std::string clip;
-    /// Plays the default clip in `OnStarted`, unless a clip has been played or stopped before.
+    /// Whether the sprite plays its default clip when it starts. It does not if a clip has been played or stopped
+    /// before.
     bool playAtStart = true;
 
     // ---- clips
@@ -83,7 +85,7 @@ public:
 
     // ---- playing and waiting
     /// Plays a clip and waits for its next frame with an event, or for its end if that comes first. Without a name, the
-    /// current clip continues. The caller goes on in the same game frame in which the event happens.
+    /// current clip continues. The wait ends in the same game frame in which the event happens.
     ///     const ClipMoment moment = co_await figure->PlayToEvent("Attack");
     Answering<ClipMoment> PlayToEvent(std::string name = "");
     /// Plays a clip and waits for its end, or for the end of one round if it loops. Without a name, the current clip

@@ -10,8 +10,9 @@ namespace Bands {
 
 /// Creates an empty texture with a single band.
 SDL_Texture* CreateTexture(int width, int height);
-/// Creates the band that begins at `beginRow` of the picture, and uploads its pixels. Returns the row at which the next
-/// band begins, or 0 if the texture could not be created. If `firstBand` is null, it is set to the new texture.
+/// Creates the texture of the band that begins at row `beginRow` of the picture. Returns the row at which the next band
+/// begins, or 0 if the texture could not be created. `firstBand` is the texture of the picture's first band. If it is
+/// null, the new texture becomes the first band.
 int UploadBand(SDL_Texture*& firstBand, const Pixels& picture, int beginRow);
 /// Destroys the textures of all bands of a picture.
 void DestroyAll(SDL_Texture* firstBand);
@@ -23,7 +24,7 @@ bool HasSingleBand(SDL_Texture* firstBand);
 struct Band {
     SDL_Texture* texture = nullptr;  // null after the last band
     int beginRow = 0, endRow = 0;    // the rows of the picture that this band draws; `endRow` is the first row after it
-    int textureBeginRow = 0;         // the row of the picture that is the uppermost one in the texture
+    int textureBeginRow = 0;         // the row of the picture that is at the top of the texture
     int textureHeight = 0;
 };
 Band FirstBand(SDL_Texture* firstBand);

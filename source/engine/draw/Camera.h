@@ -21,14 +21,15 @@ struct View {
     vec3 up{0};                  // the camera's y axis, with the same length
     vec3 forward{0, 0, 1};       // the viewing direction
     Rect screenArea;             // the part of the screen that the camera draws to, in pixels
-    float unitsPerArtPixel = 1;  // the size of a picture's pixel in world units, before the sprite scales its picture
+    float unitsPerArtPixel = 1;  // how many world units a pixel of a picture takes at the picture's original size
 
     /// Converts a distance in the world, as a vector, to pixels on the screen.
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
     /// Converts a point in the world to a pixel of the screen.
     vec2 ProjectPoint(vec3 point) const { return origin + ProjectDirection(point); }
-    /// Converts the x and y axis of a flat object to pixels on the screen; `toWorld` is the object's matrix. If the
-    /// camera sees the object edge-on, `yOnScreen` is the object's z axis instead, so that its picture is visible.
+    /// Converts the x and y axis of a flat object to pixels on the screen. `toWorld` is the object's matrix. If the
+    /// camera sees only the thin edge of the object, `yOnScreen` shows its z axis instead. So the picture stays
+    /// visible.
     void ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const;
 };
 
@@ -42,11 +43,12 @@ public:
     /// corner. The viewport may extend beyond the screen.
     Rect viewport{0, 0, 1, 1};
     /// The colour of the bars that cover the screen to the left and right of the viewport. If this colour is
-    /// transparent, the camera also draws there, and its picture is visible through the bars.
+    /// transparent, the bars are invisible, and the camera also draws in their place.
     Color bars{0, 0, 0, 1};
     /// Cameras with a lower order draw first.
     int order = 0;
-    /// The layers that this camera shows. If empty, the camera shows all layers that no other camera lists here.
+    /// The layers that this camera shows. If empty, the camera shows all layers that are not in `layers` of another
+    /// camera.
     LayerMask layers;
     /// Fills the viewport before the camera draws. With alpha 0, the pictures of earlier cameras stay visible.
     Color background{0, 0, 0, 0};
@@ -58,8 +60,8 @@ public:
     /// Returns the camera that shows the battle, or null. This is the first enabled camera whose `layers` are empty.
     static Camera* Main();
     static const std::vector<Camera*>& All();
-    /// Returns the layers of the interface. These are all layers that any camera lists in `layers`, because only
-    /// cameras of the interface do that.
+    /// Returns the layers of the interface: all layers that are in `layers` of any camera. Only cameras of the
+    /// interface set `layers`.
     static std::uint32_t InterfaceLayers();
 
     /// Converts a point in the world to screen pixels from the lower left corner. The result's z is the distance of the

@@ -156,7 +156,7 @@ void Canvas::ApplyClip() {
         minCorner = glm::max(minCorner, vec2(clip_->x, clip_->y));
         maxCorner = glm::min(maxCorner, vec2(clip_->x + clip_->width, clip_->y + clip_->height));
     }
-    // From screen pixels to the real pixels of the window. In a small window, a screen pixel is less than a real one.
+    // From the pixels in which the game counts to those of the window. A small window has fewer.
     minCorner = glm::round(glm::clamp(minCorner * pixelDensity_, vec2(0), targetSize_));
     maxCorner = glm::round(glm::clamp(maxCorner * pixelDensity_, vec2(0), targetSize_));
     const vec2 clipSize = glm::max(maxCorner - minCorner, vec2(0));

@@ -65,13 +65,14 @@ private:
     };
 
     /// Prepares the canvas for the next camera. `width` and `height` are the size of the window or screenshot in real
-    /// pixels. `pixelDensity` is the number of real pixels per screen pixel: 1, or less in a small window.
+    /// pixels. `pixelDensity` converts the game's screen pixels to real pixels: it is 1, or less in a small window.
     void StartDrawing(int width, int height, float pixelDensity);
     /// Sets the part of the screen that the camera draws to. `Clip` can only make it smaller.
     void SetDrawingArea(const Rect& area);
     /// Sends all collected triangles to the renderer.
     void SendBatches();
-    /// Returns a batch that new triangles between these two corners can join. Adds one if necessary.
+    /// Returns a batch that new triangles can join, and adds one if necessary. `minCorner` and `maxCorner` are the
+    /// corners of the area that the triangles cover.
     Batch& FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner, vec2 maxCorner);
     /// Adds triangles to a batch. Their corners are in real pixels. `bandTexture` is null if the texture is not split
     /// into horizontal bands.
@@ -79,7 +80,8 @@ private:
                     std::span<const int> indices, Blend blend);
     /// Adds triangles with a large texture, which is split into horizontal bands. Cuts the triangles where a band ends.
     void AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend);
-    /// Adds a triangle, split into parts that are small enough for SDL's software renderer.
+    /// Adds a triangle. Splits it if it is too large for SDL's software renderer. `longerTextureSide` is the width or
+    /// height of the texture in pixels, whichever is larger.
     void AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide);
     /// Makes the renderer draw only inside the drawing area and the limit of `Clip`.
     void ApplyClip();

@@ -94,9 +94,8 @@ Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memor
     const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
     const vec2 size(width, height), beginInPicture(left, top), endInPicture = beginInPicture + size;
     vec2 beginOnPage = vec2(x, y) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
-    // When a picture is enlarged, its edges mix with the next pixels on the page. So where the picture was cut, the
-    // page contains one more pixel of it. On a shrunk page this is less than a whole pixel, so the part must end a
-    // little earlier.
+    // Where a picture was cut, the page contains one extra pixel, which hides the seam when the picture is enlarged. On
+    // a shrunk page this pixel is too small for that, so the part ends a little earlier.
     if (memoryScale < 1) {
         // `greaterThan` and `lessThan` give 1 for each side on which the picture was cut, and 0 for its own edges.
         beginOnPage += CUT_INSET_PIXELS * vec2(glm::greaterThan(beginInPicture, vec2(0)));
@@ -203,8 +202,8 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    // Until here, `scale_` is only the factor by which the files are shrunk while they are loaded. From now on it says
-    // how much larger the pictures are than in SD.
+    // `scale_` changes its meaning here. Before: how much the files are shrunk while they are loaded. Afterwards: how
+    // much larger the pictures are than in SD.
     const float memoryScale = scale_;
     scale_ *= json.value("scale", 1.0f);
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();

@@ -67,9 +67,9 @@ public:
     /// Returns the collection at exactly this path: "Atlas/Main_Menu/AtlasMainMenu_HD". Does not choose between HD and
     /// SD. Returns null and logs an error if there is no such collection.
     static std::shared_ptr<Collection> Load(std::string_view path);
-    /// Loads the collections of characters while a loading screen is shown, and keeps them until `ReleasePreloaded`.
-    /// The largest ones use SD if there is not enough memory for HD. Characters in `postponedNames` can then be
-    /// created, too, but their textures are only loaded by `StartLoading`, or when they are drawn.
+    /// Loads the collections of characters while a loading screen is shown, and keeps them until `ReleasePreloaded`. If
+    /// there is not enough memory for HD, the largest ones are loaded in SD, a lower resolution. The characters in
+    /// `postponedNames` appear later. Their textures are only loaded by `StartLoading`, or when they are drawn.
     static Sequence Preload(std::vector<std::string> names, std::vector<std::string> postponedNames = {});
     /// Prepares characters that will appear soon: starts to load the textures that `Preload` has postponed, and to read
     /// the descriptions of characters that are not in memory.
@@ -78,7 +78,7 @@ public:
     static void ReleasePreloaded();
     /// Returns all collections in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
-    /// Fires with the collection's name when the game starts to load its textures.
+    /// Fires when the textures of a collection begin to load, not when they are complete. Passes the collection's name.
     inline static Event<const std::string&> onLoaded;
 
     const std::string& Name() const { return name_; }
@@ -107,9 +107,10 @@ public:
     /// Returns how many bytes the pages take in memory.
     std::size_t SizeInBytes() const;
     /// Returns whether `Preload` has replaced this version of the collection by the other one: HD by SD, or SD by HD.
-    /// Pooled sprites load the other one when they are used again.
+    /// Unused sprites that are kept in a pool load the other version when they are used again.
     bool IsReplaced() const { return isReplaced_; }
-    /// Frees all collections that no sprite uses, and the pages of those that only inactive or pooled sprites use.
+    /// Frees all collections that no sprite uses. If only inactive sprites or those in a pool use a collection, frees
+    /// only its textures.
     static void UnloadUnused();
     /// Frees everything when the game ends.
     static void UnloadAll();
@@ -124,7 +125,7 @@ private:
     static void ChooseVersions(const std::vector<std::string>& paths);
     /// Reads the lists of pages, pictures and clips from the text of a JSON file.
     void ReadDescription(const std::string& text);
-    /// Fills this collection with the only picture that its image file contains.
+    /// Fills a collection that is a single image file: the whole image is its only picture.
     void LoadSinglePicture();
     void LoadTextures();
 

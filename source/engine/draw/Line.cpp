@@ -67,6 +67,7 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
         loadedPath_ = texture;
         loadedTexture_ = texture.empty() ? nullptr : Texture::Load(texture);
     }
+    // `width` is meant for a screen of the height DESIGN_HEIGHT. On larger screens the line is wider.
     const float halfWidth = width / 2 * static_cast<float>(Screen::Height()) / Screen::DESIGN_HEIGHT;
 
     screenPoints_.clear();

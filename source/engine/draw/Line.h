@@ -25,7 +25,7 @@ public:
     /// If empty, the line has only its colour.
     std::string texture;
     /// How the picture is drawn along the line. 0 stretches it from each point to the next. 1 repeats it in its own
-    /// proportions, and 2 makes it twice as long.
+    /// proportions. 2 also repeats it, but stretched to twice its length.
     float textureScale = 0;
     /// Whether the gaps at the corners of the line are closed.
     bool welded = true;

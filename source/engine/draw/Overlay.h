@@ -31,8 +31,8 @@ void Box(const Rect& area, std::string_view text, const Color& background = BLAC
 bool Button(const Rect& area, std::string_view text, const Color& background = BLACK);
 /// Draws a text field. Returns true when the text was edited.
 bool Field(const Rect& area, std::string& text);
-/// Draws an empty box with a title. If the developer drags the title, `area` moves along. Draw the content afterwards,
-/// relative to `area`.
+/// Draws an empty box with a title. The developer can drag the box by its title, which changes `area`. Draw the content
+/// afterwards, relative to `area`.
 void Window(Rect& area, std::string_view title);
 
 // ---- for the engine. Here, positions count from the LOWER left corner, like those of touches

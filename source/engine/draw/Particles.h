@@ -23,7 +23,7 @@ class ParticleSystem : public Drawable {
 public:
     /// Several particles that are emitted at the same moment.
     struct Burst {
-        float time = 0;  // seconds after the start
+        float time = 0;  // seconds after the particle system has started
         int count = 0;
         DESCRIBE(Burst, (), time, count)
     };
@@ -53,7 +53,7 @@ public:
     float drag = 0;          // the fraction of the speed that is lost per second
     vec2 angle{0, 0};        // how far the picture of a particle is turned at first, in degrees
     vec2 spin{0, 0};         // how fast the picture of a particle turns, in degrees per second
-    bool follows = false;    // whether flying particles move with the object that emits them
+    bool follows = false;    // whether particles move along with the object that emits them
 
     DESCRIBE(ParticleSystem, (Drawable), collection, pictures, size, colors, tint, sizeOverLife, glows, duration, loop,
              playAtStart, rate, bursts, life, speed, direction, area, gravity, drag, angle, spin, follows, Play, Stop,
@@ -88,15 +88,16 @@ private:
     friend class Particles;
     struct Particle {
         vec3 origin;  // the object's position when the particle was emitted
-        vec2 offset;  // how far the particle is from there
+        vec2 offset;  // how far the particle is from `origin`
         vec2 velocity;
         float angle, spin;
         float size;
-        float age, life;  // how long the particle has been flying, and how long it will in all
+        float age, life;  // the particle's age, and its age when it vanishes, in seconds
         int picture;      // an index into the pictures of the collection
     };
     void Advance(float seconds);
-    /// Counts the particles of all bursts after `from`, up to and including `to`.
+    /// Returns how many particles all bursts emit after the time `from`, up to and including the time `to`. Both are in
+    /// seconds, like `Burst::time`.
     int BurstParticlesBetween(float from, float to) const;
     /// Returns a random number between `range.x` and `range.y`.
     float RandomBetween(vec2 range);
@@ -107,7 +108,7 @@ private:
     std::vector<int> possiblePictures_;  // indices into the pictures of the collection
     std::vector<Particle> particles_;
     float playTime_ = 0;
-    float dueParticles_ = 0;  // the fraction of a particle that `rate` has left over for the next frame
+    float dueParticles_ = 0;  // only whole particles are emitted; this fraction is kept for the next frame
     std::uint32_t randomState_ = 0;
     bool isPlaying_ = false;
     bool isEmissionEnabled_ = true;

@@ -112,8 +112,8 @@ struct PixelSplit {
     float nextShare;       // how much of it belongs to the smaller pixel after that
     bool completesTarget;  // whether the first of these smaller pixels ends here
 };
-/// Prepares to shrink a row of pixels from `sourceSize` to `targetSize`. Each source pixel covers a part of one or two
-/// target pixels. Returns these shares for each source pixel.
+/// Prepares to shrink a row of pixels from `sourceSize` to `targetSize`. Returns for each source pixel how much of it
+/// belongs to the target pixel where it begins, and how much to the next one.
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {
@@ -183,7 +183,7 @@ Pixels::Header Pixels::ReadHeader(const std::filesystem::path& file) {
 /// if the file cannot be read or contains a smaller one.
 Pixels Pixels::Read(const std::filesystem::path& file, int width, int height, bool shouldPremultiply) {
     SourceImage source(file);
-    if (source.width < width || source.height < height) return {};  // an unreadable file has the size 0
+    if (source.width < width || source.height < height) return {};  // never enlarges; an unreadable file has size 0
     const bool mustShrink = width < source.width || height < source.height;
     if (shouldPremultiply || mustShrink) source.Premultiply();  // `Shrink` needs premultiplied colours, too
     Pixels pixels{width, height, std::make_unique_for_overwrite<std::uint8_t[]>(std::size_t(width) * height * 4)};

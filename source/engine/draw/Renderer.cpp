@@ -97,6 +97,7 @@ void Renderer::Close() {
 
 SDL_Renderer* Renderer::Get() { return renderer; }
 
+/// Returns the renderer. If no window has been opened, creates one with a hidden window, to draw into textures.
 SDL_Renderer* Renderer::GetOrCreate() {
     // "offscreen" draws through OpenGL; where it is missing, "dummy" still draws in memory.
     if (!renderer && !CreateHiddenRenderer("offscreen") && !CreateHiddenRenderer("dummy"))

@@ -22,7 +22,7 @@ SDL_Window* Window();
 /// Returns a number that changes whenever the renderer loses all textures. A texture is valid only as long as the
 /// number is the same as when it was created.
 std::uint32_t Generation();
-/// Called when the system has discarded all textures, so that they are loaded again.
+/// Makes all textures invalid, so that they are loaded again. Call this when the system has discarded them.
 void MarkTexturesLost();
 /// Returns whether pictures must be stored with premultiplied alpha: red, green and blue multiplied by alpha, which
 /// gives clean edges. This is false only for SDL's software renderer, which cannot draw such pictures.

@@ -85,6 +85,7 @@ std::string Screenshot::ToPng() const {
         /*quality=*/0);
 }
 
+/// Returns the picture in the format of a JPEG file. `quality` is a percentage.
 std::string Screenshot::ToJpeg(int quality) const {
     return Encode(
         *this,
@@ -122,7 +123,7 @@ void Screen::Close() {
     onResized.Clear();
     onDraw.Clear();
     Overlay::Close();
-    Drawable::SortingLayers(/*backToFront=*/{});
+    Drawable::SortingLayers(/*backToFront=*/{});  // forgets the layers that the game has named
     Collection::UnloadAll();
     Renderer::Close();
 }
@@ -205,8 +206,8 @@ NextFrame Screen::NextFrameWithoutDelay() {
 /// Returns whether the next frame begins at once, instead of at the usual frame rate. This is so while the game loads.
 bool Screen::SkipsFrameDelay() { return frameWithoutDelay == Time::Frame(); }
 
-/// Draws what all cameras see into a texture, and reads its pixels. In a handler of `Camera::onDrawn`, leaves out the
-/// cameras that draw later.
+/// Draws what all cameras see into a texture, and reads its pixels. If a handler of `Camera::onDrawn` calls this, the
+/// picture ends with the camera that has just drawn.
 Screenshot Screen::TakeScreenshot() {
     SDL_Renderer* renderer = Renderer::GetOrCreate();
     if (!renderer) return {};
@@ -229,6 +230,7 @@ Screenshot Screen::TakeScreenshot() {
     return screenshot;
 }
 
+// The interface has pictures for the scales "1x" and "2x". Characters have HD pictures for large screens.
 const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
 bool Screen::UsesHdArt() { return (artScale == "2x" || drawnHeight > MAX_SD_SCREEN_HEIGHT) && HasMemoryForHdArt(); }

@@ -18,9 +18,9 @@ struct Screenshot {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;  // red, green and blue of each pixel, row by row from the top
 
-    /// Returns the content of a PNG file, or an empty text if that fails.
+    /// Returns the picture in the format of a PNG file, or an empty text if that fails.
     std::string ToPng() const;
-    /// Returns the content of a JPEG file, or an empty text if that fails. `quality` is a percentage.
+    /// Returns the picture in the format of a JPEG file, or an empty text if that fails. `quality` is a percentage.
     std::string ToJpeg(int quality = 90) const;
     std::shared_ptr<Texture> ToTexture(std::string name = {}) const;
 };
@@ -33,10 +33,10 @@ void Open(const HostEnvironment& environment);
 void Close();
 /// Draws what all cameras see. Called once a frame.
 void Draw();
-/// Waits for the next frame, which begins at once instead of at the usual frame rate. Used while a loading screen is
-/// shown, to split long work into frames: `co_await Screen::NextFrameWithoutDelay();`.
+/// Waits for the next frame, and lets it begin at once, without the usual delay between frames. Used while a loading
+/// screen is shown, to split long work into frames: `co_await Screen::NextFrameWithoutDelay();`.
 NextFrame NextFrameWithoutDelay();
-/// Returns whether the game is loading, so that the next frame begins at once.
+/// Returns whether the next frame begins at once, without the usual delay. This is so while the game is loading.
 bool SkipsFrameDelay();
 
 /// The height of the screen for which the layouts are designed, in pixels.
@@ -55,7 +55,8 @@ void Resize(int width, int height);
 extern Event<> onResized;
 /// Fires in each frame before the cameras draw. Handlers can still move objects for this frame.
 extern Event<> onDraw;
-/// Returns how many pixels of the window a screen pixel takes: 1, or less if the window is less than 768 pixels high.
+/// Returns how many real pixels of the window a pixel of the game's screen takes. This is 1, or less if the window is
+/// less than 768 pixels high.
 float PixelDensity();
 /// Updates the size of the screen if the player has resized the window.
 void UpdateSize();

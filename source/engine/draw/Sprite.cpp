@@ -31,7 +31,7 @@ Collection* Sprite::Collection() const {
         auto* self = const_cast<Sprite*>(this);
         self->isCollectionLoaded_ = true;
         if (!collection.empty()) self->loadedCollection_ = ::Collection::LoadByName(collection);
-        self->OnCollectionLoaded();
+        self->OnCollectionLoaded();  // without a collection, this leaves the sprite without a picture
     }
     return loadedCollection_.get();
 }

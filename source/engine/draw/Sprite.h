@@ -11,8 +11,9 @@
 /// turns them to the right. A picture that the camera would see edge-on is turned towards the camera.
 class Sprite : public Drawable {
 public:
-    /// The scale at which a picture has its original size; 48 halves its width and height. At the original size, a
-    /// pixel of an SD picture takes a quarter of a unit in the battle, and one unit in the interface.
+    /// The scale at which a picture has its original size. At 48, half of this scale, it has half the width and height.
+    /// At the original size, a pixel of a picture in SD, the low resolution, takes a quarter of a unit in the battle,
+    /// and one unit in the interface.
     static constexpr float PIXEL_PERFECT = 96;
 
     // ---- picture
@@ -45,8 +46,8 @@ public:
     vec3 DrawOffset() const { return drawOffset_; }
 
     // ---- for sprites that are parts of a character
-    /// What is added to the sorting order that the sprite inherits from the whole character. A part with a higher
-    /// number is in front.
+    /// The place of this sprite among the parts of its character: a part with a higher number is in front. The number
+    /// is added to the sorting order of the whole character.
     int inheritedSortingOrder = 0;
     /// Whether the sorting order of this sprite changes together with that of the whole character.
     bool followsParentOrder = true;

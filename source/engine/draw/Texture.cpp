@@ -110,8 +110,7 @@ const std::vector<Texture*>& Texture::All() { return AllTextures(); }
 /// needed. Pictures may be shrunk then, to save memory.
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     std::filesystem::path file;
-    // `path` may lack the file's ending. `SourcePath` is the path of the HD version if the SD version at `path` has no
-    // file of its own.
+    // `path` may lack the file's ending. If there is only an HD version of the picture, `SourcePath` leads to that.
     for (const char* ending : {"", ".png", ".jpg"})
         if (file.empty()) file = Resources::PathOf(ArtResolution::SourcePath(path) + ending);
     const float memoryScale = ArtResolution::ScaleInMemory(path);
@@ -213,7 +212,7 @@ void Texture::LoadWithDeadline(int frameCount) {
     StartLoading();
 }
 
-/// Gives the picture as many frames as a slow machine needs to read it.
+/// Starts to load the picture. The game waits for it only if it is not ready after the time that a slow machine needs.
 void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
 /// Returns whether the deadline for loading has come. From then on the picture can be drawn, because
@@ -236,7 +235,7 @@ void Texture::FinishDueTextures() {
     // `UploadNextDecoded` has already used a part of this frame's time.
     const std::uint64_t workAheadEndMilliseconds = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
-    // A loading screen spreads the uploads over its frames. This is how much may be left to those after this one.
+    // A loading screen spreads the uploads over its frames. This is how much its later frames can upload.
     const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
     const auto canWorkAhead = [&] {
         if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEndMilliseconds;

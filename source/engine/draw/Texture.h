@@ -58,7 +58,8 @@ public:
 
     /// Returns all pictures in memory, oldest first.
     static const std::vector<Texture*>& All();
-    /// Passes one picture that a worker thread has read, or a part of it, to the renderer. Called once a frame.
+    /// Takes one picture that a worker thread has read, and passes all or a part of it to the renderer. Called once a
+    /// frame.
     static void UploadNextDecoded();
     /// Waits for the pictures that must be complete in the next frame. Called once a frame.
     static void FinishDueTextures();
@@ -71,18 +72,19 @@ private:
     SDL_Texture* RequestSdlTexture();
     /// Returns whether the renderer still has its copy of the picture. It may have lost all textures.
     bool IsSdlTextureValid() const;
-    /// Returns whether nothing needs to be loaded, also because the file is broken or there is no renderer.
+    /// Returns whether there is nothing left to load. This is also true if the file is broken or if there is no
+    /// renderer.
     bool IsLoaded() const;
     std::shared_ptr<Decoding> NewDecoding() const;
     void CreateSdlTexture();
-    /// Passes at least `minRowCount` more rows of a picture that a worker thread has read to the renderer.
+    /// Passes more rows of the picture to the renderer, at least `minRowCount`. A worker thread has read them before.
     void UploadDecodedRows(int minRowCount);
     /// Passes a rectangle of the picture to the renderer.
     void UploadArea(int x, int y, int width, int height, const std::uint8_t* pixels);
 
     std::string name_;
-    std::filesystem::path file_;          // read again when the renderer has lost its textures
-    std::vector<std::uint8_t> pixels_;    // only if the picture was created by `Blank`, else empty
+    std::filesystem::path file_;          // the picture's file; read again when the renderer has lost its textures
+    std::vector<std::uint8_t> pixels_;    // the pixels of a picture that was created by `Blank`, else empty
     std::shared_ptr<Decoding> decoding_;  // the work of the worker thread; null before and after loading
     std::vector<bool> opacityMask_;       // which pixels are visible; empty until the picture has been read
     SDL_Texture* sdlTexture_ = nullptr;

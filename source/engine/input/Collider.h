@@ -15,7 +15,7 @@ class Collider : public Behaviour {
 public:
     /// The middle of the shape, in the local coordinates of its object.
     vec3 center{0};
-    /// Only colliders on these layers raise the contact events of this one. Fewer layers save time.
+    /// The layers whose colliders this one notices. It fires contact events only for them. Fewer layers save time.
     LayerMask hears = ~0u;
     DESCRIBE(Collider, (), center, hears)
 
@@ -50,10 +50,10 @@ private:
         std::uint32_t enableCountSum;
     };
     std::vector<Neighbour> neighbours_;
-    /// While the contacts are updated: how many neighbours have been found to touch this collider still. They are the
-    /// first entries of `neighbours_`.
+    /// Only used while the contacts are updated: how many neighbours are already known to touch this collider still.
+    /// They are the first entries of `neighbours_`.
     std::size_t confirmedCount_ = 0;
-    std::uint32_t creationNumber_ = 0;  // higher for younger colliders; 0 if `ColliderContacts` does not know this one
+    std::uint32_t creationNumber_ = 0;  // higher for younger colliders; 0 if `ColliderContacts` does not contain it
     std::uint32_t enableCount_ = 0;     // how often this collider has been switched on
 };
 

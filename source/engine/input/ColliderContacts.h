@@ -18,7 +18,7 @@ public:
     /// A copy of the values of a collider that the search for contacts needs. These copies lie side by side in memory,
     /// which makes the search faster.
     struct Shape {
-        vec2 minCorner, maxCorner;  // the collider's bounds on the ground; infinitely far away while it is off
+        vec2 minCorner, maxCorner;  // the collider's bounds on the ground; infinitely far away if the collider is off
         std::uint32_t layer, hears;
         Collider* collider;
     };
@@ -29,7 +29,7 @@ public:
     static bool IsOlder(const Collider* a, const Collider* b) { return a->creationNumber_ < b->creationNumber_; }
 
 private:
-    /// A contact that has begun or ended, and the collider whose event tells about it.
+    /// A contact that has begun or ended. The event of the collider `listener` reports it.
     struct ContactChange {
         Collider *listener, *other;
         bool hasBegun;

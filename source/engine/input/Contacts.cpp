@@ -228,8 +228,8 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
         return ColliderContacts::IsOlder(frontHit.collider, hit.collider);  // the younger collider is in front
     };
-    // A figure's collider is at its feet, but players touch its picture. So a picture on the collider's object or its
-    // children counts as part of the collider.
+    // A figure's collider is at its feet, but players touch its picture. So if the ray misses the collider, it may
+    // still hit the picture on the collider's object or its children.
     const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
         const float distance = DistanceToShape(collider, ray);
         const Drawable* picture = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;

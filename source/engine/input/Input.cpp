@@ -98,6 +98,7 @@ void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type
     QueueTouch(type, static_cast<int>(slot - systemFingers.begin()), Screen::FromWindowFraction(event.x, event.y));
 }
 
+/// Notes that the back key has been pressed or released, and handles the few other keys that the game uses.
 void HandleKey(SDL_Keycode key, bool isDown) {
     // The escape key of a keyboard is the back key of a phone.
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) {
@@ -192,8 +193,7 @@ void AdvanceWheel() {
     // A widget under the pointer receives the wheel first. But a pinch that has begun goes on to its end.
     const bool isScrolledByWidget =
         !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointerPosition, step);
-    // If a pinch begins in this frame, its fingers only come down. They make their first step in the next frame, so
-    // nothing is subtracted yet.
+    // The first frame of a pinch only puts the two fingers down, which uses up none of the pixels.
     if (isScrolledByWidget || isPinching) wheelPixels -= step;
     if (isScrolledByWidget) return;
     wheelPinchGap = isPinching ? std::max(wheelPinchGap + step, 1.0f) : WHEEL_PINCH_START_GAP;
@@ -338,7 +338,7 @@ void StartPinchIfPossible() {
         // While two real fingers pinch, a third one outside of the interface is ignored. The simulated fingers of the
         // mouse wheel have no such effect.
         const bool isThirdFinger = trackedFinger.isOutsideInterface && arePinchingFingersReal;
-        trackedFinger.isIgnored = isOnOverlay || isThirdFinger;
+        trackedFinger.isIgnored = isOnOverlay || isThirdFinger;  // `PassInput` tells the overlay about its touches
     }
     if (currentPinch) return;
     const auto isLifted = [](int finger) {
@@ -418,6 +418,7 @@ void Input::Deliver() {
 
     SelectFrameEvents();
     StartPinchIfPossible();
+    // Loops over a copy, so that no handler can change the list meanwhile.
     for (const TouchEvent& event : std::vector(frameEvents)) ::DeliverTouch(event);
     // Fingers that are down and have had no event are resting.
     for (TrackedFinger& trackedFinger : trackedFingers)
@@ -436,6 +437,7 @@ bool Input::PointerHeld() {
 }
 bool Input::PointerReleased() { return wasPointerReleased; }
 vec2 Input::Pointer() { return pointerPosition; }
+// While an alert is open, the back key only answers the alert.
 bool Input::BackDown() { return backKey.wasPressed && !isAlertOpen; }
 bool Input::BackReleased() { return backKey.wasReleased && !isAlertOpen; }
 const std::string& Input::Typed() { return typedText; }

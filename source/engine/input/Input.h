@@ -30,16 +30,17 @@ struct Pinch {
 };
 
 /// Handles touches and keys. The game receives each touch first, through the events below, and then the widgets of the
-/// interface receive it. When an object on the ground is tapped, calls the function `OnTap` of its behaviours, if they
-/// have one.
+/// interface receive it. When the player taps an object in the game world, the function `OnTap` of the object's
+/// behaviours is called, if they have one.
 ///
 /// Fingers of a pinch raise no finger events. If a finger comes down and is lifted within one frame, it counts as
-/// lifted in the next frame. When the game goes to the background, all fingers are released far outside of the screen.
+/// lifted in the next frame. When the game goes to the background, all fingers count as lifted, at a position far
+/// outside of the screen.
 namespace Input {
 
 void Open(const HostEnvironment& environment);
 void Close();
-/// Step 2 of `World::Frame`: reads the events of the system and delivers touches and keys.
+/// Reads touches and keys from the system, and passes them to the game and its interface. Called once a frame.
 void Deliver();
 
 extern Event<const Finger&> onFingerDown;
@@ -52,8 +53,8 @@ extern Event<const Pinch&> onPinch;
 struct Widgets {
     /// Returns whether a widget lies at this position. A finger that comes down on a widget takes no part in a pinch.
     bool (*hasWidgetAt)(vec2 position) = nullptr;
-    /// Called when a finger comes down, after the handlers of `onFingerDown`, which may have created new widgets.
-    /// Returns whether a widget has taken the touch.
+    /// Passes a finger that has come down to the widgets. Returns whether a widget has taken the touch. Called after
+    /// the handlers of `onFingerDown`, because they may have created new widgets.
     bool (*press)(const Finger&) = nullptr;
     void (*move)(const Finger&) = nullptr;
     void (*release)(const Finger&) = nullptr;
@@ -67,7 +68,8 @@ extern Widgets widgets;
 
 // ---- the state of this frame
 /// Returns whether the pointer has come down in this frame. The pointer is the main button of the mouse, or the first
-/// finger. If that one lies at the edge of the screen, where hands hold the device, the next finger replaces it.
+/// finger. A finger at the left or right edge of the screen probably only holds the device. Therefore the next finger
+/// that comes down replaces it as the pointer.
 bool PointerDown();
 bool PointerHeld();
 /// Returns whether the pointer was lifted in this frame.

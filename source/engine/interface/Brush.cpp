@@ -53,7 +53,7 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
     // Returns the four lines around the three columns, or rows. Borders that are too large for the box are squeezed.
     const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
                                          float lastPixel, float direction) {
-        // The middle begins in the centre of its first pixel. Otherwise the border would blur into it.
+        // Half a pixel of the middle is not stretched on each side. Otherwise the border's colour would spread into it.
         const float middlePixels = std::abs(lastPixel - firstPixel) - firstBorder - lastBorder;
         const float halfPixelInset = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
         firstBorder += halfPixelInset, lastBorder += halfPixelInset;

@@ -42,7 +42,7 @@ private:
     struct GridLine {
         float fraction, pixel, alpha;
     };
-    static constexpr std::size_t MAX_GRID_LINES = 8;  // a sliced texture needs four, and soft edges add four
+    static constexpr std::size_t MAX_GRID_LINES = 8;  // four lines for a sliced texture, and four for soft edges
     struct GridLines {
         std::array<GridLine, MAX_GRID_LINES> lines;
         std::size_t count = 0;

@@ -250,6 +250,7 @@ void UpdateCacheOncePerFrame(LetterCache& cache) {
 
 void Letters::StartLoadingFonts() { GetLetterCache(); }  // a new cache loads them
 
+/// Returns a letter from the cache. If it is not there yet, lets the thread draw it, and returns null until then.
 const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, int outlineWidth) {
     LetterCache& cache = GetLetterCache();
     UpdateCacheOncePerFrame(cache);

@@ -14,16 +14,16 @@ namespace Letters {
 struct Letter {
     Texture* page = nullptr;  // the texture that contains the letter, or null for a blank
     Rect area;                // the part of the page that shows the letter, in pixels from the upper left corner
-    /// Where the upper left corner of `area` is drawn: in pixels from the point on the base line at which the letter
-    /// begins, with y pointing down.
+    /// The position of the upper left corner of `area`, relative to the point on the base line where the letter begins.
+    /// In pixels, with y pointing down.
     vec2 cornerFromPen{0};
 };
 
 /// Opens the fonts in a worker thread, so that the first texts do not have to wait for them.
 void StartLoadingFonts();
 /// Returns a letter from the cache, or null while the letter is still being drawn. `fontSize` and `outlineWidth` are in
-/// pixels. With an outline, the letter is thicker on all sides, so that the normal letter can be drawn over it. The
-/// result is valid only in this frame.
+/// pixels. With an outline, this is a thicker letter, which is shown behind the normal one. The result is valid only in
+/// this frame.
 const Letter* Get(UIFont font, char32_t letter, int fontSize, int outlineWidth);
 /// Returns the distance from the beginning of this letter to that of the next one, as a multiple of the font size.
 float Advance(UIFont font, char32_t letter);

@@ -69,7 +69,7 @@ std::vector<Letter> MeasureLetters(const TextStyle& style, std::vector<Color>& c
         const std::u32string_view writtenCharacters =
             isRomanNumeral ? ROMAN_NUMERALS[character - FIRST_ROMAN_NUMERAL] : std::u32string_view(&character, 1);
         for (const char32_t code : writtenCharacters)
-            letters.push_back({code, openColors.empty() ? -1 : openColors.back(),
+            letters.push_back({code, openColors.empty() ? -1 : openColors.back(),  // -1: the colour of the label
                                code == U'\n' ? 0 : Letters::Advance(style.font, code)});
     }
     return letters;
@@ -138,7 +138,7 @@ std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWi
                                     : lastScriptChange > begin ? lastScriptChange
                                                                : lastBreak;
             lines.push_back(TrimmedLine(letters, begin, end));
-            lines.back().splitsWord = end != lastWordEnd;  // assumed of every line without `prefersWordEnds`
+            lines.back().splitsWord = end != lastWordEnd;  // without `prefersWordEnds`, always true
             begin = end;
             width = 0;
             for (std::size_t j = begin; j <= i; ++j) width += letters[j].advance;

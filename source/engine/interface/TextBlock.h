@@ -11,7 +11,7 @@ struct TextStyle {
     UIFont font = UIFont::Bold;
     bool markup = true;
     float width = 0;   // lines break at this width; 0: lines of any length
-    int maxLines = 0;  // longer texts are cut; 0: any number of lines
+    int maxLines = 0;  // the highest number of lines; a longer text is cut; 0: no limit
     bool shrink = false;
     float lineHeight = 1.35f;
     float align = 0;  // 0 left, 0.5 centred, 1 right
@@ -31,7 +31,8 @@ struct TextBlock {
     std::vector<Color> colors;
     vec2 size{0};
     int lineCount = 0;
-    /// The factor by which the letters had to shrink. `size` and the positions of the letters contain it already.
+    /// The factor by which the letters were made smaller, so that the text fits. `size` and the positions of the
+    /// letters are already multiplied by it.
     float shrinkFactor = 1;
 
     /// Splits a text into lines, and places its letters.

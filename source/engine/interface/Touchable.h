@@ -8,7 +8,8 @@
 /// A disabled behaviour receives no presses and drags. It does receive clicks, so that a locked button can explain why
 /// it is locked. Behaviours that must not react while they are disabled have to check `Enabled` in `OnClick`.
 ///
-/// A behaviour that is not a Touchable reacts, too, if its DESCRIBE list contains an operation with one of these names.
+/// A behaviour that is not a Touchable reacts, too, if its DESCRIBE list contains a function with the name `OnPress`,
+/// `OnClick`, `OnDoubleClick` or `OnDrag`.
 class Touchable {
 public:
     virtual ~Touchable() = default;

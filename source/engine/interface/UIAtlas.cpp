@@ -42,6 +42,7 @@ struct MaterialType final : PlainType {
 const Type* TypeFactory<std::shared_ptr<UIAtlas>>::Make() { return new AtlasType; }
 const Type* TypeFactory<std::shared_ptr<UIMaterial>>::Make() { return new MaterialType; }
 
+/// Returns the material with this name, which holds the texture of an atlas. Creates it on the first call.
 std::shared_ptr<UIMaterial> UIMaterial::GetOrCreate(std::string_view name) {
     const auto existing = materials.find(name);
     if (existing != materials.end()) return existing->second;

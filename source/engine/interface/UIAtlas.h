@@ -25,8 +25,9 @@ private:
     explicit UIMaterial(std::string name) : name(std::move(name)) {}
 };
 
-/// A collection of named sprites for the interface. It is loaded by its path, "Atlas/Main_Menu/AtlasMainMenu". If the
-/// screen's art scale is "2x", the sharper sprites of the atlas with the ending "_HD" are drawn, at the same size.
+/// A collection of named sprites for the interface. It is loaded by its path, "Atlas/Main_Menu/AtlasMainMenu". On
+/// screens with a high resolution, sharper sprites are drawn at the same size. They come from a second atlas, whose
+/// name has the ending "_HD".
 class UIAtlas {
 public:
     /// Returns the atlas with this path, or null if there is none. Each atlas is loaded only once.
@@ -41,8 +42,8 @@ public:
 
     /// Returns the atlas whose sprites are drawn instead of the sprites of this one, or null.
     std::shared_ptr<UIAtlas> Replacement() const;
-    /// Sets an atlas whose sprites are drawn instead, for example the one with the ending "_HD". Null, or this atlas
-    /// itself, removes the replacement.
+    /// Sets the atlas whose sprites are drawn instead of the sprites of this one, for example the atlas with the ending
+    /// "_HD". Null, or this atlas itself, removes the replacement.
     void Replacement(std::shared_ptr<UIAtlas> atlas);
 
     /// Returns whether the atlas, or its replacement, has this sprite.
@@ -58,8 +59,8 @@ public:
         float scale = 1;                  // pixels of the sprite per unit of the interface
     };
     FoundSprite Find(std::string_view spriteName) const;
-    /// Returns the texture of one page. A large atlas consists of several pages. Returns null if the texture is not
-    /// loaded and the material must not load it.
+    /// Returns one of the atlas's textures, which are called pages. Only a large atlas has several. Returns null if the
+    /// texture is not loaded and the material must not load it.
     Texture* Page(int page) const;
 
 private:

@@ -135,6 +135,7 @@ void UIDraggablePanel::OnFrame() {
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
     const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
+    // When the content has been at rest for a moment, this function does nothing until the next drag.
     secondsUntilIdle_ = isAtRest ? secondsUntilIdle_ - delta : IDLE_DELAY_SECONDS;
 }
 

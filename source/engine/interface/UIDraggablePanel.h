@@ -52,7 +52,8 @@ private:
 
     Ref<UIPanel> panel_;
     bool isHeld_ = false;
-    /// How long `OnFrame` still moves and checks the content. Counts down only while the content rests.
+    /// When this time is over, `OnFrame` does nothing until the content is moved again. The time counts down only while
+    /// the content rests.
     float secondsUntilIdle_ = 0;
     vec2 dragSinceLastFrame_{0};
     vec2 glideVelocity_{0};  // how fast the content glides on after its release, in units per second

@@ -84,11 +84,12 @@ Rect UILabel::Bounds() const {
     return {-origin.x, -origin.y, size.x, size.y};
 }
 
+/// Lets all letters be drawn again when they are needed.
 void UILabel::RefreshFonts() { Letters::DiscardAll(); }
 
-/// Returns the font size in pixels for which the letters are drawn. It changes only when the label has kept its new
-/// size for two frames. While the label grows or shrinks, the letters of the old size are stretched. `displayedSize` is
-/// the size on the screen, and `normalSize` the size that it would have if the label's parents were not scaled.
+/// Returns the font size in pixels for which the letters are drawn. While the label grows or shrinks, this stays the
+/// same, and the letters are stretched. `displayedSize` is the present size on the screen. `normalSize` is the size
+/// without the scale of the label's parents.
 int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
     if (letterSize_ == 0) letterSize_ = normalSize;  // a new label, in a panel that may still be growing
     if (displayedSize == lastDisplayedSize_) letterSize_ = displayedSize;

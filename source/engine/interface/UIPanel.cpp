@@ -12,6 +12,7 @@ std::unordered_map<const Object*, UIPanel*> panelsByObject;
 std::uint64_t panelChangeCount = 1;
 }  // namespace
 
+// The first function also accepts a panel on the object itself, the second one only panels on its parents.
 UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom(object, object); }
 UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 

@@ -9,8 +9,8 @@
 
 class UIPanel;
 
-/// Finds the panel that an object belongs to. Remembers the result until the object moves or any panel is added or
-/// removed, so each object needs a PanelAbove of its own.
+/// Finds the panel that an object belongs to, and remembers it. Searches again when the object has moved, or when any
+/// panel was added or removed. Remembers only one panel, so each object needs a PanelAbove of its own.
 class PanelAbove {
 public:
     /// Returns the panel on the object itself, else on the nearest parent that has one. Null if there is none.

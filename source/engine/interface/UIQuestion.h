@@ -3,15 +3,18 @@
 #include "engine/data/Describe.h"
 #include "engine/scene/Behaviour.h"
 
-/// Protects a question whose answer spends, deletes or leaves something. For a moment after the question has appeared,
-/// its object and everything below ignore touches. Otherwise a hasty second tap would answer it before it is read.
+/// Protects a dialog from hasty taps, for example the question whether to delete a saved game. For a moment after the
+/// dialog has appeared, its object and all objects below ignore touches. A second tap can then not answer the question
+/// before it is read.
 class UIQuestion : public Behaviour {
 public:
-    static constexpr float TOUCH_DELAY_SECONDS = 0.5f;  // how long a new question ignores touches
+    static constexpr float TOUCH_DELAY_SECONDS = 0.5f;  // how long a dialog that has just appeared ignores touches
 
-    /// Returns whether an object accepts touches now. This is always true for objects that belong to no question.
+    /// Returns whether an object accepts touches now. Returns false only if the object belongs to a dialog that has
+    /// just appeared.
     static bool AcceptsTouches(const Object& touchedObject);
-    /// Ignores touches for `TOUCH_DELAY_SECONDS` from now on. This happens automatically when the question appears.
+    /// Lets the dialog ignore touches for `TOUCH_DELAY_SECONDS` from now on. This happens automatically when it
+    /// appears.
     void StartTouchDelay();
 
     void OnEnabled() override { StartTouchDelay(); }

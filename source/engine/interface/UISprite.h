@@ -23,7 +23,7 @@ public:
     bool upright = false;
     DESCRIBE(UISprite, (UIWidget), atlas, spriteName, kind, fillAmount, upright)
 
-    /// Returns `atlas`, or the atlas of the nearest panel above that has one if `atlas` is null.
+    /// Returns `atlas` if it is set. Otherwise returns the atlas of the nearest panel above this sprite that has one.
     std::shared_ptr<UIAtlas> OwnOrPanelsAtlas() const;
     bool HasSpriteInAtlas() const { return atlas && atlas->Has(spriteName); }
     void OnCreated() override;

@@ -9,8 +9,8 @@
 /// A widget that shows a texture of its own, without an atlas.
 class UITexture : public UIWidget {
 public:
-    /// The path of an image in the content, "Sprites/Loading", or empty. If the screen's art scale is "2x", the image
-    /// with the ending "_HD" is shown instead, at half of its size. It takes the same room, but is sharper.
+    /// The path of an image in the content, "Sprites/Loading", or empty. On screens with a high resolution, the image
+    /// with the ending "_HD" is shown instead. It is sharper, but drawn at the same size.
     std::string picture;
     DESCRIBE(UITexture, (UIWidget), picture)
 
@@ -30,7 +30,7 @@ private:
 
     std::shared_ptr<::Texture> loadedTexture_;  // the image at `picture`
     std::string loadedPath_;                    // the value of `picture` when the image was loaded
-    bool wasHighResolutionWanted_ = false;      // whether the art scale was "2x" when the image was loaded
+    bool wasHighResolutionWanted_ = false;      // whether the "_HD" image was wanted when `loadedTexture_` was loaded
     bool isHighResolution_ = false;             // whether `loadedTexture_` is the image with the ending "_HD"
     std::shared_ptr<::Texture> lastDrawnTexture_;
 };

@@ -15,11 +15,12 @@ ENUM(UISide, BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Botto
 vec2 PointInBox(UISide side);
 
 /// A flat element of an interface. The local scale of its object is its size. Therefore the object must not have
-/// children, which would be scaled, too: use objects without a widget as groups.
+/// children, because they would be scaled, too. To group widgets, use an object without a widget.
 ///
-/// Of two widgets, the one with the lower z is in front. If z is equal, it is the one with the higher depth, and then
-/// the younger one. A rotation by 180 degrees about y mirrors the widget. If the scale is 1 when the widget is created,
-/// a sprite takes the size of its picture, and a label takes the default font size.
+/// Of two widgets, the one with the lower z is in front. If z is equal, the one with the higher depth is in front. If
+/// depth is equal, too, the younger one is in front. A rotation by 180 degrees about the y axis mirrors the widget. If
+/// the scale is 1 when the widget is created, a sprite takes the size of its picture, and a label takes the default
+/// font size.
 class UIWidget : public Drawable {
 public:
     ::Color color;
@@ -36,7 +37,7 @@ public:
 
     /// Changes the pivot without moving the widget on the screen.
     void MovePivot(UISide newPivot);
-    /// Gives the widget the size of its sprite or texture. Without one, the widget disappears. Does nothing to a label.
+    /// Gives the widget the size of its sprite or texture, or the size 0 if it has none. Does nothing to a label.
     virtual void MakePixelPerfect() {}
 
     /// Returns the area that the widget fills, in the coordinates of its object. The size is 1 by 1, except for labels,
@@ -47,11 +48,12 @@ public:
 
 protected:
     ScreenBox BoxOnScreen(const View& view) const;
-    /// Moves a box to whole pixels, so that its sprite is sharp. `spriteSize` is the size of the sprite in pixels. A
-    /// box that has another size is not moved. Pass (0, 0) for a sliced sprite, which fits a box of any size.
+    /// Moves a box to whole pixels, so that its sprite is sharp. `spriteSize` is the size of the sprite in pixels. Does
+    /// nothing if the box has another size than the sprite. For a sliced sprite, which fits a box of any size,
+    /// `spriteSize` is (0, 0).
     static void SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize);
-    /// Returns whether the widget has not moved since the last frame. Only then may `SnapToPixels` be used, because a
-    /// moving widget would tremble. Call this only once per frame.
+    /// Returns whether the widget has not moved since the last frame. `SnapToPixels` is only for widgets at rest,
+    /// because a moving one would tremble. This function may be called only once per frame.
     bool CheckAtRest();
 
 private:

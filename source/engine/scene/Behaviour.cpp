@@ -99,6 +99,7 @@ void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, ope
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
 bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }
 
+/// Calls a member function by its name. Returns false if the behaviour has none with this name.
 bool Behaviour::TryCall(std::string_view operation, const Argument& argument) {
     bool called = false;
     RunAndLogErrors(*this, operation, [&] { called = ClassTable::Call(*this, operation, argument); });

@@ -81,9 +81,10 @@ public:
     bool IsDestroyed() const { return destroyed_; }
 
     // ---- sequences
-    /// Starts a sequence on this behaviour and runs it up to its first wait. Does nothing if the object is inactive.
+    /// Starts a sequence, which is a coroutine, on this behaviour. Its code runs at once, up to its first wait. Does
+    /// nothing if the object is inactive.
     SequenceHandle Start(Sequence sequence);
-    /// Stops all running sequences of an operation on this behaviour: `Stop(&Door::Open)`.
+    /// Stops all sequences of one member function that run on this behaviour: `Stop(&Door::Open)`.
     void Stop(const SequenceName& operation);
     void StopAll();
     bool IsRunning(const SequenceName& operation) const;
@@ -106,13 +107,15 @@ public:
     void CancelCalls(const OperationName& operation);
     void CancelCalls();
 
-    /// Calls an operation by its name, which may come from content. If the operation is a sequence, it is started. Logs
-    /// a warning if there is no such operation. Returns false in that case, or if the argument does not fit.
+    /// Calls a member function by its name, for example a name from a layout file. If the function is a sequence, it is
+    /// started. Logs a warning and returns false if there is no such function. Also returns false if the argument does
+    /// not fit.
     bool Call(std::string_view operation, const Argument& argument = {});
     /// Like `Call`, but logs no warning. For calls to many behaviours of which only some have the operation.
     bool TryCall(std::string_view operation, const Argument& argument = {});
 
-    /// Returns the table of all members and operations of this behaviour's class, or null if it has no DESCRIBE list.
+    /// Returns the table of the members and functions that this behaviour's class names in its DESCRIBE list. Null if
+    /// the class has no such list.
     const ClassTable* Table() const { return table_; }
 
 protected:
@@ -157,8 +160,8 @@ private:
     }
 
     const ClassTable* table_ = nullptr;
-    /// The value of `Population::onFramePass` when this behaviour was last switched on. While the engine calls the
-    /// `OnFrame` of all behaviours, it leaves out those that have been switched on since it began.
+    /// The number of the `OnFrame` pass in which this behaviour was last switched on. A pass calls `OnFrame` of all
+    /// behaviours, except those that were switched on during the same pass.
     std::uint64_t switchedOnInPass_ = 0;
     std::uint32_t creationNumber_ = 0;  // lower for older behaviours
     bool isInitialized_ = false;        // whether `OnCreated` has run, and `OnDestroyed` has not run since
@@ -166,7 +169,7 @@ private:
     bool enabled_ = true;
     bool isOn_ = false;
     bool destroyed_ = false;
-    bool isBeingDeleted_ = false;  // whether the deletion has begun, which runs `OnDisabled` and `OnDestroyed` first
+    bool isBeingDeleted_ = false;  // whether the deletion has begun; `OnDestroyed` may not have run yet
     bool isQueuedToStart_ = false;
 };
 

@@ -10,8 +10,8 @@
 
 void ReportFailedHandler(const Referable* owner, const char* reason);
 
-/// Removes a handler from its event when this object is destroyed. As a local variable of a sequence, it removes the
-/// handler when the sequence ends.
+/// Removes a handler from its event when the Subscription is destroyed. If the Subscription is a local variable of a
+/// coroutine, this happens when the coroutine ends.
 class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
@@ -32,8 +32,8 @@ private:
     std::shared_ptr<bool> listening_;
 };
 
-/// While an object of this class exists, adding a handler that an event already has does nothing. Used when `OnCreated`
-/// runs again on a reused object, whose handlers from its previous use may still be there.
+/// While an object of this class exists, events ignore new handlers that they already have. This is needed when
+/// `OnCreated` runs again on a reused object, because the handlers from its previous use may still be there.
 struct SkipDuplicateHandlers {
     SkipDuplicateHandlers() { ++activeCount; }
     ~SkipDuplicateHandlers() { --activeCount; }
@@ -148,8 +148,8 @@ private:
     void AddHandler(const Handler& newHandler) {
         if (SkipDuplicateHandlers::activeCount == 0 || Find(newHandler) == handlers_.end()) Append(newHandler);
     }
-    /// Adds a handler. When the list is full, handlers that no longer listen are removed first: otherwise the list of
-    /// an event that is hardly ever raised would grow without end.
+    /// Adds a handler. If the list is full, first erases the handlers that are not called any more. Otherwise the list
+    /// of an event that is hardly ever raised would grow without end.
     void Append(Handler handler) {
         if (handlers_.size() == handlers_.capacity()) EraseRemoved();
         handlers_.push_back(std::move(handler));

@@ -114,7 +114,7 @@ void Object::Parent(Object* parent, Transform transform) {
         if (parent) {
             const vec3 parentScale = parent->WorldScale();
             const bool isParentFlat = parentScale.x == 0 || parentScale.y == 0 || parentScale.z == 0;
-            if (!isParentFlat) localScale_ = scale / parentScale;
+            if (!isParentFlat) localScale_ = scale / parentScale;  // below a flat parent, no scale could keep the size
         } else {
             localScale_ = scale;
         }
@@ -221,6 +221,7 @@ void Object::LocalRotation(quat rotation) {
 
 // ---- behaviours
 
+/// Adds a behaviour of the class with this name. Returns null if there is no such class.
 Behaviour* Object::Add(std::string_view className) {
     const ClassTable* table = ClassTable::Named(className);
     if (!table || !table->create) {  // abstract classes have no `create`

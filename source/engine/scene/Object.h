@@ -28,8 +28,8 @@ class Object final : public Referable {
 public:
     /// Creates an object without behaviours. If `parent` is null, the object is a root of the object tree.
     static Object* Create(std::string name, Object* parent = nullptr);
-    /// Copies this object, which may be a template, with all its behaviours and children. `OnCreated` and `OnEnabled`
-    /// of the copies run inside this call, when all of them exist.
+    /// Copies this object, which may be a template, with all its behaviours and children. When all copies exist, runs
+    /// their `OnCreated` and `OnEnabled`, and then returns.
     Object* Copy(Object* parent = nullptr) const;
     Object* Copy(vec3 position, Object* parent = nullptr) const;
 
@@ -53,7 +53,7 @@ public:
     // ---- parent and children
     Object* Parent() const { return parent_; }
     void Parent(Object* parent, Transform transform = Transform::KeepWorld);
-    /// Returns a copy of the list, so that a loop over the children may remove some of them.
+    /// Returns a copy of the list of children, so that a loop over it may remove some of them.
     std::vector<Object*> Children() const { return children_; }
     /// Finds a child by its exact name, or an object further below by its path: "Container/Button". Returns null if
     /// there is no such object.
@@ -93,7 +93,8 @@ public:
         return static_cast<T*>(Behaviour::CreateAndInitialize(
             *this, [] { return static_cast<Behaviour*>(new T); }, BehaviourTypeInfo::Of<T>()));
     }
-    /// Adds a behaviour of the class with this name. Returns null if no described class has that name.
+    /// Adds a behaviour of the class with this name. Returns null if there is no such class, or if it has no DESCRIBE
+    /// list.
     Behaviour* Add(std::string_view className);
 
     const std::vector<Behaviour*>& Behaviours() const { return behaviours_; }

@@ -69,8 +69,8 @@ void Pool::Return(Object* object) {
         behaviour->UpdateIsOn();
     }
     for (Behaviour* behaviour : behaviours) {
-        // Leaves out children that an earlier `OnDestroyed` has moved to another parent, because they stay in use. With
-        // `SkipOnDestroyedWhenReturned`, the next use still needs what `OnDestroyed` would release.
+        // An earlier `OnDestroyed` may have moved a child to another parent, where it stays in use. And some objects
+        // keep what `OnDestroyed` would release, for their next use.
         const bool needsOnDestroyed =
             IsInPool(behaviour->object) && !PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
         if (needsOnDestroyed && std::exchange(behaviour->isInitialized_, false))

@@ -7,7 +7,8 @@
 /// Keeps objects that are needed again and again, such as units and projectiles, for reuse. Each template has a pool of
 /// its own, with copies of that template.
 ///
-/// `Take` runs `OnCreated` and `OnEnabled` of the object again. Members that they do not set keep their old values.
+/// `Take` runs `OnCreated` and `OnEnabled` of the object again. Members that these two functions do not set keep the
+/// values of the last use.
 ///
 /// `Return` runs `OnDisabled` and `OnDestroyed`, ends all sequences, delayed calls and tweens of the object and
 /// everything below it, and removes the object from its parent. All of this happens inside the call. Other pooled
@@ -44,15 +45,15 @@ public:
     /// Returns an object to its pool, or destroys it if it came from no pool.
     static void Return(Object* object);
 
-    /// Destroys all objects that wait in pools, and all objects in use that have no parent. An object in use that has a
-    /// parent is destroyed together with it.
+    /// Destroys all objects that wait in pools, and all pooled objects in use that have no parent. A pooled object that
+    /// has a parent is destroyed together with its parent.
     static void Empty();
 
     /// Returns the pooled object that contains `part`: `part` itself, or one of its parents. Returns null if none of
     /// them came from a pool.
     static Object* PooledObjectOf(Object* part);
     /// Lets `OnDestroyed` run only when the pooled object that contains `part` is really destroyed, and not when it
-    /// returns to its pool. What `OnDestroyed` would release is then kept for the next use.
+    /// returns to its pool. The object then keeps what `OnDestroyed` would release, and can use it again.
     static void SkipOnDestroyedWhenReturned(Object* part);
     /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for null, and for
     /// objects that came from no pool.

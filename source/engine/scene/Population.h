@@ -12,8 +12,8 @@
 struct Population {
     std::vector<Object*> roots;
     std::vector<Behaviour*> behaviours;             // all behaviours, the oldest first
-    std::vector<Behaviour*> behavioursWithOnFrame;  // those whose class overrides `OnFrame`
-    std::vector<Behaviour*> behavioursToStart;      // those that are on, but whose `OnStarted` has not run yet
+    std::vector<Behaviour*> behavioursWithOnFrame;  // behaviours whose class overrides `OnFrame`
+    std::vector<Behaviour*> behavioursToStart;      // behaviours that are on, but whose `OnStarted` has not run yet
     std::vector<Object*> destroyedObjects;
     std::vector<Behaviour*> destroyedBehaviours;
     std::string nextScene;                 // the path of the scene that begins after this frame; empty if none does
@@ -28,8 +28,8 @@ struct Population {
 
 void ReportFailedStep(const Behaviour& behaviour, std::string_view step, const char* reason);
 
-/// Calls `step`, which runs a function of a behaviour. If that throws an exception, logs it with `name`, the name of
-/// the function, and with the path of the object. The caller then continues as usual.
+/// Calls `step`, which runs a function of the behaviour. If `step` throws an exception, logs the exception with the
+/// name of that function, `name`, and the path of the object. The exception does not reach the caller.
 template <class Step>
 void RunAndLogErrors(Behaviour& behaviour, std::string_view name, Step step) {
     try {

@@ -12,7 +12,7 @@ class Registry {
 public:
     Registry() = default;
     Registry(const Registry& other) : members_(other.members_) {}
-    /// Replaces all members. If a loop is running over this list, it ends after the current member.
+    /// Replaces all members of the list. If a loop is running over the list, the loop ends after its current member.
     Registry& operator=(const Registry& other) {
         const std::vector<Ref<T>> members = other.members_;
         Clear();

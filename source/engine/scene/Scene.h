@@ -8,8 +8,8 @@
 /// Finds objects and behaviours anywhere in the game, and replaces the scene.
 namespace Scene {
 
-/// Returns the first active object with this name, or at the end of this path. The path may begin at any object:
-/// "Container/Button". Returns null if there is none.
+/// Returns the first active object with this name or path, or null if there is none. The path "Container/Button" finds
+/// the object "Button" in an object "Container", wherever that is in the object tree.
 Object* Find(std::string_view path);
 Object* FindTagged(std::string_view tag);
 /// Returns all objects without a parent.

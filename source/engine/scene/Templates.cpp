@@ -61,7 +61,7 @@ bool IsMisspelling(std::string_view name, std::string_view other) {
     if (LettersAndDigits(name) == LettersAndDigits(other)) return true;
     if (name.size() < other.size()) std::swap(name, other);  // `name` is the longer one now
     const std::size_t samePrefixLength = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
-    if (samePrefixLength == name.size()) return false;
+    if (samePrefixLength == name.size()) return false;  // there is no different letter
     const char differentLetter = name[samePrefixLength];
     if (differentLetter >= '0' && differentLetter <= '9') return false;
     // Behind the different letter, both names must be equal. If `name` is longer, `other` lacks that letter.

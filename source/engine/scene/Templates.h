@@ -19,10 +19,11 @@
 /// DESCRIBE list, as attributes or as elements. A member that refers to another object contains the path from its own
 /// object, "../Button", or the path of a template. The root of a scene file is a <Scene> element with objects.
 ///
-/// The attribute from="Player/Unit" bases an object on another template. The object then has everything that this
+/// The attribute from="Player/Unit" bases an object on another template. The object then has everything that the other
 /// template has. If the file names one of the template's behaviours or children again, it changes only the values that
-/// it sets. A list is replaced as a whole. Behaviours and children that the template does not have are added. A
-/// behaviour whose class is derived from that of a behaviour in the template replaces it, and keeps its values.
+/// it sets. A list is replaced as a whole. Behaviours and children that the template does not have are added. If the
+/// class of a new behaviour is derived from the class of a behaviour in the template, the new behaviour replaces the
+/// old one and takes over its values.
 ///
 /// Errors in a file are reported with their line. The faulty part is left out, and the rest of the tree is loaded.
 class Templates {

@@ -143,7 +143,7 @@ void StartPlayback(Playback& playback) {
     }
     sounds.startedNames.push_back(playback.name);
 
-    if (IsTooFrequent(playback)) return;  // music is never too frequent
+    if (IsTooFrequent(playback)) return;  // never true for music, because no cue has its name
     playback.isAccepted = true;
     const std::string recording = playback.isMusic ? playback.name : NextRecording(playback.name);
     playback.length = LengthOf(recording, playback.isMusic);
@@ -376,9 +376,9 @@ void Sound::Audible(bool isAudible) { sounds.isAudible = isAudible; }
 
 std::size_t Sound::StartedCount() { return sounds.forgottenCount + sounds.startedNames.size(); }
 
-/// Whether a sound with this name has started since `StartedCount` returned `sinceCount`. `startedNames` begins with
-/// sound number `forgottenCount` of the game, because older names have been forgotten.
+/// Returns whether a sound with this name has started since `StartedCount` returned `sinceCount`.
 bool Sound::HasStarted(std::string_view name, std::size_t sinceCount) {
+    // The first `forgottenCount` names are no longer in the list.
     const std::size_t firstIndex = sinceCount > sounds.forgottenCount ? sinceCount - sounds.forgottenCount : 0;
     return firstIndex < sounds.startedNames.size() &&
            std::find(sounds.startedNames.begin() + static_cast<std::ptrdiff_t>(firstIndex), sounds.startedNames.end(),

@@ -271,7 +271,7 @@ void SoundCard::StartLoadedSounds() {
         }
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
-            // A sound that was left out because no channel was free counts as started, too. It has only a chunk.
+            // If no channel was free, a sound has been left out for good. It has a chunk then, but no channel.
             const bool wasStarted = playback.channel >= 0 || playback.chunk;
             if (playback.file != file || wasStarted) continue;
             if (loaded.music && playback.isMusic && !isMusicStarted) {

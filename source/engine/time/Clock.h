@@ -8,10 +8,10 @@ namespace Clock {
 /// Starts the clocks. If `followSystemTime` is true, the calendar shows the date and time of the system, and
 /// `startDateTime` is ignored.
 void Open(const DateTime& startDateTime, bool followSystemTime);
-/// Advances the clocks at the start of a frame. More than a tenth of a second counts as a tenth.
+/// Advances the clocks at the start of a frame, by at most a tenth of a second.
 void Advance(float seconds);
-/// Returns the seconds since the start: of real time if `realTime` is true, otherwise of game time, which stands still
-/// while the game is paused. Waits and tweens use this double, because the float of `Time::Now()` is less exact.
+/// Returns the seconds since the start. If `realTime` is false, this is game time, which stands still while the game is
+/// paused. Waits and tweens use this double, because the float of `Time::Now()` is less exact.
 double Now(bool realTime);
 /// Returns how many milliseconds the computer has spent on this frame so far. Game rules must not depend on this,
 /// because it differs from run to run.

@@ -33,12 +33,13 @@ float Elastic(float t) {
 /// bounces. Each bounce takes half of the time of the one before, and reaches a quarter of its height.
 float Bounce(float t) {
     constexpr float TOTAL_LENGTH = 2.75f;  // the fall takes 1 of this, and the bounces take 1, 0.5 and 0.25
-    constexpr float CURVATURE = TOTAL_LENGTH * TOTAL_LENGTH;  // lets the fall from 1 to 0 take 1 / TOTAL_LENGTH
+    constexpr float CURVATURE = TOTAL_LENGTH * TOTAL_LENGTH;  // with this, the fall takes 1 / TOTAL_LENGTH
     const float remaining = 1 - t;
     // Returns the height of the ball on an arc. The arc has its highest point, `top`, when `remaining` is `middle`.
     const auto arc = [remaining](float middle, float top) {
         return 1 - (CURVATURE * (remaining - middle) * (remaining - middle) + (1 - top));
     };
+    // The fall, and the three bounces after it.
     if (remaining < 1 / TOTAL_LENGTH) return arc(0, 1);
     if (remaining < 2 / TOTAL_LENGTH) return arc(1.5f / TOTAL_LENGTH, 1 / 4.0f);
     if (remaining < 2.5f / TOTAL_LENGTH) return arc(2.25f / TOTAL_LENGTH, 1 / 16.0f);

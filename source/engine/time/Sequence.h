@@ -15,9 +15,9 @@
 class Behaviour;
 class SequencePromise;
 
-/// AWAITED marks objects that do nothing until they are awaited or started. NAMED marks objects that must be kept in a
-/// named variable. The compiler warns if a caller forgets that. The mark of a class only works for objects that a
-/// function returns. `Seconds(1)` calls a constructor, so that constructor needs a mark of its own.
+/// AWAITED lets the compiler warn if an object is neither awaited nor started, because it then does nothing. NAMED lets
+/// the compiler warn if an object is not kept in a named variable. On a class, these marks only work for objects that a
+/// function returns. For objects that a constructor creates, such as `Seconds(1)`, the constructor needs the mark.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
 #define NAMED [[nodiscard("without a name it is destroyed at once")]]
 
@@ -37,7 +37,7 @@ private:
     friend class Sequences;
     std::uint32_t slot_ = 0;
     std::uint32_t generation_ = 0;
-    /// Whether the sequence was stopped before its first wait. A sequence that awaits this handle is then stopped, too.
+    /// Whether the sequence was stopped before its first wait. If so, a sequence that awaits it is stopped, too.
     bool stopped_ = false;
 };
 
@@ -50,9 +50,9 @@ private:
 ///     }
 ///
 /// `Start(Open())` runs the sequence on this behaviour, and `door->Start(door->Open())` runs it on the door. With
-/// `co_await Open()` it runs on the behaviour of the sequence that awaits it. A sequence ends when it is stopped, when
-/// the object that it runs on is deactivated or destroyed, or when the object whose member function it is (here the
-/// door) is destroyed. Its parameters must be values or `Ref`s.
+/// `co_await Open()` it runs on the behaviour of the sequence that awaits it. `Open` ends when it is stopped, or
+/// when the door is destroyed. It also ends when the object that it runs on is deactivated or destroyed. The parameters
+/// of a sequence must be values or `Ref`s.
 ///
 /// In a `co_await` expression g++ 12 destroys some values twice, which corrupts the heap without any message. Therefore
 /// a lambda in such an expression may capture only `this`, numbers and `Ref`s. The expression must not contain braces,
@@ -136,14 +136,15 @@ public:
               return object ? (object->*operation)(std::remove_cvref_t<P>()...).Operation() : nullptr;
           }) {}
 
-    /// Returns the signature of the operation, or null if `owner` does not have that operation.
+    /// Returns the signature of the operation, "Sequence Door::Open(float)". Returns null if the class of `owner` does
+    /// not have the operation.
     const char* SignatureFor(Referable* owner) const { return findSignature_(owner); }
 
 private:
     std::function<const char*(Referable*)> findSignature_;
 };
 
-/// The base of all waits. No wait ends in the frame in which it began, except a wait for the end of that frame.
+/// The base of all waits. A wait lasts at least until the next frame, unless it waits for the end of the current frame.
 struct Wait {
     enum class For : std::uint8_t { Time, RealTime, Frame, EndOfFrame, Condition };
     For waitsFor;
@@ -188,11 +189,11 @@ private:
 class SequencePromise {
 public:
     SequencePromise() = default;
-    /// Called by the compiler. For the sequence `door->Open()`, `self` is the door. The sequence ends when that object
-    /// is destroyed.
+    /// Remembers the object that the sequence belongs to, because the sequence ends when that object is destroyed.
+    /// Called by the compiler: for the sequence `door->Open()`, `self` is the door.
     template <class T, class... Args>
     explicit SequencePromise(T& self, Args&&...) {
-        using Self = std::remove_cvref_t<T>;  // g++ passes the object as a reference type
+        using Self = std::remove_cvref_t<T>;  // with g++, T is a reference type
         if constexpr (std::is_base_of_v<Referable, Self>)
             owner = Ref<Referable>(const_cast<Self*>(&self));
         else
@@ -290,9 +291,9 @@ private:
     std::uint32_t changeCount_ = 0;
 };
 
-/// Sets a flag to true, and back to false when this object is destroyed. As a local variable of a sequence, it keeps
-/// the flag true until the sequence ends or is stopped. It does not clear a flag that other code has set since, for
-/// example the next run of the same sequence.
+/// Sets a flag to true, and back to false when the Hold is destroyed. If the Hold is a local variable of a sequence,
+/// the flag stays true until the sequence ends or is stopped. If other code has set the flag in the meantime, for
+/// example the next run of the same sequence, the Hold does not change it back.
 class Hold {
 public:
     template <class T, class U>
@@ -300,9 +301,9 @@ public:
         : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
         SetFlag();
     }
-    /// For a flag that is a member of a struct within the object: `Hold hurting(this, life.isHurting);`
+    /// Holds a flag that is a member of a struct within the object: `Hold hurting(this, life.isHurting);`
     NAMED Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { SetFlag(); }
-    /// For a flag that is never deleted, such as a static variable.
+    /// Holds a flag that is never deleted, such as a static variable.
     NAMED explicit Hold(Flag& flag) : flag_(&flag), isFlagPermanent_(true) { SetFlag(); }
     Hold(const Hold&) = delete;
     Hold& operator=(const Hold&) = delete;

@@ -9,8 +9,8 @@
 class Behaviour;
 class Object;
 
-/// Runs all sequences, and owns their coroutines. A sequence may be stopped by code that it has called itself. Its
-/// coroutine is then deleted only when that code has returned.
+/// Runs all sequences, and owns their coroutines. If a sequence calls code that stops this same sequence, its coroutine
+/// is deleted only when that code has returned.
 class Sequences {
 public:
     static SequenceHandle Start(Behaviour& host, Sequence sequence);
@@ -20,8 +20,8 @@ public:
     static bool IsRunning(const Behaviour& host, const SequenceName& operation);
     /// Stops all sequences that run on the object's behaviours. Called when the object is deactivated.
     static void StopAllOn(const Object& object);
-    /// Stops all sequences that run on this behaviour, and those of its member functions that run on another one.
-    /// Called when the behaviour is deleted.
+    /// Stops all sequences that run on this behaviour. Also stops the sequences that are member functions of this
+    /// behaviour, but run on another one. Called when the behaviour is deleted.
     static void StopAllInvolving(const Behaviour& behaviour);
 
     /// Returns the sequence whose code is running now.

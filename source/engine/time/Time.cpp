@@ -63,6 +63,7 @@ void Clock::Open(const DateTime& startDateTime, bool followSystemTime) {
     clocks.followsSystemTime = followSystemTime;
 }
 
+/// Begins a new frame. A very long frame counts as MAX_FRAME_SECONDS, so that nothing in the game jumps.
 void Clock::Advance(float seconds) {
     clocks.realDelta = std::clamp(seconds, 0.0f, MAX_FRAME_SECONDS);
     clocks.delta = clocks.realDelta * clocks.scale;

@@ -11,7 +11,8 @@ namespace Time {
 float Now();
 /// Returns the seconds of real time since the start. Real time also passes while the game is paused.
 float RealNow();
-/// Returns the seconds of game time from the previous frame to this one. A longer frame than 0.1 seconds counts as 0.1.
+/// Returns the seconds of game time from the previous frame to this one. A frame that took longer than 0.1 seconds
+/// counts as 0.1 seconds.
 float Delta();
 float RealDelta();
 

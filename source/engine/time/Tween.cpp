@@ -80,6 +80,7 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
     tween.options = std::move(options);
     // `punch` is an easing function, but may be given as `loopType`.
     if (tween.options.loopType == TweenType::punch) tween.options.ease = TweenType::punch;
+    // `useEstimatedTime` means real time, which also passes while the game is paused.
     const double now = Clock::Now(/*realTime=*/tween.options.useEstimatedTime);
     tween.startTime = now + static_cast<double>(std::max(tween.options.delay, 0.0f));
     tween.duration = static_cast<double>(std::max(seconds, 0.0f));
@@ -279,6 +280,7 @@ int Tween::Value(TweenOwner owner, float from, float to, float seconds, std::fun
     auto setValue = [step = std::move(step)](vec3 value) { step(value.x); };
     return Value(owner, vec3(from), vec3(to), seconds, std::move(setValue), std::move(options));
 }
+/// Calls `step` in every frame with the current value, which changes from `from` to `to`.
 int Tween::Value(TweenOwner owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step,
                  TweenOptions options) {
     ActiveTween& tween = CreateTween(owner, seconds, std::move(options));
@@ -312,6 +314,7 @@ int Tween::ScaleX(Object* object, float to, float seconds, TweenOptions options)
 int Tween::ScaleY(Object* object, float to, float seconds, TweenOptions options) {
     return TweenLocalScale<Y>(object, vec3(to), seconds, std::move(options));
 }
+/// Turns the object the shortest way to the angles `to`, in degrees in the world.
 int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to, from = std::optional<quat>()](float progress) mutable {
         if (!from) from = object->Rotation();  // when the tween begins, which may be after a delay
@@ -322,6 +325,8 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     };
     return Value(object, 0, 1, seconds, turn, std::move(options));
 }
+/// Turns the object about its z axis to the angle `to`, in degrees. It turns the shortest way, but each 360 degrees in
+/// `to` add a full turn: 720 turns the object twice.
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {

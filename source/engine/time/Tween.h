@@ -13,8 +13,8 @@
 class Behaviour;
 class Object;
 
-/// How the speed of a tween changes (`ease..`, `punch`, `animationCurve`), and how a tween repeats (`once`, `clamp`,
-/// `pingPong`). `notUsed` is the default of both: constant speed and no repetition. `punch` swings around the start
+/// Options of a tween. `ease..`, `punch` and `animationCurve` tell how its speed changes. `once`, `clamp` and
+/// `pingPong` tell how it repeats. `notUsed` means constant speed, or no repetition. `punch` swings around the start
 /// value and ends there.
 ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic,
      easeInQuart, easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine,
@@ -81,8 +81,8 @@ int ScaleX(Object* object, float to, float seconds, TweenOptions = {});
 int ScaleY(Object* object, float to, float seconds, TweenOptions = {});
 /// Turns the object to these angles in the world, in degrees. It turns the shortest way.
 int Turn(Object* object, vec3 to, float seconds, TweenOptions = {});
-/// Turns the object about its own z axis to the angle `to`, in degrees. It turns the shortest way, and in addition once
-/// round for each 360 degrees in `to`: 720 turns it twice.
+/// Turns the object about its own z axis to the angle `to`, in degrees. It turns the shortest way. Each 360 degrees in
+/// `to` add a full turn: 720 turns the object twice.
 int TurnZ(Object* object, float to, float seconds, TweenOptions = {});
 /// Moves the object on a smooth curve through these positions in the world. Returns NONE if `points` is empty.
 int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions = {});

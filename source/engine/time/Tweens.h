@@ -13,7 +13,7 @@ namespace Tweens {
 
 /// Advances all tweens, and makes the delayed calls whose time has come.
 void Step();
-/// Advances the tweens that were created since `Step`, so that this frame already shows their first values.
+/// Advances the tweens that were created after `Step` in this frame. Their first values are then visible in this frame.
 void StepNewTweens();
 void Clear();
 /// Returns the number of running tweens and waiting delayed calls.

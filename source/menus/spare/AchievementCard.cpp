@@ -3,8 +3,7 @@
 #include "core/UiButtonController.h"
 #include "engine/interface/UISprite.h"
 
-/// For somebody who makes a new layout of the card: fills the card's members, which the layout would otherwise have to
-/// list. Finds the parts of the card by the names of their objects.
+/// Finds the parts of the card by the names of their objects. Only used to make a new layout of the card.
 void AchievementCard::Reset() {
     id = object->name.substr(0, 2);  // the object's name begins with the id
     buttonCtrl = object->GetOrAdd<UiButtonController>();

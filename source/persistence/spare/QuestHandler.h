@@ -2,8 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// A placeholder beside the other managers of the root object. It does nothing, because SaveDataController manages the
-/// quests.
+/// An empty class that does nothing. SaveDataController manages the quests.
 class QuestHandler : public Behaviour {
     DESCRIBE(QuestHandler, ())
 };

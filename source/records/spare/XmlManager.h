@@ -6,8 +6,8 @@
 
 namespace XmlManager {
 
-/// Returns the path of a saved file such as "GameSlot1.xml". The path is empty if the file would not be in the folder
-/// of saved files.
+/// Returns the path of a saved file such as "GameSlot1.xml". Returns an empty path if `fileName` leads out of the
+/// folder of saved files.
 std::filesystem::path GetPersistentDataPath(std::string_view fileName);
 
 /// Returns the bytes of a text, which is already UTF-8. Adds no byte-order mark.

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// A placeholder for layouts that expect rewards for watching advertisements. The game has none.
+/// Does nothing. Some layouts contain this component, but the game has no rewards for watching advertisements.
 class GreeAdsRewardManager : public Behaviour {
     DESCRIBE(GreeAdsRewardManager, ())
 };

@@ -16,6 +16,6 @@ private:
     void OnPostRenderEventHandler(OnRenderListener* listener);
 
     Ref<OnRenderListener> onRenderListener;
-    std::string link;  // our web address
+    std::string link;  // web address that is shared with the screenshot
     DESCRIBE(ShareButton, (CachedTransformObject), onRenderListener, link, OnClick)
 };

@@ -5,7 +5,8 @@
 
 #include "services/BaseCloudSaveManager.h"
 
-/// The files that a desktop store keeps for the player. The store's own program copies them to and from the device.
+/// The cloud storage of a desktop game store. The game only reads and writes files. The store's own program copies them
+/// to and from the cloud.
 class RemoteStorage {
 public:
     virtual ~RemoteStorage() = default;

@@ -6,9 +6,8 @@ class EnemyController;
 
 // Cast conditions of enemies and bosses, for later.
 
-/// Casts the book after every hit that leaves the boss's health between minHealthPercent and lowHealthPercent, which
-/// are fractions from 0 to 1. The answer of the condition is always false, so that the boss does not also choose the
-/// book by himself.
+/// Casts the book each time the boss is hit, if his health is then between minHealthPercent and lowHealthPercent. Both
+/// are fractions from 0 to 1.
 class BossHpBasedPercentSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -29,7 +28,7 @@ class RingMasterLaveFloorSpellCond : public BaseCastSpellCond {
     DESCRIBE(RingMasterLaveFloorSpellCond, (BaseCastSpellCond), castIfHpPercentOver, andHpPercentLessThan)
 };
 
-/// True if an enemy near the caster has lost more health than the book restores.
+/// For an enemy that heals other enemies. True if one of them nearby has lost more health than the spell restores.
 class ElderTrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(ElderTrollHealSpellCond, (BaseCastSpellCond))

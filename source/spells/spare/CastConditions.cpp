@@ -44,8 +44,8 @@ bool ArcShotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return Count(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
 }
 
-/// True if enough enemies are in range, none of them is too near, and all can be attacked. If there are too few, a boss
-/// that can be attacked is enough.
+/// True if enough enemies are in range, all of them can be attacked, and none is in melee range. If there are fewer
+/// enemies, one of them must be a boss that can be attacked.
 bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto enemies = EnemiesNear(*info.caster, info.caster->Get<IUnitWithWeapon>()->GetAttackRadius());
     const auto isAttackable = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
@@ -116,7 +116,7 @@ bool SelfDefenseSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 void SelfDefenseSpellCond::OnReceivedDamage(const DamageInfo& damageInfo) {
     receivedDamage += damageInfo.damage;
     if (receivedDamage > damageThreshold) {
-        Stop(&SelfDefenseSpellCond::AllowCastFor);
+        Stop(&SelfDefenseSpellCond::AllowCastFor);  // if casts are already allowed, their time starts again
         Start(AllowCastFor(counterAttackDuration));
     }
     // The sum falls back to 0 over time, so that old damage no longer counts.

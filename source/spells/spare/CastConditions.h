@@ -18,7 +18,7 @@ class ArcShotSpellCond : public BaseCastSpellCond {
 };
 
 /// True if at least numOfEnemiesToActivate enemies are in the caster's attack range, all of them can be attacked, and
-/// none is within meleeRange. If there are fewer, a boss that can be attacked is enough.
+/// none is within meleeRange. With fewer enemies in attack range, true if one of them is a boss that can be attacked.
 class BurstShootSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;
@@ -26,7 +26,7 @@ class BurstShootSpellCond : public BaseCastSpellCond {
     DESCRIBE(BurstShootSpellCond, (BaseCastSpellCond), meleeRange, numOfEnemiesToActivate)
 };
 
-/// True if many enemies are around the caster, if there is a boss, or if the target would survive two shots.
+/// True if many enemies or a boss are near the caster. Also true if the target is a boss or would survive two shots.
 class GroundZeroSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numOfEnemiesToActive = 3;
@@ -61,7 +61,7 @@ class BullEyeSpellCond : public BaseCastSpellCond {
     DESCRIBE(BullEyeSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the caster has little health for its level: at most castIfHpLowerThan of the entry for this level.
+/// True if the caster's health is low. Each level of the caster has its own limit, `castIfHpLowerThan`.
 class LevelHpBasedSpellCond : public BaseCastSpellCond {
 public:
     struct UnitLevelHpInfo {

@@ -4,8 +4,8 @@
 
 #include "spells/DamageFragments.h"
 
-/// Makes one of the caster's spell books ready at once, and shortens its cool-downs while the effect lasts. When the
-/// effect ends, the book is locked: it cannot be cast until other code, such as a BossPhaseController, unlocks it.
+/// Makes the caster's spell book `spellBookName` ready at once, and shortens its cool-downs while the effect lasts.
+/// When the effect ends, the book is locked and cannot be cast.
 class ModifySpellBookCoolDown : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -18,7 +18,8 @@ private:
     DESCRIBE(ModifySpellBookCoolDown, (MagicFragment), spellBookName, newCoolDownMtp)
 };
 
-/// Each cast fires the next trigger in the boss's list of triggers (see BossState), after `delayToCallTrigger` seconds.
+/// Fires one of the boss's triggers, which start events of the battle. Each cast fires the next trigger in the boss's
+/// list, after `delayToCallTrigger` seconds.
 class CallTrigger : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -27,7 +27,7 @@ Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
         OnCastingSpellEvent();  // plays the sound and tells the listeners
         co_await StartEffect(effect, info);
     }
-    co_await EndCast(info, playedSeconds);
+    co_await EndCast(info, playedSeconds);  // waits for the end of the clip, and starts the cool-down
     co_await CastFollowUpBook(info, onError);
 }
 

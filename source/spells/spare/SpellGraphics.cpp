@@ -27,7 +27,8 @@ void AlwaysOnTopParticle::OnEnabled() {
     Start(RegisterInviEvent());
 }
 
-/// If the owner is invisible, hides the particles until he is revealed. Only with the setting followSpriteAlpha.
+/// If the owner has the skill to be invisible, hides the particles until he is revealed. Only with the setting
+/// followSpriteAlpha.
 Sequence AlwaysOnTopParticle::RegisterInviEvent() {
     co_await NextFrame();  // by then, the particles have been attached to their owner
     if (!followSpriteAlpha) co_return;
@@ -37,6 +38,7 @@ Sequence AlwaysOnTopParticle::RegisterInviEvent() {
     invisibility->OnRevealEvent.Add(this, &AlwaysOnTopParticle::OnReveal);
 }
 
+/// Shows the particles again.
 void AlwaysOnTopParticle::OnReveal(PassiveSkill_Invisibility*) { object->Get<ParticleSystem>()->tint.a = 1; }
 
 /// Stops listening to the owner's invisibility.

@@ -4,7 +4,7 @@
 
 class Collider;
 
-/// An area spell that warns of a boss's attack.
+/// An area spell that a boss casts.
 class BossAreaSpell : public AreaSpell {
     DESCRIBE(BossAreaSpell, (AreaSpell))
 };

@@ -19,16 +19,16 @@ class GameResourceManager : public CachedTransformObject {
 public:
     inline static Ref<GameResourceManager> manager;
 
-    /// Returns the object that this behaviour belongs to.
+    /// Returns the object to which the manager is attached.
     static Object* Container() { return manager->CachedTransform(); }
     /// Adds a loaded object to the list if it is a unit. Ignores all other objects.
     void AddResource(Object* resource);
-    /// Like AddResource, but does not check the object's tag.
+    /// Adds a loaded unit to the list. Ignores objects that are not units.
     void AddPlayerResource(Object* resource);
-    /// Returns how many units of this name have been loaded. `path` is the folder of their templates. Only units are
-    /// counted, so the result is 0 for all folders except "Player/".
+    /// Returns how many units of this name have been loaded. `path` is the folder of their templates, and must be
+    /// "Player/". For other folders the result is 0.
     int ResourcesAmt(std::string_view type, std::string_view path);
-    /// Returns the box of this type, or null.
+    /// Returns the box with the units of this name, or null.
     static ResourceBox* GetBox(std::vector<ResourceBox>& boxes, std::string_view type);
     /// Calls the function "Disable" on all units. They leave the battle and can be summoned again.
     static void DisableAll();
