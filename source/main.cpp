@@ -48,6 +48,7 @@ HostEnvironment DetectHostEnvironment() {
     hostEnvironment.hasWindow = true;
     hostEnvironment.isOnline = true;
     hostEnvironment.isDebugBuild = std::getenv("MARROWVALE_DEVELOPER") != nullptr;
+    // The number of memory pages times their size. Dividing by 1024 twice turns bytes into megabytes.
     hostEnvironment.memoryInMegabytes =
         static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * (sysconf(_SC_PAGESIZE) / 1024));
     hostEnvironment.contentFolder = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";

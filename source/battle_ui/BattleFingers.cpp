@@ -231,7 +231,8 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     // can select all enemies except those that are hiding.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool isHiding = !enemy->IsAttackable() && !isProtected && !enemy->ActorIsActing();
-    if (!isHiding) return GameController::HitObj_Enemy(enemy);
+    if (!isHiding) return GameController::HitObj_Enemy(enemy);  // selects it
+    // The enemy hides, so it cannot be selected.
     // Taps on a disguised group do not count before its trigger has activated it.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
@@ -272,7 +273,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
     if (touchedWidget) {
         CanDragMove(/*isDraggingUnit=*/false);
-        touch.canMoveCamera = false;
+        touch.canMoveCamera = false;  // for the rest of this touch, even if the finger returns to the map
     }
     SelectUnitBehindEnemy(finger.ground);  // if the touch began on an enemy in front of a unit
     switch (Intent::Current().kind) {
@@ -303,7 +304,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     StopCameraFollowing();  // if the finger has dragged something
     const bool isDraggingUnit = CanDragMove();
     switch (Intent::Current().kind) {
-        case Kind::Aim:
+        case Kind::Aim:  // shows whether the skill reaches this point now
             SetUnsetActiveSkills(UiCamRaycastHitObj(finger.position), finger.position, finger.ground);
             break;
         case Kind::Move:
@@ -323,7 +324,7 @@ bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     const Rect screenInUnits = UiMenuController::ManualScreenSize();
     if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // asks; moves nothing
+        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // only asks; moves nothing
         return true;
     }
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
@@ -357,7 +358,7 @@ void BattleFingers::DragUnit(const Finger& finger) {
         const SummonSlot* slot = TapActions::GetSummonSlot(finger.position);
         const bool isOtherSlot = slot && slot != touch.selectedPlayer->AssignedSummonSlot();
         ShowDragTarget(finger.ground, isOtherSlot);
-        return ShowDropGlow(isOtherSlot, finger.position);
+        return ShowDropGlow(isOtherSlot, finger.position);  // a glow under the finger
     }
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);  // the move range and a small margin
     ShowDragTarget(finger.ground, isInReach);
@@ -489,12 +490,14 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
     const bool areUnitsFrozen = SummonerController::IsLevellingUp() || GameController::SkipCharAction();
     if (areUnitsFrozen) return;
 
+    // A unit was dragged.
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
     if (wasDraggingUnit && !IsSummonerWalking()) return SendDraggedUnit(finger, isInReach);
     if (wasDraggingUnit) {  // the summoner walks, so the unit can only change to another slot beside her
         TapActions::TapReposPlayer(finger.position);
         return;
     }
+    // No unit was dragged.
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
     if (touchedUnit && touchedUnit == PlayerController::ChosenUnit()) {

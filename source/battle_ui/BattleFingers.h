@@ -48,7 +48,7 @@ private:
         vec3 startOnGround{0};       // the point on the ground where the touch began
         bool firstDrag = true;       // true until the touch has dragged the map
         bool canMoveCamera = false;  // whether the touch can drag the map
-        /// Whether the touch began on a unit during a level-up. Units take no orders then.
+        /// Whether the touch began on a unit while any unit was rising to its next level. Units take no orders then.
         bool beganDuringLevelUp = false;
         Ref<Object> rayHitObj;                  // the button or panel where the touch began, or null
         Ref<PlayerController> selectedPlayer;   // the touched unit, or null
@@ -63,7 +63,8 @@ private:
 
     // ---- finger down
     void BeginTouchOnInterface();
-    /// Selects the touched unit, if any. Returns true if the touch was meant for a unit. Nothing else may react then.
+    /// Selects the touched unit, if any. Returns true if the touch has been used for a unit and must have no other
+    /// effect.
     bool BeginTouchOnUnit();
     /// Selects the touched unit, and prepares it for being dragged. Selects nothing while units take no orders, for
     /// example during a level-up. Returns true if nothing else may react to the touch.
@@ -72,9 +73,9 @@ private:
     static void TapCountdownRings(vec3 hitPoint);
 
     // ---- finger move
-    /// Reacts to a finger on the dismiss button or on the card of a unit's next level. The button asks whether to
-    /// dismiss the unit. The card follows the finger. Returns false if the finger holds something else, or if the
-    /// player cannot buy the level.
+    /// Handles a finger that holds the dismiss button or the upgrade card of the selected unit. The button asks whether
+    /// to dismiss the unit. The card follows the finger. Returns false if the finger holds neither of them, or if the
+    /// player cannot buy the upgrade.
     bool CheckRayHitObject(vec2 fingerPos);
     /// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
     void SelectUnitBehindEnemy(vec3 hitPoint);
@@ -86,9 +87,9 @@ private:
     /// is fainter then.
     void ShowDragTarget(vec3 position, bool isAllowed);
     void DragMap(vec2 fingerPos);
-    /// Aims the summoner's skill at `hitPoint`, the point on the ground under the finger. If the summoner cannot reach
-    /// this point, a picture under the finger says so. `touchedWidget` is the button or panel under the finger, or
-    /// null.
+    /// Aims the summoner's skill at `hitPoint`, the point on the ground under the finger. If she cannot reach this
+    /// point, shows a warning picture at `fingerPos`. Does not aim if the finger is on `touchedWidget`, a button or
+    /// panel. This is null if there is none.
     static void SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
 
     // ---- finger up
@@ -96,8 +97,8 @@ private:
     bool IsTap(vec2 fingerPos) const;
     void EndTouchOnInterface(vec2 fingerPos);
     void EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit);
-    /// Uses the summoner's skill at the point where the finger was lifted. If that is not possible, cancels the skill.
-    /// Also hides the picture that marks targets out of reach.
+    /// Uses the summoner's skill at the point where the finger was lifted. Cancels the skill if it cannot be used
+    /// there. Also hides the picture that warns of a target out of reach.
     static void DisableSkillFlash(const Finger& finger);
     static void SendDraggedUnit(const Finger& finger, bool isInReach);
 

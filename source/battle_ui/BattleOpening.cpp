@@ -147,11 +147,11 @@ void BattleOpening::UpdateGame_FadeOut() {
 
 /// Fades from the last comic page to the battle.
 Sequence BattleOpening::FadeScreenInOut() {
-    UiMenuController::BlackScreenLoadFadeIn();
+    UiMenuController::BlackScreenLoadFadeIn();  // the screen becomes black
     co_await Seconds(COMIC_FADE_SECONDS);
 
     CloseComic();
-    UiMenuController::BlackScreenLoadFadeOut(OPENING_FADE_SECONDS);
+    UiMenuController::BlackScreenLoadFadeOut(OPENING_FADE_SECONDS);  // the battle appears
     co_await Seconds(OPENING_FADE_SECONDS);
     RunGame();
 }
@@ -232,7 +232,7 @@ void BattleOpening::InitializeGame() {
     if (const auto tutorial = TutorialPopups::GetTutorial(startTrigger)) {
         TutorialPopups::OpenTutorial(tutorial);
     } else {
-        SpellBookPage::AutoOpenSpellBook();
+        SpellBookPage::AutoOpenSpellBook();  // if the player can afford a card
         // In the levels of the first two lessons, the lesson opens the button.
         if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) OpenGameStartPanel();
     }
@@ -252,7 +252,7 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
-    // CheckTut sets whether the arrow of a lesson disappears together with the button. From now on, it does.
+    // From the second call of CheckTut on, the arrow of a lesson disappears together with the button.
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);

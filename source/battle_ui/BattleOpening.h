@@ -24,8 +24,8 @@ public:
     static void InitializeGame();
     /// Shows the button that starts the fight.
     static void OpenGameStartPanel();
-    /// Shows or hides the button that starts the fight. Does nothing if `shouldChange` is false, or if the fight has
-    /// begun.
+    /// Shows or hides the button that starts the fight. Does nothing if the fight has begun. `shouldChange` is a
+    /// condition of the caller: if it is false, nothing happens either.
     static void ShowStartButton(bool isShown, bool shouldChange);
     /// Called whenever the player does something. Restarts the timer that brings the hidden start button back when the
     /// player does nothing for a while.

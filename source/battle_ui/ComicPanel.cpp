@@ -68,11 +68,12 @@ void ComicPanel::ShowComic(int pictureIndex) {
 /// already running, shows the picture at once.
 void ComicPanel::ShowNextComic() {
     // _elementCount is the number of pictures that have appeared, and therefore the index of the next one.
-    if (isWaiting) {
+    if (isWaiting) {  // a tap during the pause
         Stop(&ComicPanel::WaitThenShowComic);
         ShowComic(_elementCount);
         return;
     }
+    // A picture has appeared, or the player has tapped while it fades in.
     ElementCount(_elementCount + 1);
     const bool isPageOver = ElementCountIsMax();
     if (!isPageOver) Start(WaitThenShowComic(_elementCount));  // a tap during the fade starts this pause early

@@ -47,7 +47,7 @@ private:
     std::string id;
     std::string comicAudio;  // the music that starts with this page
     std::vector<Element> elements;
-    std::string nextPage;  // the id of the next page; on the last page, its own id or an unknown one
+    std::string nextPage;  // the id of the next page; on the last page, an id that belongs to no other page
     int _elementCount = -1;
     Flag isWaiting;  // true during the pause before the next picture
 

@@ -72,7 +72,7 @@ bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPri
     recruit->owned = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");
     if (subtractsPrice) wallet->DeductCoins(recruit->price);
-    SaveDataController::UpdateUnitEnemyCollection();
+    SaveDataController::UpdateUnitEnemyCollection();             // the books about units and enemies
     SaveDataController::SaveGameData(/*includeUpgrade=*/false);  // the player's upgrades have not changed
     UiCardUnlockController::ShowBought(classType);
     return true;

@@ -20,8 +20,8 @@ public:
     /// selection. `atlasType` says which screen it is, because the panel uses the pictures of this screen.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// Recruits a unit for good, subtracts its price from the coins, and saves the game. Returns false and changes
-    /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the unit costs
-    /// nothing at first. The player pays when the game is loaded again.
+    /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the price is not
+    /// subtracted until the game is loaded again.
     static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {

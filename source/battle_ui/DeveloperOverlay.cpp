@@ -153,7 +153,8 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
 void DeveloperOverlay::Open(bool isOpen) {
     if (openDebugInterface == isOpen) return;
     openDebugInterface = isOpen;
-    if (GameController::GameIsPaused()) return;  // paused by the player, not by this overlay: it stays paused
+    // Only true if the player has paused the battle. Then it stays paused. `Pause` below merely stops the time.
+    if (GameController::GameIsPaused()) return;
     if (isOpen)
         GameController::Pause();
     else

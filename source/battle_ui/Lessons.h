@@ -33,9 +33,8 @@ enum class LessonEvent {
     StartButtonHidden,     // the start button was pressed, or hidden because a character was selected
 };
 
-/// Decides when a lesson goes on to its next step, and forbids some actions in the battle while a lesson explains
-/// something. Tut0Controller, Tut1Controller, Tut2Controller and Tut4Controller show the steps. Tables in Lessons.cpp
-/// say which step follows which.
+/// Controls the tutorial lessons in the battle. Decides when a lesson goes on to its next step, and forbids some
+/// actions while a lesson explains something. Classes such as `Tut1Controller` show the steps.
 class Lessons final : public Behaviour {
 public:
     /// Called when something has happened. Each lesson that waits for this event opens its next step or ends. Returns

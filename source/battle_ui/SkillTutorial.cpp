@@ -57,6 +57,7 @@ void SkillTutorial::Open(ComponentType skill) {
     Tween::CancelAll(sign);
     ShowSign(true);
     sign->LocalPosition(signPosition);
+    // The options of a tween that moves the sign down and up again and again.
     const TweenOptions upAndDown = Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong);
     Tween::MoveLocalY(sign, signPosition.y - SIGN_BOB_HEIGHT, SIGN_BOB_SECONDS, upAndDown);
 }

@@ -35,8 +35,8 @@ void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) 
         case SummonerController::Means::More:
             if (_spellBookState == SpellBookState::Close && Permit::Allows(Permit::Action::SummonInFight))
                 AutoOpenSpellBook();
-            else
-                CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
+            else  // turns an open book to the page needed now; a closed one stays closed
+                CheckSpellBookState(/*opensClosedBook=*/false);
             break;
         case SummonerController::Means::Less:
             AutoCloseSpellBook();

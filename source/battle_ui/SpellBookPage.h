@@ -5,9 +5,10 @@
 #include "core/Singleton.h"
 #include "units/SummonerController.h"
 
-/// Decides which page of the spell book is open in a battle. The book opens by itself when the player can afford a
-/// card, and closes by itself when the player can afford none. If the player closes the book while a card is
-/// affordable, it stays closed and only glows until the player opens it again.
+/// Decides which page of the spell book is open in a battle. The spell book is the panel with the cards that cost mana:
+/// units to summon, and the summoner's next level. The book opens by itself when the player can afford a card, and
+/// closes by itself when the player can afford none. If the player closes the book while a card is affordable, it stays
+/// closed and only glows until the player opens it again.
 ///
 /// Without a battle the book is closed and cannot be opened.
 class SpellBookPage final : public Singleton<SpellBookPage> {
@@ -41,7 +42,8 @@ public:
 
 private:
     void OnBattleState(GameController::State battleState);
-    /// Opens, turns or closes the spell book when the player can buy more or less than before.
+    /// Opens, turns or closes the spell book. `buyingPower` says whether the player can afford more or fewer cards than
+    /// before.
     void OnBuyingPowerChanged(SummonerController::Means buyingPower);
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     /// Whether the player can summon a unit or buy the summoner's next level now.

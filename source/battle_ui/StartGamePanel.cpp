@@ -55,7 +55,7 @@ void StartGamePanel::CurState(State state) {
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);
-        panel->Show(true);
+        panel->Show(true);  // also shows the arrow of a lesson when the button has arrived
         panel->Float();
     } else if (state == State::Hide) {
         if (hidesLessonArrow) ShowPointArrow(false);

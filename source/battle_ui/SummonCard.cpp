@@ -64,6 +64,7 @@ vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset()
 /// Whether the player may take cards. A lesson can forbid it, but only during the fight.
 bool SummonCard::IsAllowed() { return !GameController::GameStarted() || Permit::Allows(Permit::Action::SummonInFight); }
 
+/// Whether there is enough mana for the card and, if it summons a unit, a free slot.
 bool SummonCard::CanBePlayed() const {
     if (IsUpgradeCard()) return SummonerController::CanUpgrade();
     return SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass);
@@ -216,8 +217,10 @@ void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
         Lessons::Report(LessonEvent::SummonerCardPutBack);
         return;
     }
+    // Play the card if the finger was lifted at a suitable point.
     if (!isOnCard && card->IsUpgradeCard()) TapActions::TapLevelUpSummoner(hitPoint);
     if (!isOnCard && !card->IsUpgradeCard()) TapActions::SummonUnit(hitPoint);
+    // Put it back otherwise, and show the reach if a unit was to appear too far away.
     const bool wasPlayed = !Intent::Current().HoldsCard();
     const bool isUnitCardOnField = !card->IsUpgradeCard() && !touchedWidget;
     const bool isTooFar = !wasPlayed && isUnitCardOnField && !SummonerController::InMoveRange(hitPoint);

@@ -7,15 +7,15 @@ class UILabel;
 class UISprite;
 class UiButtonController;
 
-/// A card of the summoner's book: a class to summon, or the summoner's own next level. The player drags it to its
-/// target, or taps first the card and then the target.
+/// A card with which the player summons a unit or raises the summoner's level. The player drags the card to its target,
+/// or taps first the card and then the target.
 class SummonCard final : public CachedTransformObject {
 public:
     /// What the player does with the card.
-    /// - Drag: he presses it. This becomes a tap if he lifts the finger, or a drag if he moves the finger away.
+    /// - Drag: his finger is on the card, for the first time.
     /// - Click: he has tapped it, and now has to tap its target.
-    /// - ClickedDrag: he presses it again after a tap. When he lifts the finger, the card goes back.
-    /// - None: he does not use it, or the finger has already dragged it away.
+    /// - ClickedDrag: his finger is on the card again, after a tap. When he lifts the finger, the card goes back.
+    /// - None: he does not use it, or he has already dragged it away from its place.
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
     Ref<UISprite> background, selected;
@@ -23,14 +23,14 @@ public:
     Ref<UiButtonController> uiButton;
     Ref<Object> actualParent;  // the panel that the card lies on
 
-    /// Returns the card that the player has taken, or null.
+    /// Returns the card that the player is dragging or has tapped, or null.
     static SummonCard* ActiveCard();
     /// Whether the player has tapped a card and now has to tap its target.
     static bool IsWaitingForTarget();
-    /// Called when the finger moves while a card is taken. Drags the card, and shows whether it can be dropped here.
-    /// `touchedWidget` is the button or panel under the finger, or null. `hitPoint` is the point on the ground.
+    /// Called when the finger moves while the player uses a card. Drags the card, and shows whether it can be dropped
+    /// here. `touchedWidget` is the button or panel under the finger, or null. `hitPoint` is the point on the ground.
     static void ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
-    /// Plays the card that the player has taken, or puts it back, when he lifts the finger. If he has only tapped the
+    /// Called when the player lifts the finger from a card. Plays the card or puts it back. If he has only tapped the
     /// card, it waits for a tap on its target. `touchedWidget` is the button or panel under the finger, or null.
     /// `hitPoint` is the point on the ground.
     static void ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint);

@@ -32,6 +32,7 @@ CharacterDetail* FindCharacterDetail(PlayerClassType classType) {
 }
 }  // namespace
 
+/// Hides all cards and the glow of the spell book until they are needed.
 void SummonCardsPanel::OnCreated() {
     panel = this;
     Intent::onChanged.Add(this, &SummonCardsPanel::OnIntentChanged);
@@ -56,7 +57,7 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex
     if (!panel || deck.empty()) return nullptr;
     for (std::size_t i = 0; i < panel->summonCards.size(); ++i) {
         SummonCard* card = panel->summonCards[i];
-        card->actualParent = panel->object;
+        card->actualParent = panel->object;  // the panel that the card lies on
         const bool isInDeck = i < deck.size();
         card->Enabled(isInDeck);
         if (isInDeck) {
@@ -91,6 +92,7 @@ void SummonCardsPanel::ShowNextSummonerLevel(SummonCard* card) {
 void SummonCardsPanel::ResetSummonCards() {
     if (!panel) return;
     const bool isPageOpen = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
+    // True if no card is visible and no animation of the spell book is running.
     const bool mustBeRevealed = MustBeRevealed(panel->summonCards);
     for (SummonCard* card : panel->summonCards)
         if (card->Enabled() && !isPageOpen) card->object->Active(false);
@@ -167,7 +169,7 @@ ParticleHandler* SummonCardsPanel::SelectCardParticle() { return panel->selectCa
 
 /// Shows the particles around the card that the player has taken.
 void SummonCardsPanel::ShowSummonCardEffect(vec3 position) {
-    if (!PanelComp()->Enabled()) return;
+    if (!PanelComp()->Enabled()) return;  // the panel with the cards is hidden
     SelectCardParticle()->EnableRenderer(true);
     SelectCardParticle()->object->LocalPosition(position + panel->particleOffsetPos);
     SelectCardParticle()->Emit(/*disableAfterwards=*/true);

@@ -12,8 +12,8 @@ class SummonCard;
 class UIPanel;
 struct Intent;
 
-/// The cards beside the spell book: the units of the deck, or the card for the summoner's next level. Cards that the
-/// player cannot afford are dark.
+/// The cards beside the spell book, the menu for summoning. They show the units that the player can summon, or the
+/// summoner's next level. Cards that the player cannot afford are dark.
 class SummonCardsPanel final : public CachedTransformObject {
 public:
     inline static Ref<SummonCardsPanel> panel;
@@ -27,21 +27,22 @@ public:
     static void SetupUpgradeCard();
 
     // ---- updates after slots, mana or the open page have changed
-    /// Reveals the cards of the units if their page is open. Otherwise hides them.
+    /// Reveals the unit cards if the spell book is open at their page. Otherwise hides them.
     static void ResetSummonCards();
-    /// Reveals the card for the summoner's next level if its page is open. Otherwise hides it.
+    /// Reveals the card for the summoner's next level if the spell book is open at its page. Otherwise hides it.
     static void ResetUpgradeCard();
     static void DisableAllCards();
     static void ForgetBattle();
 
     /// Whether there is enough mana for a unit of this class.
     static bool CanSummonFollower(PlayerClassType classType);
-    /// Returns all cards of a page of the spell book. Despite the function's name, they may be hidden.
+    /// Returns all cards that belong to a page of the spell book, the menu for summoning. Despite the function's name,
+    /// they may be hidden.
     static std::vector<SummonCard*> ActiveCards(SpellBookState page);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();
-    /// Returns the card that the player holds, or null. `intent` says what he wants to do: summon a unit or level up
-    /// the summoner, for example.
+    /// Returns the card that the player is using, or null. `intent` says what he wants to do with it: summon a unit or
+    /// level up the summoner, for example.
     static SummonCard* CardForIntent(const Intent& intent);
     static bool IsAimingToUpgradeSummoner();
 

@@ -24,7 +24,8 @@ void SummonerAlarm::OnCreated() {
     ShowHeartbeat(0);
 }
 
-/// Warns the player once for each ratio below which the summoner's health has fallen.
+/// Warns the player once for each ratio below which the summoner's health has fallen. `warnings` counts the ratios for
+/// which he has been warned.
 void SummonerAlarm::OnFrame() {
     SummonerController* summoner = SummonerController::Get();
     if (!summoner || !GameController::GameStarted()) return;

@@ -109,7 +109,8 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
             chosenUnit->HitByTouch(hitPoint));
 }
 
-/// Levels up the summoner if the card for her next level was dropped on her.
+/// Levels up the summoner if the card for her next level was dropped on her. Otherwise returns false, and the card goes
+/// back to its place.
 bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     // This card only exists while all slots are taken, because her next level adds a slot.
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;

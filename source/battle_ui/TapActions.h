@@ -15,7 +15,8 @@ bool TapSelectPlayer(PlayerController* unit);
 // ---- summoning
 /// Returns the slot beside the summoner that is under the finger, or null. A unit may already stand in it.
 SummonSlot* GetSummonSlot(vec2 tapPos);
-/// Whether a unit can be summoned under the finger. Does not check the mana.
+/// Whether a unit can be summoned under the finger, which is at `tapPos` on the screen and at `hitPoint` on the
+/// battlefield. Does not check the mana.
 bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
 /// Summons the unit of the card that the player holds. The unit gets the free slot nearest to this point.
 bool SummonUnit(vec3 hitPoint);

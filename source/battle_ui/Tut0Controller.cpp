@@ -265,8 +265,8 @@ void Tut0Controller::PointAtSummonSlot() {
     if (const Object* slot = SlotForNextUnit()) PointArrow(DrawnUiPosition(slot) + SLOT_ARROW_OFFSET, PointDir::DOWN);
 }
 
-/// Shows a hand that drags the card of the next unit from the spell book to its slot. Hides the start button until the
-/// unit is there.
+/// Shows a hand that drags the card of the next unit from the spell book to its slot. Hides the start button, which
+/// PointAtStartButton shows again.
 void Tut0Controller::PointAtDragCardToSlot() {
     if (SpellBookPage::CurSpellBookState() == SpellBookState::Close) SpellBookPage::AutoOpenSpellBook();
     UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/false, /*resetPosition=*/true);
@@ -325,7 +325,7 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
-    // After this touch, the hand shows the drag again. These two values tell it where to go.
+    // When the player lets go, FollowTargets shows the dragging hand again. These two values tell it where to go.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }
@@ -393,7 +393,7 @@ void Tut0Controller::FlashCard(SummonCard* card) {
     if (!card) return;
     UISprite* flash = card->flash;
     flash->Enabled(true);
-    if (Tween::IsTweening(flash->object)) return;
+    if (Tween::IsTweening(flash->object)) return;  // it flashes already
     flash->MakePixelPerfect();
     flash->Alpha(0);
     const TweenOptions backAndForth = Instant::HashLoop(TweenType::linear, TweenType::pingPong);

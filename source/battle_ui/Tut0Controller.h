@@ -44,7 +44,7 @@ public:
     static void CheckTrigger(const std::string& triggerName);
     /// Makes a card flash: the card of the unit that the player should summon next.
     static void FlashSummonCard();
-    /// Opens the step that points at the start button if the player has a unit.
+    /// If the player already has a unit, opens the step that points at the start button.
     static void CheckPointAtStartButton();
     /// Whether the lesson explains the ring that counts down to the attack of this enemy group.
     static bool CanOpenEnemyWaveTimerTut(const std::string& groupName);
@@ -68,7 +68,7 @@ protected:
         /// Returns the pointer's position on the interface. It follows the target when the target or the camera moves.
         vec3 UiPos() const;
     };
-    /// The level of a lesson, and the members of the game settings that belong to the lesson.
+    /// Describes a lesson: its level, and the game settings that control it.
     struct Lesson {
         using Settings = GameData::GameSettings;
         const char* level;  // the story level that the lesson belongs to
@@ -120,7 +120,8 @@ protected:
     void TapDotContract(float durationScale);
     /// For later lessons, not used yet. Shows a hand that drags the map and leaves a trail, again and again.
     Sequence PanMapTut_ClickAndDrag();
-    /// For later lessons, not used yet. Hides the hand that shows how to drag the map. Then the hand starts again.
+    /// For later lessons, not used yet. Fades out the hand that shows how to drag the map, then shows the movement
+    /// again.
     Sequence PanMapTut_FadeOut();
     /// Hides the hand while the player touches the battlefield. Returns true during such a touch.
     bool ScreenInterrupted();
@@ -140,7 +141,7 @@ protected:
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
     vec3 textPosition{0};
     bool screenInterrupted = false;  // a touch has hidden the hand
-    std::set<std::size_t> usedTuts;  // the steps that triggers have already opened: their indices in `stepTriggers`
+    std::set<std::size_t> usedTuts;  // the steps that have been opened, as indices in `stepTriggers`
 
 private:
     static const Lesson LESSON;
@@ -158,7 +159,7 @@ private:
     static void CloseLesson();
 
     std::string taughtGroupName;         // the enemy group whose countdown ring the lesson explains
-    Tut0Type prevType = Tut0Type::None;  // the step that is open now, despite the name; None while the lesson is closed
+    Tut0Type prevType = Tut0Type::None;  // the open step, not the previous one; None while the lesson is closed
     Ref<SummonCard> activeSummonCard;    // the card that flashes
 
     inline static Ref<Tut0Controller> tut0;

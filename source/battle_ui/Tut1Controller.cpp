@@ -72,12 +72,14 @@ void Tut1Controller::OnFrame() {
     const bool isShownDuringTouch =
         currentLesson == Tut1Type::PointAtLevelUpCard || currentLesson == Tut1Type::PointAtStartButton;
     const bool isHandHidden = !isShownDuringTouch && ScreenInterrupted();  // ScreenInterrupted hides it during a touch
+    // Without a touch, the pointers follow their targets.
     if (!isHandHidden) {
         FollowTargets();
         if (tapHint->object->Active()) tapHint->object->LocalPosition(dragFinger->object->LocalPosition());
         return;
     }
-    // The arrows of two steps stay, because they show where to drop the card that the player is dragging.
+    // A touch also hides the arrow. The arrows of two steps stay, because they show where to drop the card that the
+    // player is dragging.
     const bool isDroppingCard =
         currentLesson == Tut1Type::PointAtSummonSlot || currentLesson == Tut1Type::PointAtSummoner;
     if (!isDroppingCard) DisablePointArrow();
@@ -308,6 +310,7 @@ void Tut1Controller::CancelTweening() {
 // ---- the summoner's next level
 
 /// If the player can afford the summoner's next level, makes its card flash and opens the step that points at it.
+/// Otherwise ends the flashing.
 void Tut1Controller::FlashUpgradeCard() {
     const std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowUpgradeCards);
     if (cards.empty()) return;

@@ -25,7 +25,7 @@ public:
     static bool IsCurrentStep(Tut1Type step);
     /// Returns all steps that have been opened so far.
     static const std::vector<Tut1Type>& UsedTuts();
-    /// Whether the lesson allows summoning during the fight: not before the player has seen how units gain levels.
+    /// Whether the lesson allows summoning during the fight. It does so once the player has seen how units gain levels.
     static bool CanSummonUnit();
     /// Whether the lesson allows dismissing this unit.
     static bool CanDismissUnit(const PlayerController* unit);
@@ -39,7 +39,8 @@ public:
     /// For later lessons, not used yet. Hides the hand that drags the card of a unit's next level.
     static void CancelTweening();
     static void CheckTrigger(const std::string& triggerName);
-    /// If the player can afford the summoner's next level, makes its card flash and opens the step that points at it.
+    /// If the player can afford the summoner's second level, makes the card for this level flash, and opens the step
+    /// that points at the card.
     static void FlashUpgradeCard();
     static void CheckPointAtStartButton();
     static void ShowPointArrow(bool isShown);
@@ -62,8 +63,8 @@ private:
     static void CloseLesson();
     void DisableSprites() override;
     void OnButtonPress(bool isPressed);
-    /// Called when another save slot is chosen. All steps can come back then, because the slot may belong to another
-    /// player.
+    /// Called when the player chooses a save slot. Forgets which steps have been shown, so that they can be shown
+    /// again.
     void OnSaveSlotChosen(const SaveSlot&);
 
     /// Lets the pointer follow this object, at this height above it. The pointer is an arrow, unless the caller changes

@@ -3,7 +3,7 @@
 #include "battle_ui/SkillTutorial.h"
 #include "records/TutorialTypes.h"
 
-/// Introduces the Starfall spell.
+/// The tutorial for the Starfall spell.
 class Tut2Controller final : public SkillTutorial {
 public:
     static bool CanOpen();

@@ -40,7 +40,7 @@ bool CanOpenTutorial() {
 /// effects start again.
 void ReopenPanel(PanelType panel) {
     const bool hasFirstLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
-    if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;
+    if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;  // nothing is left to show on the lesson's panel
     if (panel == PanelType::GameStart) {
         // During the fight there is no start button, and an open info bar would cover it.
         const bool hasFightBegun = GameController::AfterEqualState(State::Start);
@@ -177,7 +177,7 @@ void TutorialPopups::CloseTutorial() {
     for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) ReopenPanel(PanelType{panel});
 
     if (const TutorialRecord closedPopup = std::exchange(_instance->activeTutorial, nullptr)) {
-        std::erase(_instance->tutorials, closedPopup);
+        std::erase(_instance->tutorials, closedPopup);  // its trigger does not open it again
         _instance->OpenLessonsOf(*closedPopup);
     }
     if (GameController::AfterEqualState(State::Start))

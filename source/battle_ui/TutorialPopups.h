@@ -39,25 +39,28 @@ private:
     void OnStageExplains(Tut0Type step) { Start(CheckTutorial_0(step)); }
     /// Opens the popup that belongs to this trigger and is shown only once in a saved game.
     void InitiateOnceTutorial(const std::string& triggerName);
-    /// Opens the first popup of the stage whose `member`, for example its `triggerName`, is equal to `value`. Leaves
-    /// out popups that were opened before.
+    /// Opens the first popup of the stage that was not opened before and whose `member` is equal to `value`. `member`
+    /// is a field of the popup, for example its `triggerName`.
     template <class Member, class Value>
     static void OpenFirstWith(Member member, const Value& value);
     void OpenOnce(TutorialRecord tutorial);
     /// Waits for the popup's delay. Then opens the popup, or adds its notification.
     Sequence OpenAfterDelay(TutorialRecord tutorial);
     void HideOpenPanels();
-    /// Opens the lessons that follow a popup when this popup has closed.
+    /// Called when a popup has closed. Starts the lessons that belong to it. A lesson points at what the player should
+    /// do.
     void OpenLessonsOf(const Tutorial& tutorial);
-    /// Moves the camera to the summoner and opens this step of the first lesson. Does nothing if the step is `None`.
+    /// Moves the camera to the summoner and starts this step of the lesson of the first level. Does nothing if the step
+    /// is `None`.
     Sequence CheckTutorial_0(Tut0Type step);
     /// Opens the lesson about the Starfall spell. Does nothing if the step is `None`.
     static void CheckTutorial_2(Tut2Type step);
     /// Opens the lesson about the Trap spell. Does nothing if the step is `None`.
     static void CheckTutorial_4(Tut4Type step);
-    /// Called when a popup has closed during the fight. Opens the current step of the first lesson again.
+    /// Called when a popup has closed during the fight. Shows the current step of the first level's lesson again.
     static void ContinueBattle();
-    /// Called when a popup has closed before the fight. Opens the spell book and shows the start button.
+    /// Called when a popup has closed before the fight. Opens the spell book, the menu for summoning units, and shows
+    /// the start button.
     static void ContinueOpening();
 
     std::vector<TutorialRecord> tutorials;           // the popups of the stage

@@ -39,6 +39,7 @@ constexpr int MAX_CARDS_IN_BOOK = 5;
 constexpr float REVEAL_DELAY_SECONDS = 0.5f;  // after the card was picked up
 }  // namespace
 
+/// Connects the two events that can win a card: a trigger of the stage, and an item that the player picks up.
 void UiCardUnlockController::OnCreated() {
     uiCardUnlock = this;
     PathPointController::onTrigger.Add(this, &UiCardUnlockController::OnTrigger);
@@ -191,7 +192,7 @@ void UiCardUnlockController::ShowNewCard() {
     cardBack->Alpha(0);
     banner->Active(true);
     TweenOptions realTimeOptions = HashEST();
-    realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);
+    realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);  // accepts taps again
     Helper::AlphaTween(flash, 1, 0, CARD_FLASH_FADE_SECONDS, realTimeOptions);
 }
 void UiCardUnlockController::StopFlashing() {

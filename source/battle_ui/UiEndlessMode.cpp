@@ -15,6 +15,7 @@ DESCRIBED_BEHAVIOUR(UIScoreBoard);
 
 // ---- the board
 
+/// Hides the board above the screen. `OnEnabled` lets it slide in.
 void UIScoreBoard::OnCreated() {
     Helper::reposLocalY(container, hideY);  // above the screen
     Enabled(false);
@@ -32,6 +33,7 @@ void UIScoreBoard::OnDisabled() {
 
 // ---- score and wave
 
+/// Stays hidden until an endless battle begins. Then shows its score and the number of the wave.
 void UiEndlessMode::OnCreated() {
     Singleton::OnCreated();
     SetWaveVisible(false);

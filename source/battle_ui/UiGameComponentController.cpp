@@ -51,6 +51,7 @@ const char* UiGameComponentController::UsageHint(Skill::Type skill) {
     return Helper::FindByMember(SKILL_BUTTONS, &SkillButton::skill, skill)->usageHint;
 }
 
+/// Prepares the button. The one for developers is only visible in debug builds.
 void UiGameComponentController::OnCreated() {
     uiGameComponents.Add(this);
     const bool blocksBattleTouches =
@@ -103,7 +104,7 @@ void UiGameComponentController::OnClick() {
 
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
-        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();  // the next tap only undoes this
+        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();  // the next tap turns it back
         const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
         if (isSkillButton) UiMainController::ShakeButton(object->Parent());
         if (isSkillButton && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
@@ -111,6 +112,7 @@ void UiGameComponentController::OnClick() {
     }
     const bool isUnlockedSkill = CanPress();
     if (isUnlockedSkill) return ShowHowToUse();  // a tap is not enough: the player drags a skill to its target
+    // The buttons that react to a simple tap.
     static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {
         {ComponentType::Pause, &MainController::PauseGame},
         {ComponentType::OpenCardSelection, [] { OpenCardSelection(true); }},

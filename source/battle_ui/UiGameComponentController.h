@@ -48,7 +48,7 @@ private:
     void BecomeConfirmButton();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // the button's own type while it asks for confirmation
+    ComponentType activeComponent = ComponentType::Pause;  // the button's type before it asked for confirmation
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

@@ -230,7 +230,7 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
     button->particles = nullptr;            // only forgets the sparkles, which end by themselves
-    uiGame->EnableOtherSkillBtns(*button);  // a skill whose effect still lasts has a disabled button
+    uiGame->EnableOtherSkillBtns(*button);  // also that of a skill whose effect still lasts
 }
 
 /// Darkens the button of a skill that the summoner has just cast. SkillBtnCoolDown then shows in each frame how much
@@ -247,7 +247,7 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
     button->particles = nullptr;                                   // only forgets the sparkles, which end by themselves
-    uiGame->EnableOtherSkillBtns(*button);  // a skill whose effect still lasts has a disabled button
+    uiGame->EnableOtherSkillBtns(*button);                         // also that of a skill whose effect still lasts
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
@@ -255,7 +255,8 @@ void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameCompo
 /// Called when the player has begun to do something else. He may have selected or deselected a skill.
 void UiGameController::OnIntentChanged(const Intent& before, const Intent& after) {
     if (before.skill == after.skill) return;
-    Helper::SetActive(_skillSelectFlash, false);
+    Helper::SetActive(_skillSelectFlash, false);  // the mark for a point out of reach
+    // These two do nothing if there is no skill.
     SkillBtnDeselected(UiGameComponentController::ButtonOf(before.skill));
     SkillBtnSelected(UiGameComponentController::ButtonOf(after.skill));
 }
@@ -312,8 +313,7 @@ void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     Helper::SetActive(flash, true);
     flash->object->LocalScale(uiGame->flashOriScale * 0.5f);
 
-    // The finger's position counts from the upper left corner of the screen. So does the y of the mark, but its x
-    // counts from this anchor.
+    // The finger's position counts from the upper left corner of the screen. The x of the mark counts from this anchor.
     const UIAnchor* anchor = UiMainController::anchor_info_bar();
     const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
     const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;

@@ -35,6 +35,7 @@ constexpr vec3 GAME_OVER_TEXT_SCALE{50};
 constexpr int CAMERA_ORDER_ABOVE_MENUS = 10;
 }  // namespace
 
+/// Listens to the events of the battle, and hides the dark background of the overlays.
 void UiGameController::OnCreated() {
     uiGame = this;
     GameController::OnStart.Add(this, &UiGameController::AddBattleBehaviours);
@@ -42,9 +43,10 @@ void UiGameController::OnCreated() {
     SummonerController::onSkillUsed.Add(this, &UiGameController::OnSkillUsed);
     blackScreen->Alpha(0);
     _scaleRatio = 1 / object->LocalScale().x;  // converts lengths on the battlefield to lengths in the interface
-    flashOriScale = _skillSelectFlash->object->LocalScale();
+    flashOriScale = _skillSelectFlash->object->LocalScale();  // the mark for aims out of reach is smaller than this
 }
 
+/// Remembers where the layout has placed each overlay, then closes all of them until a battle needs them.
 void UiGameController::OnStarted() {
     for (Panel& panel : uiGamePanels) panel.panelOriPos = panel.panel->object->LocalPosition();
     for (SkillBtn& button : skillBtns) SetupSkillBtn(button);
@@ -60,6 +62,7 @@ void UiGameController::OnFrame() {
     if (GameController::GameStarted()) UpdateSkillBtns();
 }
 
+/// Called when a battle starts. Adds the behaviours of the interface that exist only during the battle.
 void UiGameController::AddBattleBehaviours(GameController*) {
     Object* stage = GameController::StageGo();  // destroyed after the battle, with these behaviours
     stage->Add<SpellBookPage>();
@@ -186,6 +189,7 @@ float UiGameController::ScaleRatio() { return uiGame->_scaleRatio; }
 
 // ---- notifications and messages
 
+/// Returns the buttons with which the player opens notifications. Empty if there is no battle interface.
 std::vector<Object*> UiGameController::GetNotificationButtons() {
     if (!uiGame) return {};
     return {uiGame->notificationButtons.begin(), uiGame->notificationButtons.end()};

@@ -36,7 +36,8 @@ struct Panel {
 
 /// A button for one of the summoner's skills, with the images that show its state.
 struct SkillBtn {
-    /// The state of the skill. Selected: the player is aiming it. Disabled: the stage or a lesson does not allow it.
+    /// The state of the skill. Selected: the player is aiming it. Disabled: the stage or the tutorial does not allow
+    /// it.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
     static constexpr vec3 CENTER_OFFSET{26, -32, 0};  // center of the button, relative to its upper left corner
 
@@ -52,8 +53,8 @@ struct SkillBtn {
 };
 
 /// The root of the battle interface. It opens, closes and stacks the overlays, and darkens the battle behind those that
-/// need the player's full attention. It also has the skill buttons and the preview of a unit's next level. There is one
-/// object, and it outlives battles.
+/// need the player's full attention. It also has the skill buttons and the preview of a unit's next level. All battles
+/// use the same UiGameController.
 ///
 /// The battle does not depend on the interface. The interface reads the battle's state and listens to its events.
 class UiGameController final : public CachedTransformObject {
@@ -101,8 +102,8 @@ public:
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// A message is shown by a set of texts, images and buttons. Returns the set with this name. If there is none,
-    /// returns the first set, or null if the layout has no sets.
+    /// Returns the object with this name, which contains the texts, images and buttons of a message. If there is none,
+    /// returns the first such object, or null if the layout has none.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
     /// Shows as many notification buttons as there are messages to read.

@@ -80,6 +80,7 @@ void WriteDifficulty(UILabel* label) {
 }
 }  // namespace
 
+/// Hides both result panels until a battle ends, and connects their buttons.
 void UiGameOverController::OnCreated() {
     uiGameOver = this;
     GameController::onResult.Add(this, &UiGameOverController::OnBattleResult);
@@ -148,6 +149,7 @@ void UiGameOverController::PlayDefeatMusic() {
     CallLater([] { MainController::PlayAudio_SoundEffect_UI("SFX_Defeat"); }, DEFEAT_MUSIC_DELAY_SECONDS);
 }
 
+/// These two write the difficulty of the battle on the panel for a victory or a defeat.
 void UiGameOverController::SetVictoryModeLabel() { WriteDifficulty(uiGameOver->winUiGameModeLabel); }
 void UiGameOverController::SetLoseModeLabel() { WriteDifficulty(uiGameOver->loseUiGameModeLabel); }
 

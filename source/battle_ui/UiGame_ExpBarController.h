@@ -28,7 +28,8 @@ public:
     static void SetStarValues(float value0, float value1, float value2);
     /// Sets the value of the bar, from 0 (empty) to 1 (full). While the bar is moving, the new value has to wait.
     static void UpdateExpBar(float value);
-    /// Shows a star that rises from a group of enemies, because the player gets experience for calling the group early.
+    /// Shows a star that rises from a group of enemies. It stands for the experience that the player gets when he makes
+    /// the group attack before its countdown is over.
     static void ShowAddExpStar(vec3 enemyPosition);
     static UIPanel* PanelComp();
     /// Resets the bar for the next battle.
@@ -53,7 +54,8 @@ private:
     };
 
     void CheckExpValueAddQueue();
-    /// Marks the difference to a new value at the end of the bar. The bar itself moves to this value a moment later.
+    /// Sets a new value. At first only a mark at the end of the bar shows how much the value has changed. The bar
+    /// itself moves a moment later.
     void MainExpValue(float value);
     /// The second of two steps that show a new value: moves the bar to it, and removes the mark of the first step.
     void TempExpValue(float value);
@@ -66,7 +68,7 @@ private:
 
     std::vector<StarSprite> starSprites;
     Ref<UISprite> mainBar, background;
-    Ref<UISprite> tempBar;                   // a mark at the end of `mainBar` that shows the difference to a new value
+    Ref<UISprite> tempBar;                   // a mark at the end of `mainBar` that shows how much the value has changed
     std::vector<Ref<UISprite>> addExpStars;  // stars that rise from enemies when the player gains experience
 
     Ref<UIPanel> _panelComp;
@@ -76,7 +78,7 @@ private:
     std::vector<ActiveAddExpStar> activeAddExpStars;
     float mainBuffer = 0;               // seconds until the bar moves to `_mainExpValue`; 0 if the bar need not move
     float _mainExpValue = 0;            // the latest value; the bar moves to it after a delay
-    float _tempExpValue = 0;            // the value that the bar shows, or to which it is moving
+    float _tempExpValue = 0;            // the value that the bar shows now, or will show when it stops
     std::optional<float> nextExpValue;  // a newer value, which waits until the bar has stopped
     DESCRIBE(UiGame_ExpBarController, (CachedTransformObject), starSprites, mainBar, tempBar, background, addExpStars,
              _mainExpValue, _tempExpValue)

@@ -37,7 +37,7 @@ private:
     Ref<Object> mark;          // shown on the newest button, until the player has ignored it for a while
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float layoutY = 0;  // the button's y position in the layout, one of the places for visible buttons
+    float layoutY = 0;  // the button's original y position; visible buttons move between these positions
 
     inline static Registry<UiGame_NotificationController> notifications;
     /// The visible buttons, from top to bottom.

@@ -89,7 +89,7 @@ void UiGame_TutorialController::ChangeTutorialContent(const TutorialDetail& page
     const std::string name = page.imageName + (isHighResolution ? "_HD" : "");
     Helper::ChangeTexture(image, GetCachedTexture(name, page.imagePath));
     Helper::reposLocalZ(image->object, POPUP_IMAGE_Z);
-    // An image with twice the resolution would appear twice as large.
+    // An image with twice the resolution would appear twice as large. ChangeTexture has just reset the scale.
     if (isHighResolution) image->object->LocalScale(image->object->LocalScale() * 0.5f);
 }
 

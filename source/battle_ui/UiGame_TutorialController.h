@@ -19,11 +19,11 @@ class UiGame_TutorialController final : public CachedTransformObject {
 public:
     /// Whether no popup is open.
     static bool CanMakeTutorial();
-    /// Opens the popup that explains a new enemy. When it has closed, the trigger with the name `triggerAfterClosing`
-    /// fires, unless the name is empty.
+    /// Opens the popup that explains a new enemy. When the popup has closed, fires the battle event named
+    /// `triggerAfterClosing`, unless this name is empty.
     static void MakeTutorial(const TutorialDetail& page, const std::string& triggerAfterClosing);
-    /// Opens a popup with these pages. When it has closed, the trigger with the name `triggerAfterClosing` fires,
-    /// unless the name is empty.
+    /// Opens a popup with these pages. When the popup has closed, fires the battle event named `triggerAfterClosing`,
+    /// unless this name is empty.
     static void MakeTutorial(const std::vector<TutorialDetail>& pages, const std::string& triggerAfterClosing);
 
     void OnCloseBtnClick();

@@ -59,7 +59,7 @@ float UiInfoBarController::upgradeBtnPosY() {
 
 /// Shows the card with which the player can buy the next level of a unit. Hides the card if the unit cannot have one.
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
-    if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();
+    if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();  // closes its panel
     const bool hasBarSlidIn = infoBarBody->LocalPosition().y >= 0;
     if (!hasBarSlidIn || upgradeBtns.empty() || GameController::HasEnded()) return;
     if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the popup has hidden the card for a while
@@ -70,7 +70,7 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
 
     const std::optional<NextLevel> nextLevel = NextLevelOf(player);
-    if (!nextLevel) return CloseUpgradeButtons();
+    if (!nextLevel) return CloseUpgradeButtons();  // hides the card, but leaves its panel open
     Button& button = upgradeBtns.front();
     if (nextLevel != shownNextLevel) ShowNextLevel(button, *nextLevel);
     if (selectedUpgradeButton) return;  // the player is dragging the card
@@ -151,6 +151,7 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
 /// level is open in between.
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
+    // The player has released a card.
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
         HighlightIfLocked(*releasedCard, /*isHeld=*/false);
         // The preview has said why the player cannot buy the level. A hint repeats it, because the preview closes now.
@@ -162,12 +163,14 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     }
     uiInfoBar->selectedUpgradeButton = held;
 
+    // The player has taken a card, or none (else).
     if (const Button* heldCard = FindUpgradeButton(held)) {
         HighlightIfLocked(*heldCard, /*isHeld=*/true);
         if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
         if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;  // the preview
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);
         UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
+        // HitObj_Player is the selected unit, whose next level the preview shows.
         if (PlayerController* unit = GameController::HitObj_Player()) UiGameController::ChangeUpgradeInfo(unit);
     } else {
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
@@ -222,6 +225,7 @@ void UiInfoBarController::ShowStatMark(UISprite* markSprite) const {
     Tween::MoveLocalY(markObject, oriHintPosY + STAT_MARK_BOB_HEIGHT, STAT_MARK_BOB_SECONDS,
                       Instant::HashLoop(TweenType::linear, TweenType::pingPong));
     TweenOptions options = Instant::Hash(/*delay=*/STAT_MARK_VISIBLE_SECONDS);
+    // At the end, stops the mark and moves it back to its place.
     options.then = WhileAlive(this, &UiInfoBarController::ResetHintItem, Ref(markSprite));
     Helper::AlphaTween(markSprite, 1, 0, STAT_MARK_FADE_SECONDS, options);
 }

@@ -248,6 +248,7 @@ void UiInfoBarController::ForceLevelRankChange(int level) {
 /// Writes the stats of a character, and shows with icons how it attacks and defends itself.
 void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType combatType, AttackType attackType,
                                        bool isHealthUnknown) {
+    // A ranged character has a second time, for its shots. The shorter one is shown.
     float secondsBetweenAttacks = detail.CoolDownSpeed();
     if (attackType == AttackType::Range)
         secondsBetweenAttacks = std::min(secondsBetweenAttacks, detail.CoolDownSpeedRange());
@@ -255,7 +256,7 @@ void UiInfoBarController::DisplayStats(CharacterDetail& detail, CombatType comba
     const Stats stats{.isHealthUnknown = isHealthUnknown,
                       .health = detail.health,
                       .maxHealth = detail.Health(),
-                      .attack = detail.AttackValueRange(),
+                      .attack = detail.AttackValueRange(),  // lowest and highest damage
                       .defense = detail.Defense(),
                       .magDefense = detail.MagDefense(),
                       .speed = secondsBetweenAttacks,

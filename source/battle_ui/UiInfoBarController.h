@@ -54,7 +54,7 @@ public:
 
     // ---- buying a unit's next level; the player drags its card, which this class calls a button
     static bool IsUpgradeBtn(const Object* button);
-    /// Returns the card of a unit's next level while the player holds it, otherwise null.
+    /// Returns the card for a unit's next level while the player's finger is on it, otherwise null.
     static Object* ActiveUpgradeButton();
     static void ActiveUpgradeButton(Object* heldButton);
     static bool UpgradeIsSelected() { return ActiveUpgradeButton(); }
@@ -71,8 +71,8 @@ public:
     // ---- dismissing a unit
     /// Returns the dismiss button, or null while it is hidden.
     static Object* GetDismissButton();
-    /// Asks whether to dismiss the unit while a finger presses the dismiss button. Despite the function's name, the
-    /// button does not move, and `fingerOffsetX` has no effect.
+    /// Called while a finger presses the dismiss button. Shows the question whether to dismiss the unit. Despite the
+    /// function's name, the button does not move, and `fingerOffsetX` has no effect.
     static void ReposDismissButton(float fingerOffsetX);
     /// Called when the player has tapped the dismiss button. The first tap asks whether to dismiss the unit, and a
     /// second tap within two seconds dismisses it.
@@ -169,7 +169,7 @@ private:
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
-    bool slideDismissBtnBackToStart = false;  // true if the dismiss button was just tapped; nothing slides
+    bool slideDismissBtnBackToStart = false;  // true if the dismiss button was just tapped; the button does not slide
     Ref<UILabel> refundLabel;                 // shows the mana that the player gets back for the unit
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,

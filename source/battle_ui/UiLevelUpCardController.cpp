@@ -104,7 +104,7 @@ void UiLevelUpCardController::AnimateGlint() {
     Object* glint = cardWhite2->object;
     glint->Active(true);
     glint->LocalScale(GLINT_START_SCALE);
-    Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);
+    Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);  // shrinks it to the size of the card
     cardWhite2->Alpha(0);
     CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(0.05f));
     CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(0.2f));
@@ -117,7 +117,7 @@ void UiLevelUpCardController::AnimateCard() {
         const vec3 finalScale = part == cardSprite->object ? initCardSpriteScale : initCardWhiteScale;
         part->Active(true);
         part->LocalScale(finalScale * 0.9f);
-        Bounce(part, finalScale);
+        Bounce(part, finalScale);  // grows a little too large, and then shrinks to its final size
     }
     cardWhite->Alpha(1);
     Helper::AlphaTween(cardWhite, 1, 0, 0.5f, HashEST(TweenType::easeInOutQuint, /*delay=*/0.1f));
@@ -153,7 +153,7 @@ void UiLevelUpCardController::PostLevelUp() {
     chosenPlayer = nullptr;
 
     PlayerController* next = waitingUnits.First();
-    waitingUnits.Remove(next);
+    waitingUnits.Remove(next);               // does nothing if no unit is waiting
     if (next) LevelUp(next, next->Level());  // shows the card of this unit
 }
 

@@ -44,7 +44,7 @@ private:
              isLevellingUp)
 };
 
-/// An empty behaviour. It only marks the object in the layout that contains the level-up card.
+/// Marks the object that contains the level-up card. Does nothing else.
 class UiLevelUpCardHandler final : public Behaviour {
     DESCRIBE(UiLevelUpCardHandler, ())
 };

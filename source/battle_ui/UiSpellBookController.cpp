@@ -97,9 +97,10 @@ bool UiSpellBookController::IgnoresTaps() {
         return followers.Count() == 1 && followers.First()->Level() <= 1;  // the only unit has not gained a level yet
     }
     const bool showsHowSummonerGainsLevels = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
+    // Until the summoner has gained a level, if the player can pay for it.
     if (showsHowSummonerGainsLevels) return SummonerController::CanUpgrade() && SummonerController::Level() < 2;
     const bool showsHowToSummon = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
-    return showsHowToSummon;
+    return showsHowToSummon;  // the other steps allow taps
 }
 
 // ---- the book
@@ -313,6 +314,7 @@ bool UiSpellBookController::IsAnimating() { return spellBook && spellBook->_isAn
 float UiSpellBookController::AnimateTime() {
     return IsAnimating() && spellBook->isOpened ? Helper::ClipLength(spellBook->spellBookSprite, BOOK_OPENING_CLIP) : 0;
 }
+/// Whether the particles of the book and the glow of its cards are switched on.
 bool UiSpellBookController::ShowSprites() { return spellBook->_showSprites; }
 void UiSpellBookController::ShowSprites(bool areVisible) { spellBook->_showSprites = areVisible; }
 

@@ -9,23 +9,25 @@ class AnimatedSprite;
 class Sprite;
 class SummonCard;
 
-/// The spell book of the summoner. When the player taps the book, it opens or closes, and its cards appear or disappear
-/// in a glow. Between these animations the book hovers.
+/// The spell book on the battle screen. It contains the cards with which the player summons units. A tap opens or
+/// closes the book, and its cards appear or disappear in a glow. Otherwise the book hovers.
 class UiSpellBookController final : public CachedTransformObject {
 public:
     inline static Ref<UiSpellBookController> spellBook;
     /// Fires when the book has finished opening or closing.
     inline static Event<> onSpellBookAnimDone;
 
-    /// Opens or closes the book. The cards of this page appear or disappear with it. Stops the previous animation.
+    /// Opens or closes the book, and shows or hides its cards. `page` tells which cards: those that summon units, or
+    /// the one that upgrades the summoner.
     static void AnimateSpellBook(bool isOpening, SpellBookState page);
-    /// Shows or hides the cards of a page. The book itself does not open or close.
+    /// Shows or hides the cards of one page of the book. The book itself does not open or close.
     static void AnimateGlowCard(bool isOpening, SpellBookState page);
-    /// Reveals one card in a glow. `slotIndex` is the index of the card's slot beside the book.
+    /// Shows one card of the book in a glow. `slotIndex` is the index of the card's place beside the book.
     static void GlowCardById(int slotIndex, SummonCard* card);
-    /// Opens the book without its cards, for the deck selection. Returns how many seconds this takes.
+    /// Opens the book without its cards, while the player chooses his units for the battle. Returns how many seconds
+    /// this takes.
     static float OpenSpellBook();
-    /// Closes the book after the deck selection. Returns how many seconds this takes.
+    /// Closes the book when the player has chosen his units for the battle. Returns how many seconds this takes.
     static float CloseSpellBook();
     /// Closes the book at once when the battle is over, so that the next battle begins with a closed book.
     static void ForgetBattle();
@@ -34,7 +36,7 @@ public:
 
     /// Whether cards are appearing or disappearing at the moment.
     static bool IsAnimating();
-    /// Returns how many seconds the book takes to open, or 0 if no cards are appearing at the moment. Not used yet.
+    /// Returns how many seconds the book takes to open, or 0 if it is not opening. Not used yet.
     static float AnimateTime();
     /// Whether the particles of the book and the glow of its cards are switched on.
     static bool ShowSprites();
@@ -44,7 +46,7 @@ public:
     /// the player wins fly there.
     static vec3 LocalPos();
 
-    /// Opens or closes the book after a tap. If the book ignores taps at the moment, shakes it instead.
+    /// Called when the player taps the book. Opens or closes it. If it cannot be used at the moment, shakes it instead.
     void OnSpellBookClick();
 
     void OnCreated() override;
@@ -72,10 +74,10 @@ private:
     Sequence RevealPage(SpellBookState page);
     /// Lets the cards of a page disappear.
     Sequence HidePage(SpellBookState page);
-    /// Hides the glows, and returns the cards of a page.
+    /// Hides the glows around the cards. Returns the cards of this page of the book.
     Cards HideGlowsAndGetCards(SpellBookState page) const;
-    /// Returns how many cards a page of the spell book has: one for each unit of the deck, or only the card for the
-    /// summoner's next level.
+    /// Returns how many cards a page of the book has: one for each unit that the player can summon, or only the card
+    /// that upgrades the summoner.
     static int CardCount(SpellBookState page);
     Sequence RevealCard(Ref<Sprite> glow, Ref<SummonCard> card);
     Sequence HideCard(Ref<Sprite> glow, Ref<SummonCard> card);

@@ -57,7 +57,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(tiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
-        // Inserts the tier at its number, or at the end of a list that is still shorter.
+        // Tier 2, for example, goes to index 2, or to the end if the list is shorter.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
         tiers.insert(tiers.begin() + listIndex, tier);
     }
@@ -125,6 +125,7 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     Helper::ChangeSprite(card.main, classCardPrefix + ToText(classType));
     ShowPrice(card.card, classType);
 
+    // The player has unlocked the class and the stage allows it, but he may have to recruit it first.
     if (CanSelectUnit(classType)) {
         const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(classType);
         const int stageDeckSize = SceneInfoController::SummonCardsAmt();  // 0 if the stage does not set one
@@ -207,12 +208,12 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
         ChoicePanel::onConfirm.Add(this, &UiUnitSelectionController::OnConfirm);
         return;
     }
-    if (HasEnoughFollowers()) {
+    if (HasEnoughFollowers()) {  // the deck is full
         UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("The book is full. Tap a card in it to take it out."));
     }
     MainController::GenericTapSFX(/*soundIndex=*/0);
-    AddToAllowedFollowers(card->classType);
+    AddToAllowedFollowers(card->classType);  // does nothing if the class is already in the deck
     ShowTick(*card, /*isInDeck=*/true);
 }
 

@@ -51,7 +51,7 @@ public:
     /// Whether the units of the chosen deck are being created. All touches are blocked then, so the game must not be
     /// paused: the player could not continue it.
     static bool IsCreatingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
-    /// Loads the animated preview of a class in advance, while the stage loads. The deck selection opens faster then.
+    /// Loads the animated preview of units in advance, while the stage loads. The deck selection then opens faster.
     static void CachedUnitSelectSprite();
 
     State CurState() const { return _curState; }

@@ -32,6 +32,7 @@ constexpr float WING_RAISE_SECONDS = 0.2f, WING_RETURN_SECONDS = 0.3f;
 constexpr float STAR_GROW_SECONDS = 0.1f, STAR_SHRINK_SECONDS = 0.2f;
 }  // namespace
 
+/// Collects the parts of each star, and stores the final sizes of the pictures that will pop up.
 void UiVictoryController::OnCreated() {
     uiVictory = this;
     stars = {Star{star1, star1Shadow, star1Shine, starParticle1, star1->object->LocalScale(), "SFX_WinStar1"},
@@ -119,6 +120,7 @@ void UiVictoryController::PopPortrait() {
 
 /// Unfolds the wings beside the portrait. They swing a little too far, and then back.
 void UiVictoryController::PopWings() {
+    // `Instant::Hash` returns the options of a tween. The second tween waits until the first one has ended.
     const TweenOptions raiseOptions = Instant::Hash(TweenType::easeInOutQuad);
     const TweenOptions returnOptions = Instant::Hash(TweenType::easeOutBack, /*delay=*/WING_RAISE_SECONDS);
     for (UISprite* wing : {leftWing.Get(), rightWing.Get()}) {
@@ -211,6 +213,7 @@ void UiVictoryController::PopStoryStar(int index) {
 void UiVictoryController::AnimateStarPop(UISprite* star, vec3 finalScale) {
     Tween::CancelAll(star->object);
     star->object->LocalScale(finalScale * 0.7f);
+    // `Instant::Hash` returns the options of a tween. The second tween waits until the first one has ended.
     const TweenOptions growOptions = Instant::Hash(TweenType::easeOutQuad);
     const TweenOptions shrinkOptions = Instant::Hash(TweenType::easeOutBack, /*delay=*/STAR_GROW_SECONDS);
     Tween::Scale(star->object, finalScale * 1.3f, STAR_GROW_SECONDS, growOptions);

@@ -6,11 +6,11 @@
 
 class Texture;
 
-/// The large cards of units.
+/// Loads the pictures of the large unit cards.
 namespace UnitCard {
 
-/// Returns the picture on the card with which the player raises a unit from `level` to the next level. With level 0,
-/// returns the picture on the card of the class itself. Returns null if there is no such texture.
+/// Returns the picture of a unit card. With level 0, this is the card of the class itself. Otherwise it is the card
+/// with which the player raises a unit from `level` to the next level. Returns null if there is no such texture.
 std::shared_ptr<Texture> LoadTexture(PlayerClassType classType, int level);
 
 }  // namespace UnitCard

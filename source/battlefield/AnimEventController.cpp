@@ -88,7 +88,7 @@ bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const
         if (isSetComplete) continue;  // the event has already started for this set
         if (Helper::Contains(requiredTriggers, triggerName)) Helper::AddOnce(firedTriggers, triggerName);
         isSetComplete = firedTriggers.size() >= requiredTriggers.size();
-        if (isSetComplete) return true;
+        if (isSetComplete) return true;  // the sets after this one do not record the trigger
     }
     const bool hasSets = !scriptedEvent.triggerSets.empty();
     if (hasSets) return false;

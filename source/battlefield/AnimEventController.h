@@ -17,7 +17,7 @@ public:
     /// Loads the scripted events of a stage, or those of the world map if `sceneName` is "World Map". If the scene has
     /// no events, those of the previous scene stay loaded.
     static void Init(const std::string& sceneName);
-    /// Registers the objects of the scenery that play the events, so that they are loaded with the stage.
+    /// Adds the scenery objects that play scripted events to the list of objects that are loaded with the stage.
     static void AddAssets();
     static void ActivateAnimEvent(const std::string& triggerName);
     static bool ContainsEvent(const std::string& eventName);
@@ -39,7 +39,8 @@ private:
     void Init_p(const std::string& sceneName);
     /// Records that a trigger has fired. Returns true if the event must start now.
     static bool MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName);
-    /// Marks the event as used up if all its trigger sets are complete. Such an event does not start again.
+    /// An event can start once for each of its trigger sets. If all sets are complete, marks the event as used up, so
+    /// that it does not start again.
     static void AddToUsedAnimEvents(ScriptedEvent& scriptedEvent);
     /// Returns the component of the prop, unit or enemy that will play an event, or null.
     static AnimEventTargetController* FindTarget(const AnimEvent& event);

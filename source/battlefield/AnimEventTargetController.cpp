@@ -149,11 +149,12 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     if (enemyComp) enemyComp->CurrentState(EnemyController::State::Idle);
     Enabled(true);
 
-    // OnFrame does nothing until the stage has faded in, so the first clip starts here. GameSetup arranges the targets.
+    // OnFrame does nothing until the stage has faded in, so the first clip starts here. GameSetup later
+    // gives the targets their sorting orders.
     const bool isStageReady = GameController::AfterState(GameController::State::Fade);
     if (!isStageReady) return UpdateClips();
-    ArrangeGroundTargets();
-    ArrangeTopTargets();
+    ArrangeGroundTargets();  // gives the waiting ground targets their sorting orders
+    ArrangeTopTargets();     // the same for the top targets
 }
 
 /// Puts the target above all characters, on the ground, or among the characters, which are sorted by depth. Top and
@@ -221,7 +222,9 @@ void AnimEventTargetController::UpdateClips() {
     }
     if (curAnimData < 0) return;  // no clip has started yet
     const std::string& wantedClip = clips[curAnimData].animName;
-    const Clip* shownClip = animator->CurrentClip();  // other code may have started a different clip
+    // Other code may have started a different clip. A clip that was stopped above is still the current one, so it does
+    // not start again.
+    const Clip* shownClip = animator->CurrentClip();
     if (!shownClip || shownClip->name != wantedClip) Helper::PlayOnce(animator, wantedClip);
 }
 
@@ -238,7 +241,7 @@ void AnimEventTargetController::StartDueClip() {
         if (hasStartsLeft) {
             const float secondsPerStart = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
             const float nextStart = secondsPerStart * static_cast<float>(animRepeatCount);  // seconds after `time0`
-            if (animEventTimer - clip.time0 < nextStart) continue;
+            if (animEventTimer - clip.time0 < nextStart) continue;  // too early for its next start
             ++animRepeatCount;
             return PlayClip(clip);
         }

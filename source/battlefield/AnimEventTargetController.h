@@ -11,28 +11,28 @@
 class EnemyController;
 class UnitController;
 
-/// Plays scripted events on its object, which is a prop, a unit or an enemy. While this component is enabled, the unit
-/// or enemy does not act on its own.
+/// Plays scripted events, such as movements and clips, on its object: a piece of scenery, a unit or an enemy. While
+/// this component is enabled, the unit or enemy does not act on its own.
 class AnimEventTargetController : public CachedTransformObject {
 public:
     using AnimEvent = AnimEventData::AnimEvent;
 
     /// Starts an event on this object. Keeps a copy of `animEvent`.
     void AssignAnimEvent(const AnimEvent& animEvent);
-    /// Returns the prop named `targetName` if it has played the event `eventName` and is still visible. Otherwise
-    /// returns null.
+    /// Returns the piece of scenery named `targetName` if it has finished the event `eventName` and is still visible.
+    /// Otherwise returns null.
     static AnimEventTargetController* GetActiveStaticTarget(const std::string& targetName,
                                                             const std::string& eventName);
-    /// Returns a free prop named `targetName`, or null. If `continueFromEvent` is not empty, returns the prop that has
-    /// played the event of that name last, even if the prop is not free.
+    /// Returns a piece of scenery named `targetName` that plays no event, or null. If `continueFromEvent` is not empty,
+    /// returns the one whose last event had that name.
     static AnimEventTargetController* GetStaticAnimEventTarget(const std::string& targetName,
                                                                const std::string& continueFromEvent);
     static void DisableAnimEventTargets();
-    /// Sets in which order the props on the ground are drawn. The foremost prop gets the sorting order `groundLayer`,
-    /// and those behind it get lower ones. With the default, the circles that show the summoner's ranges are drawn
-    /// above all these props.
+    /// Sets the order in which the scenery on the ground is drawn. The foremost piece gets the sorting order
+    /// `groundLayer`, and those behind it get lower numbers.
     static void ArrangeGroundTargets(int groundLayer = 19);
-    /// Sets the sorting orders of the props that are drawn above all characters, counting up from `topLayer`.
+    /// Sets the order in which the scenery above all characters is drawn. The rearmost piece gets the sorting order
+    /// `topLayer`, and those in front of it get higher numbers.
     static void ArrangeTopTargets(int topLayer = 20000);
 
     void OnCreated() override;
@@ -45,7 +45,7 @@ private:
     using Step = AnimEvent::Type;
 
     void ApplyLayer(LayerType layer);
-    /// Returns the next of `steps` whose time has come, and marks it as started. Returns null if there is none.
+    /// Returns the next step of the event that must start now, and marks it as started. Returns null if there is none.
     template <class T>
     const T* TakeDueStep(Step stepKind, const std::vector<T>& steps);
     void UpdateClips();
@@ -71,9 +71,9 @@ private:
     bool IsProp() const { return !unitComp && !enemyComp; }
 
     inline static Registry<AnimEventTargetController> animEventTargets;
-    /// The props on the ground that wait for a sorting order.
+    /// The scenery on the ground whose drawing order has not been set yet.
     inline static Registry<AnimEventTargetController> groundTargets;
-    /// The props above all characters that wait for a sorting order.
+    /// The scenery above all characters whose drawing order has not been set yet.
     inline static Registry<AnimEventTargetController> topTargets;
 
     std::optional<AnimEvent> currentAnimEvent;
@@ -82,7 +82,7 @@ private:
     int animEventLoopCount = 0;  // how often the event will still be repeated
     /// For each kind of step, such as clips or movements: whether the steps have started in this repetition.
     std::array<std::vector<bool>, 5> startedSteps;
-    int curAnimData = -1;      // index of the clip that must be playing; -1: none
+    int curAnimData = -1;      // index of the event's current clip; -1: none
     int clipIndexToStop = -1;  // index of the clip that must be stopped at its end time; -1: none
     int animRepeatCount = 0;   // how often the current clip has been started, if the event repeats it
     std::vector<int> tweenIds;

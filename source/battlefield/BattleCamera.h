@@ -49,8 +49,9 @@ public:
     /// Keeps the camera on the summoner while she walks. After a touch, the camera stays where it is for some seconds.
     /// Then it returns to her. Called in every frame of the battle.
     void Follow();
-    /// Moves smoothly to `focusPos` and stays there for `staySeconds`. During this time the player cannot move the
-    /// camera, and it does not follow the summoner. Returns the tween's id.
+    /// Moves the camera to `focusPos` within `seconds`, and keeps it there for `staySeconds`. During this time the
+    /// player cannot move the camera, and it does not follow the summoner. Returns the id of the tween, the animation
+    /// that moves the camera.
     int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds);
     bool CamIsFocusingTo() const;
     /// Ends a movement of CameraFocusTo early. The player can then move the camera again.
@@ -100,7 +101,7 @@ private:
     bool _cameraIsAutoFocus = false;  // the camera follows the summoner
     bool isLookingAround = false;     // the player has moved or zoomed the view
     float cameraLoseFocusTimer = 0;   // seconds until the camera follows the summoner again
-    float focusEndTime = -1;          // time at which the latest CameraFocusTo ends
+    float focusEndTime = -1;          // game time in seconds at which the latest CameraFocusTo ends
     int latestMovementId = 0;         // number of the latest CameraFocusTo; earlier ones no longer move the camera
     Subscription resizeSubscription;
 };

@@ -190,6 +190,7 @@ BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxS
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance);
     if (requiredSideX != 0 || requiredSideZ != 0)
         candidates = OnlyPointsOnSide(std::move(candidates), callerPos, requiredSideX, requiredSideZ);
+    // Without a free point the list stays empty, so that a unit goes on to search in other directions.
     if (!candidates.empty()) Helper::AddOnce(candidates, alsoAllowedPoint);
     return candidates;
 }
@@ -207,7 +208,7 @@ BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float 
                                                           float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                           BattlePoint* alsoAllowedPoint) const {
     const bool isAnySideAllowed = requiredSideX == 0 && requiredSideZ == 0;
-    // A search on all sides ignores `maxSummonerDistance`, and covers the whole area in which units move around her.
+    // A search on all sides always covers the whole area in which units can move around the summoner.
     const float distanceLimit = isAnySideAllowed ? SummonerController::MoveRangeRadius() : maxSummonerDistance;
     Points candidates = FreePointsOnSide(callerPos, distanceLimit, requiredSideX, requiredSideZ, alsoAllowedPoint);
     std::erase_if(candidates, [&](const BattlePoint* point) {

@@ -84,5 +84,5 @@ private:
                             BattlePoint* alsoAllowedPoint) const;
 
     std::vector<std::unique_ptr<BattlePoint>> battlePoints;
-    std::unordered_map<int, BattlePoint*> pointsByCell;  // finds a point by its position, except the summoner's own
+    std::unordered_map<int, BattlePoint*> pointsByCell;  // points by their position, without the summoner's own
 };

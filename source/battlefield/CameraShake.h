@@ -5,7 +5,7 @@
 /// Shakes the view. The battle's camera is a child of this object.
 class CameraShake : public Singleton<CameraShake> {
 public:
-    static constexpr float USE_DEFAULT = -1;  // argument of Shake: stands for `intensity` or `shakeDuration`
+    static constexpr float USE_DEFAULT = -1;  // passed to Shake: use the value of `intensity` or `shakeDuration`
 
     /// Swings the view once to both sides and back, by `customIntensity` units and in `customShakeDuration` seconds.
     /// Ends a previous swing.
@@ -17,8 +17,7 @@ public:
     void ResetPos();
     /// Returns the value with a random sign.
     static float GetPositiveOrNegativeValue(float value);
-    /// Returns the offset of the view at the first turning point of a swing. Chooses one of the four diagonal
-    /// directions at random.
+    /// Returns how far a swing moves the view to the side. Chooses one of the four diagonal directions at random.
     static vec3 GetToShakeVector3(float intensity);
 
 private:

@@ -191,6 +191,7 @@ void Character::SetSteppingAside(bool isSteppingAside) {
         return;
     }
     const std::string formerClip = figure->CurrentClip()->name;
+    // `Play` returns false if there is no such clip. The former clip then simply continues.
     if (figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP)) clipAfterStepAside = formerClip;
 }
 

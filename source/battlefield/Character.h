@@ -41,14 +41,14 @@ public:
     AnimatedSprite* GetMainSprite() override { return figure; }
     SliderController* HealthBarSlider() const { return healthBar; }
     SliderController* GetHpBar() override { return healthBar; }
-    /// Returns where the health bar is drawn, or where the feet are drawn if there is no bar.
+    /// Returns where the health bar is drawn. Without a health bar, returns where the feet are drawn.
     vec3 HealthBarSliderPos() const;
     GroupSpriteController* CachedGroupSpriteController();
     void UpdateSortingOrder() override;
     /// Turns the figure to the right (1) or to the left (-1). The art of all figures faces left.
     void SetFacingScale(int direction);
-    /// How easily a figure makes room when it overlaps another one. Of the two figures, the one whose value comes later
-    /// in this list is drawn a little to the side.
+    /// How easily a figure makes room for another one. The values are listed from the least mobile to the most mobile.
+    /// When two figures overlap, the more mobile one is drawn a little to the side.
     enum class Mobility {
         Fixed,          // cannot make room now, for example during an attack
         Idle,           // stands
@@ -79,9 +79,9 @@ protected:
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void MatchWalkClipToSpeed();
-    /// Called before `clip` is played. Returns true if the clip has to wait, because the figure is stepping aside for
-    /// another one. The figure then plays the clip by itself afterwards. A different clip, such as an attack, does not
-    /// wait.
+    /// Called before `clip` is played. Returns true if the clip must wait because the figure is stepping aside for
+    /// another one. Only the clip that the figure played before has to wait; it continues automatically afterwards. Any
+    /// other clip, such as an attack, is played at once.
     bool DelayClipWhileSteppingAside(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
     static void PlaceEffect(AnimatedSprite* effect, vec3 bodyPosition, bool isOnGround);
@@ -110,7 +110,7 @@ private:
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    float lastMoveTime = 0;                 // when the figure last moved; infinity if it is reported as standing still
+    float lastMoveTime = 0;                 // when the figure last moved; infinity once it counts as standing still
     float walkClipSpeed = 0;                // the walking speed at which the steps of the walk clip look right
     std::optional<vec3> lastDrawnPosition;  // where a walking figure was drawn in the previous frame
     std::string clipAfterStepAside;         // the clip to play after stepping aside; empty when not stepping aside

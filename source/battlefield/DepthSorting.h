@@ -29,8 +29,7 @@ public:
     void AddToMovingSprites(GroupSpriteController* group);
     void RemoveFromMovingSprite(GroupSpriteController* group);
 
-    /// Makes one sorting pass: sorts each moving figure together with the figures that touch it. (The 20 in the name
-    /// has no meaning.)
+    /// Sorts each moving figure together with the figures that touch it. (The 20 in the name has no meaning.)
     void AutoAlignCharacters20();
     /// Sorts all figures, moving or not. Called while the stage fades in.
     void InitAndGroupSprites();
@@ -47,7 +46,7 @@ private:
     struct FigureDepth {
         GroupSpriteController* group;
         float x, z;
-        int order;  // the previous sorting order; figures at the same position stay in this order
+        int order;  // the previous sorting order, which decides between figures at the same position
     };
     void SortWithNeighbours(GroupSpriteController* group);
     /// Fills `figures` with a figure, the figures that it touches, the figures that those touch, and so on.
@@ -61,5 +60,5 @@ private:
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
     std::vector<FigureDepth> figures;  // the figures being sorted; a member only to save allocations
     std::uint32_t currentPass = 0;     // number of the present or latest sorting pass
-    bool isFirstPassDone = false;      // each request causes two sorting passes; true between them
+    bool isFirstPassDone = false;      // whether the first of the two sorting passes for a request is done
 };

@@ -17,6 +17,7 @@ constexpr float DRAG_LINE_ART_LENGTH = 0.5f;  // units: the art is 2 pixels long
 /// Registers the template of the line, so that it is loaded with the stage.
 void DragLineController::AddAsset() { GameController::AddAsset("Misc/", "Drag Line"); }
 
+/// Prepares the only line of the battle.
 void DragLineController::OnCreated() {
     dragLine = this;
     sprite = object->Get<Sprite>();

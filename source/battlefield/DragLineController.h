@@ -7,7 +7,7 @@ class Sprite;
 /// The line that is drawn from a dragged unit to the finger. Each battle has one.
 class DragLineController : public CachedTransformObject {
 public:
-    /// Registers the template of the line, so that it is loaded with the stage.
+    /// Makes sure that the line is loaded together with the stage.
     static void AddAsset();
     static void DrawLine(vec3 startPos, vec3 endPos, float alpha);
     static void CloseLine();

@@ -23,8 +23,8 @@ void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    // Reveal shows a hidden mark only while `_onJor` is true, which means that the summoner is walking. Set in advance,
-    // it lets the mark appear even before she starts.
+    // `_onJor` means that the summoner is walking. Only then can the trigger reveal a hidden mark. It is set now, so
+    // that the mark can also appear before she starts.
     endPoint->_onJor = endPoint->hidden;
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);

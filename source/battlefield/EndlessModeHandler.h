@@ -28,8 +28,8 @@ public:
     /// trigger to add something to a single wave, such as a boss.
     static std::string TriggerOf(int wave) { return "Wave " + std::to_string(wave + 1); }
 
-    /// Whether a template of the stage is an enemy that does not come with the first waves. Its textures need not be
-    /// loaded together with the stage.
+    /// Returns whether the textures of `enemyTemplate` can be loaded after the stage has begun. This is so for enemies
+    /// that do not come with the first waves.
     static bool CanLoadLater(const Object& enemyTemplate);
 
     /// Records that a copy of one of the stage's enemy groups is on the battlefield. The group does not come again
@@ -50,9 +50,9 @@ private:
     /// Starts to load the textures of enemies that come for the first time with one of the next waves.
     void PreloadNewEnemies();
     void OnSaving(SaveSlot&, bool);
-    /// Records that the textures of a group's figures are in use now, and loads them if necessary.
+    /// Records that the textures of this group's enemies are in use now. Loads them if necessary.
     void MarkFiguresAsUsed(const EnemySpawn& group);
-    /// If the textures of all figures take too much memory, unloads those that have not been in use for the longest
+    /// If the textures of all enemies take too much memory, unloads those that have not been in use for the longest
     /// time.
     void UnloadUnusedFigures();
 

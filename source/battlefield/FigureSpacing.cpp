@@ -152,17 +152,18 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     const vec2 pushedOffset = figure.drawOffset + figure.push;
     const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // 1: the longest allowed offset
     const vec2 changeOfOffset = pushedOffset / std::max(lengthShare, 1.0f) - figure.drawOffset;
-    // A standing figure does not move for a very short distance. So it also stays if nothing pushes it.
+    // A standing figure does not move for a tiny distance. Without a push the distance is 0, so the figure stays.
     if (glm::length(changeOfOffset) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
 
     const bool isPushed = figure.push != vec2(0);
+    // Nothing pushes the figure: it returns towards its real position.
     if (!isPushed) {
         const float distanceToReturn = glm::length(figure.drawOffset);
         const float speed = std::min(std::max(distanceToReturn * returnRate, MIN_RETURN_SPEED), MaxSpeed(figure));
         const float step = speed * seconds;
         return step >= distanceToReturn ? vec2(0) : figure.drawOffset * (1 - step / distanceToReturn);
     }
-    // A pushed figure is also drawn back a little, so that it does not stay further away than necessary.
+    // A pushed figure makes room. It is also drawn back a little, so that it does not stay further away than necessary.
     const vec2 velocity = changeOfOffset * PUSH_RATE - figure.drawOffset * returnRate;
     const float currentSpeed = glm::length(velocity);
     if (currentSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // too slow to be noticed
@@ -189,6 +190,7 @@ bool FigureSpacing::SpreadFigures() {
 
     const float seconds = std::min(Time::Delta(), 1.0f / 30);  // figures must not jump after a slow frame
     const float returnRate = isFight ? RETURN_RATE_IN_FIGHT : RETURN_RATE_AFTER_FIGHT;
+    // Moves each figure a little, and tells its character when it begins to step aside and when it has done so.
     bool isCrowded = isFight;  // after a fight: whether any figure is still drawn beside its real position
     for (const Figure& figure : spacedFigures) {
         isCrowded |= figure.drawOffset != vec2(0);

@@ -55,6 +55,7 @@ int GameController::MaxUpgradeLevelCH() { return CategoryUpgrades::MaxUpgradeLev
 
 void GameController::ReturnToSummoner() { TheCamera().ReturnToSummoner(); }
 vec3 GameController::CameraFocusPos(vec3 focusPos) { return TheCamera().CameraFocusPos(focusPos); }
+/// Moves the camera smoothly to `focusPos` and keeps it there for `staySeconds`. Returns the id of the tween.
 int GameController::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds) {
     return TheCamera().CameraFocusTo(focusPos, seconds, std::move(options), staySeconds);
 }
@@ -67,6 +68,7 @@ void GameController::AllowCameraMove(bool isAllowed) { TheCamera().AllowCameraMo
 /// Whether the player may zoom with two fingers ("scroll" stands for zooming here).
 bool GameController::AllowCameraScroll() { return TheCamera().AllowCameraScroll(); }
 void GameController::AllowCameraScroll(bool isAllowed) { TheCamera().AllowCameraScroll(isAllowed); }
+/// How near and how far the player can zoom: the visible height, as a fraction of the normal one.
 float GameController::minZoomPerc() { return BattleCamera::minZoomPerc(); }
 float GameController::maxZoomPerc() { return BattleCamera::maxZoomPerc(); }
 
@@ -82,6 +84,7 @@ void GameController::RemoveFromMovingSprite(GroupSpriteController* group) {
 /// next frame.
 bool GameController::ForceAlignCharacter() { return TheSorting().isPassRequested; }
 void GameController::ForceAlignCharacter(bool sortInNextFrame) { TheSorting().isPassRequested = sortInNextFrame; }
+/// Whether there is a fight, or figures are still drawn beside their real positions after one.
 bool GameController::IsCrowded() { return TheSorting().isCrowded; }
 
 // ---- battle points

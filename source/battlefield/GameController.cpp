@@ -51,6 +51,7 @@ void GameController::Init() {
 
     MainController::SetLoadingProgress(0);
     Time::TargetFrameRate(BATTLE_FRAME_RATE);
+    // The stage was not found, so there is nothing to play.
     if (!SceneInfoController::IsLoaded()) MainController::SwitchScene("Menu", /*startNow=*/true);
 }
 

@@ -106,7 +106,7 @@ public:
     float assignedTimeScale = 1;
 
     // ---- the stage
-    /// Returns the player's deck if all units that the stage allows fit into it, so that there is nothing to choose.
+    /// Returns the unit classes for this battle if the player cannot choose them, because the stage allows only a few.
     /// Otherwise returns an empty list.
     static const std::vector<PlayerClassType>& FixedDeck();
     /// The parent of all objects that are destroyed with the stage.
@@ -122,8 +122,7 @@ public:
     /// Registers copies of several templates that are named after the values of an enumeration. For example,
     /// `AddAsset(10, "Item/", TypeOf<ItemType>())` registers ten copies for each type of item.
     static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
-    /// Returns the enemy groups that fade in when these triggers have fired. Before that, they are not on the
-    /// battlefield.
+    /// Returns the enemy groups that fade in once the events named in `triggers` have happened.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
@@ -182,10 +181,10 @@ public:
     static void NullifiedHitObj_Player();
     /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Deselects the player's selected unit, which then no longer waits for an order. While the characters ignore taps,
+    /// Makes the player's selected unit stop waiting for an order, and deselects it. While the characters ignore taps,
     /// the unit stays selected.
     static void DeselectCurrentPlayer();
-    /// Makes the selected unit stop waiting for an order, which also hides its markers. The unit stays selected.
+    /// Makes the player's selected unit stop waiting for an order. The unit stays selected.
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
     inline static Event<PlayerController*> onPlayerSelected;
@@ -193,10 +192,10 @@ public:
     inline static Event<> onNobodySelected;
 
     // ---- characters that hold still
-    /// Whether a card is being revealed. All characters stand still during that time.
+    /// Whether a new unit card is being shown to the player. All characters stand still during that time.
     static bool IsRevealingCard();
     static void IsRevealingCard(bool isRevealing);
-    /// Whether the characters stand still and ignore taps: while a unit is levelled up or a card is being revealed.
+    /// Whether the characters stand still and ignore taps: while a unit is levelled up or a new unit card is shown.
     static bool SkipCharAction();
 
     // ---- the camera (BattleCamera.h)
@@ -228,7 +227,7 @@ public:
     static bool IsCrowded();
 
     // ---- battle points, where characters stand in a fight (details in BattleLattice.h)
-    /// Enlarges the distances between all battle points.
+    /// Multiplies the distances between battle points, the positions where characters stand in a fight.
     static constexpr float BATTLE_POINT_SCALE = 1.3f;
     /// The distance between two battle points of the same row, in units.
     static constexpr float bPDist_hor = 10.4f * BATTLE_POINT_SCALE;
@@ -268,7 +267,7 @@ public:
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
                                               float excludedRadius);
-    /// Returns the points in the two rings around `centrePoint`, whether they are free or not.
+    /// Returns the battle points around `centrePoint`, up to two steps away, whether they are free or not.
     static Points GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint);
 
     GameController();
@@ -281,7 +280,7 @@ public:
 private:
     // GameController.Loading.cpp
     void RegisterAssets();
-    /// Stores the deck in `minAllowedUnits` if the player cannot choose it, because all allowed units fit into it.
+    /// If the player cannot choose the units for this battle, stores them in `minAllowedUnits`.
     void CheckAllowedUnits();
     void ReleaseOldTextures();
     Sequence AsyncLoadResource();
@@ -290,8 +289,8 @@ private:
     void SetupSummoner();
     void SpawnPathPoints();
     void SpawnEnemies();
-    /// Returns the enemy groups with this spawn mode that appear when the battle begins. Stores the groups that fade in
-    /// later in `fadedOutES`.
+    /// Returns the enemy groups with this spawn mode that are on the battlefield from the start. Adds those that fade
+    /// in later to `fadedOutES`.
     EnemySpawns GetFilteredES(EnemySpawnMode mode);
     void SpawnStageObjects();
     void PlacePreSummonedUnits();
@@ -324,7 +323,7 @@ private:
     Ref<SummonerController> summoner;
     float _terrainWidth = 0, _terrainHeight = 0;
     bool gameLoaded = false;
-    std::vector<PlayerClassType> minAllowedUnits;  // the deck, if the player cannot choose it
+    std::vector<PlayerClassType> minAllowedUnits;  // the units for this battle, if the player cannot choose them
     EnemySpawns fadedOutES;                        // the enemy groups that fade in when their triggers fire
 
     bool isRevealingCard = false;

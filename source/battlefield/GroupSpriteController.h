@@ -59,7 +59,7 @@ private:
     DESCRIBE(GroupSpriteController, (CachedTransformObject), isScriptEnabled)
 };
 
-/// Marks a figure as moving. While this component is enabled, each pass of the depth sorting includes the figure.
+/// Marks a figure as moving. While this component is enabled, the figure's drawing order is updated all the time.
 class ZemMovingSprites : public Behaviour {
 public:
     void OnEnabled() override;

@@ -6,7 +6,7 @@
 
 class PlayerController;
 
-/// Means that the player has chosen no class. The Summoner can stand for this because she is never summoned.
+/// Means that the player has chosen no class. The summoner's class is free for this, because she is never summoned.
 constexpr PlayerClassType NO_CLASS = SUMMONER;
 
 /// What the player is about to do on the battlefield with the present touch or the next one. There is only one current

@@ -7,8 +7,8 @@
 class EnemyController;
 class Sprite;
 
-/// A row of pips above an enemy that the player must tap several times: to uncover its disguise, or to free units from
-/// a trap. Shows how many taps are still needed.
+/// A row of small marks, the pips, above an enemy that the player must tap several times: to uncover its disguise, or
+/// to free units from a trap. Shows how many taps are still needed.
 class NudgeBar : public Behaviour {
 public:
     /// Connects the bar to the enemy that is its parent, and shows the pips.

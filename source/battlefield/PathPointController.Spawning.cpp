@@ -89,7 +89,7 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
     if (group.empty()) {  // the record has been used before, or no enemy of these classes is free
         if (EndlessModeHandler* endless = EndlessModeHandler::Instance())
-            endless->RemoveFromSpawnedList(enemySpawn->name);  // the group may come again later
+            endless->RemoveFromSpawnedList(enemySpawn->name);  // a later wave may try this group again
         return group;
     }
     // `onSpawnEffect` names a prop, such as a bush, in which the enemies have been placed. They come out of it later.

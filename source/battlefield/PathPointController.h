@@ -9,8 +9,9 @@
 
 class EnemyController;
 
-/// A point of the summoner's path. When she reaches it, a trigger fires that has the name of the point. All scripted
-/// parts of a stage wait for triggers. Static functions of this class fire them: `InitiateTriggerEvent("Ford")`.
+/// A point of the summoner's path. When she reaches it, the point fires a trigger, which is an event with a name. The
+/// trigger has the same name as the point. All scripted parts of a stage wait for triggers. Static functions of this
+/// class fire them: `InitiateTriggerEvent("Ford")`.
 ///
 /// Other static functions spawn the groups of enemies.
 class PathPointController : public Behaviour {
@@ -26,16 +27,17 @@ public:
     static PathPointController* GetPathPointByName(const std::string& name);
     const std::shared_ptr<PathPoint>& GetPathPointDetail() const { return pathPointDetail; }
     void AssignPathPointDetail(std::shared_ptr<PathPoint> point) { pathPointDetail = std::move(point); }
-    /// Called in every frame. If the summoner has reached her next point (the "impact"), fires that point's trigger.
+    /// Called in every frame. Fires the trigger of the summoner's next path point if she has reached this point.
     static void CheckImpact(vec3 summonerPosition);
 
     // ---- triggers (PathPointController.Triggers.cpp)
     /// Fires a trigger: calls all listeners in a fixed order. If a listener fires another trigger, that one is
     /// completed before the next listener is called.
     static void InitiateTriggerEvent(const std::string& triggerName);
-    /// Fires for each trigger, after all listeners inside the battle have been called. The interface listens to it.
+    /// Fires for each trigger, after all listeners inside the battle have been called. The user interface listens to
+    /// it.
     inline static Event<const std::string&> onTrigger;
-    /// Fires when the stage asks the interface to explain something.
+    /// Fires when the stage asks the user interface to explain something to the player.
     inline static Event<Tut0Type> onExplanationRequested;
     /// Returns all triggers that have fired in this battle, each once.
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
@@ -53,7 +55,8 @@ public:
                                          const std::string& triggerName = {});
 
     // ---- enemies (PathPointController.Spawning.cpp). Each record can be used once; a copy counts as a new record.
-    /// Spawns each group at the position and after the delay that its record gives.
+    /// Spawns groups of enemies. Each entry of `enemySpawns` gives the position of a group, and the delay after which
+    /// it appears.
     static void SpawnEnemy(const Spawns& enemySpawns);
     static void SpawnEnemyOne(const Spawn& enemySpawn, bool arrangeInCircle = true);
     static void SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool arrangeInCircle);
@@ -77,8 +80,7 @@ private:
     /// Fires this point's trigger if the summoner has reached the point.
     void CheckArrival(vec3 summonerPosition);
 
-    /// Whether a group can still be spawned from this record. Each record can be used once, so this call marks it as
-    /// used.
+    /// Marks an enemy group as spawned. Returns false if it was marked before, because each group is spawned only once.
     static bool CanUseEnemySpawn(const Spawn& enemySpawn);
     /// Spawns a group whose record gives the position and role of each member.
     static Enemies SpawnManually(const Spawn& enemySpawn, vec3 position);

@@ -11,7 +11,8 @@ class SceneAssetController : public Behaviour {
 public:
     /// Shows an unused prop that has the name in this record, and places it where the record says.
     static void SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn);
-    /// Plays the "Burst" clip of the prop that this record has placed, because an enemy comes out of it.
+    /// Plays the "Burst" clip of the prop at the position in `sceneAssetSpawn`, because an enemy comes out of this
+    /// prop.
     static void BurstPropAt(const SceneAssetSpawn& sceneAssetSpawn);
     Object* ThisTransform() const { return object; }
 

@@ -54,12 +54,12 @@ public:
 
     // ---- cards to win in the battle
     static const std::vector<SceneInfoData::CardUnlock>& CardUnlocks();
-    /// Whether the card of this class can be won in this battle.
+    /// Whether the player can unlock the card of this unit class during the battle.
     static bool CanManuallyUnlocked(PlayerClassType classType);
     /// Whether the player has the card of this class. False while the card still has to be won in this battle.
     static bool ClassUnlocked(PlayerClassType classType);
-    /// Unlocks the next card that the player gets in this way, for example by picking up an item. Returns the card, or
-    /// null if there is none.
+    /// Unlocks the next unit card that the player gets in the way `spawnType`, for example by picking up an item.
+    /// Returns the card, or null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType);
     /// Unlocks the next card that waits for this trigger, and returns it. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(const std::string& trigger);
@@ -118,13 +118,14 @@ private:
         static Member emptyValue;
         return emptyValue = Member();
     }
-    /// Unlocks the next card whose `member` has the value `wantedValue`, and returns the card.
+    /// Finds the first locked unit card whose `member` has the value `wantedValue`, unlocks it and returns it. Returns
+    /// null if there is none.
     template <class Member, class Value>
     static SceneInfoData::CardUnlock* UnlockNextCard(Member member, const Value& wantedValue);
     /// Removes the units that the player has not unlocked from the allowed units.
     void FilterAllowedUnits();
-    /// Some enemy groups get new orders during the battle, from a second record. The groups keep their members, so this
-    /// function removes the members from the second records.
+    /// Some enemy groups get new orders during the battle, from a second record. Removes the lists of enemies from
+    /// these second records, because the enemies already exist.
     void FilterEnemySpawns();
 
     bool isLoaded = false;

@@ -46,7 +46,8 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
     foreground->Scale(scale);
     const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
     const float leftEnd = -halfBarLength;
-    // The position for a foreground of its art's original length. ChangeForegroundLength adapts it to the real length.
+    // The centre of a foreground that begins at the left end and is as long as its art. ChangeForegroundLength adapts
+    // it to the real length.
     foregroundPos = background->object->LocalPosition();
     foregroundPos.x = leftEnd + HALF_ART_LENGTH;
     ChangeForegroundLength(1);
@@ -67,7 +68,7 @@ float SliderController::SliderValue() const {
 /// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
     currentSliderValue = 1;
-    tweenDirection = 1;  // a slide that is still running ends in the next frame, as if it had filled the bar
+    tweenDirection = 1;  // so that a slide that is still running ends in the next frame
     maxValue = 0;
     shownValue = NONE;  // so that UpdateSlider shows the next value even if it has not changed
     if (!background || !foreground) return;
@@ -92,7 +93,7 @@ void SliderController::UpdateSlider(int current, int maximum) {
     nextSliderValue = filledFraction;
     tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
     const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;  // a full bar is not shown
-    if (isAlreadyFull) EnableForegroundAndBackground(false);
+    if (isAlreadyFull) EnableForegroundAndBackground(false);  // OnFrame shows it, but `onSlided` hides it at once
     BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 

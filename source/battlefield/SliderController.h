@@ -6,8 +6,8 @@
 
 class Sprite;
 
-/// A small bar or a row of pips above a character that shows how much of a value is left, such as its health. The bar
-/// slides to a new value and then fires `onSlided`, so that its owner can hide it.
+/// A small bar above a character that shows how much of a value is left, such as its health. Some characters have a row
+/// of dots (pips) instead. The bar slides to a new value and then fires `onSlided`, so that its owner can hide it.
 class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)
@@ -42,7 +42,7 @@ private:
 
     SliderType sliderType = SliderType::Bar;
     Ref<Sprite> background, foreground;
-    std::vector<Ref<Sprite>> valueListSprite;  // the pips, if the value is shown by pips instead of a bar
+    std::vector<Ref<Sprite>> valueListSprite;  // the dots (pips), if the value is shown by dots instead of a bar
     /// The position of the bar's filled part, before ChangeForegroundLength moves it.
     vec3 foregroundPos{0};
     float currentSliderValue = 1;  // the fraction of the bar that is filled now

@@ -14,7 +14,8 @@ public:
     /// The offset from the figure's real position to where it is drawn.
     vec3 DrawOffset() const { return drawOffset; }
     void DrawOffset(vec3 offset);
-    /// Moves the object itself to where its figure is drawn. The player sees no change.
+    /// Moves the object to the position where its figure is drawn, and sets `DrawOffset` to 0. The player sees no
+    /// change.
     void MoveToDrawnPosition();
 
     // ---- temporary sprites

@@ -15,7 +15,7 @@ class SpriteSoundTrigger : public Behaviour {
 public:
     struct SoundTrigger {
         std::string animName;     // the clip in which the sound plays, or empty for every clip
-        std::string triggerName;  // name of the frame event that starts the sound
+        std::string triggerName;  // name of the animation event that starts the sound
         std::string soundClip;
         DESCRIBE(SoundTrigger, (), animName, triggerName, soundClip)
     };

@@ -9,18 +9,18 @@
 
 /// Recognises stalemates: fights that never end because healing is as strong as the attacks. After some time without
 /// progress, nobody can heal any more. Progress means that the enemies have become weaker, or that a new enemy has
-/// joined the fight. Enemies that other enemies have called do not count as new. They are recognised because they give
-/// the summoner no mana.
+/// joined the fight. Enemies that were summoned by other enemies do not count as new.
 namespace Stalemate {
 
-/// The time without progress after which nobody can heal. It is longer than the cooldown of the summoner's trap skill,
-/// because another trap may be the only way to win.
+/// The time without progress after which nobody can heal. The summoner can set at least one new trap in this time,
+/// which may be the only way to win.
 constexpr float SECONDS_UNTIL_STALEMATE = 90;
 
 inline float lastProgressTime = 0;
-inline std::pair<int, int> lowestHealth;  // the lowest values so far of the two sums that TotalEnemyHealth returns
+inline std::pair<int, int> lowestHealth;  // the lowest results of TotalEnemyHealth so far
 
-/// Returns two sums: the health of the active enemies that give mana, and the health of the other active enemies.
+/// Returns two sums: the health of the active enemies whose defeat gives mana, and the health of all other active
+/// enemies.
 inline std::pair<int, int> TotalEnemyHealth() {
     std::pair<int, int> sum;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())
@@ -33,8 +33,8 @@ inline void ReportProgress() {
     lastProgressTime = Time::Now();
     lowestHealth = {TotalEnemyHealth().first, std::numeric_limits<int>::max()};
 }
-/// Called when an enemy has been hurt. Restarts the time until a stalemate if one of the two sums of TotalEnemyHealth
-/// has fallen below its value in `lowestHealth`. So damage that only undoes a heal is no progress.
+/// Called when an enemy has been hurt. Restarts the time until a stalemate if the enemies have less health than at the
+/// last progress.
 inline void CheckForProgress() {
     const auto [manaEnemyHealth, otherEnemyHealth] = TotalEnemyHealth();
     if (manaEnemyHealth < lowestHealth.first) return ReportProgress();

@@ -12,8 +12,8 @@ struct SwingTimes {
     float secondsAfterLastHit;
 
     SwingTimes(std::vector<float> waits, float clipSeconds);
-    /// Returns the seconds before each hit of an attack clip. `preset` contains these times in frames; if it is null,
-    /// the list is empty. A `durationScale` of 2 means that the clip plays at half its speed.
+    /// Returns the seconds before each hit of an attack clip. `preset` contains the same times as numbers of frames. If
+    /// it is null, the result is empty. A `durationScale` of 2 means that the clip takes twice as long.
     static std::vector<float> SecondsBeforeHits(const AnimatedSprite* figure, const AnimFramePreset* preset,
                                                 float durationScale = 1);
 };

@@ -8,8 +8,8 @@ public:
     static float DragUnit() { return Instance()->dragMoveThresholdUnit; }
     static float DragMap() { return Instance()->dragMoveThresholdMap; }
     static float CancelCameraMove() { return Instance()->cancelCameraMoveNearUnit; }
-    /// Returns how many units beyond the lower edge of the ground the camera may show. There are buttons in this area.
-    /// It is smaller on wide screens.
+    /// Returns how far beyond the lower edge of the ground the camera may look. There are buttons in this area. It is
+    /// smaller on wide screens.
     static float CameraFocusExtra();
     static float SfxMaxDistToSummoner() { return Instance()->sfxMaxDistToSummoner; }
 
@@ -17,7 +17,7 @@ private:
     float dragMoveThresholdUnit = 10;     // pixels that a finger moves before it drags a unit
     float cancelCameraMoveNearUnit = 20;  // within this distance of a unit, a touch does not drag the map
     float dragMoveThresholdMap = 50;      // pixels that a finger moves before it drags the map
-    float cameraFocusExtra = 6.5f;        // units beyond the lower edge of the ground that the camera may show
+    float cameraFocusExtra = 6.5f;        // how far beyond the lower edge of the ground the camera may look
     float sfxMaxDistToSummoner = 100;     // distance from the summoner at which a scripted sound becomes silent
     DESCRIBE(Values, (CachedTransformObject), dragMoveThresholdUnit, cancelCameraMoveNearUnit, dragMoveThresholdMap,
              cameraFocusExtra, sfxMaxDistToSummoner)

@@ -14,7 +14,7 @@ public:
     /// Registers the rings, so that they are created when the stage loads: one for each enemy group that will wait.
     static void AddAsset();
     /// Shows a full ring at a position and returns it, or returns null if all rings are in use. `figureCount` is the
-    /// number of figures that must fit into the ring.
+    /// number of enemies that must fit into the ring.
     static WaveLineController* Spawn(vec3 position, int figureCount = 1);
     bool IsTouchedAt(vec3 touchPosition) const;
 
@@ -24,7 +24,7 @@ public:
     int LineSegment() const;
     /// Shortens the visible part of the ring by one point.
     void DecrementCirclePoint();
-    /// The number of taps on the ring, at most 2, that still have to follow before the group attacks. Not hit points.
+    /// How often the player still has to tap the ring to make the group attack: at most twice. Not hit points.
     int HP() const { return _hp; }
     /// Sets the number of taps that are still needed. If it is 1, a circle appears inside the ring.
     void HP(int remainingTaps);

@@ -62,15 +62,16 @@ vec3 ConvertToRatio_IPAD(vec2 uiPosition, UISide side);
 /// design (1024 x 768) from its upper left corner. `side` is the side of the screen to which the design is aligned.
 vec3 InputToUiPos(vec3 fingerPosition, UISide side);
 vec3 InputToUiPos(vec2 fingerPosition, UISide side);
-/// Turns the y of a finger around: it counts upward from the lower edge of the screen, and the result counts downward
-/// from the upper edge.
+/// Converts the position of a finger, whose y is measured from the lower edge of the screen. In the result, y is
+/// measured from the upper edge.
 vec3 Flip2dInputPos(vec3 fingerPosition);
 vec2 Flip2dInputPos(vec2 fingerPosition);
 
 /// Adapts a length to the size of the present screen. `originalScreenSize` is the width of the screen for which the
 /// length was chosen, or the height of that screen if `isHorizontal` is false.
 float UniValue(float value, float originalScreenSize, bool isHorizontal);
-/// Scales a box that was chosen for a screen of this size to the present screen.
+/// Adapts a rectangle to the size of the present screen. The rectangle was chosen for a screen of `originalWidth` x
+/// `originalHeight`.
 Rect UniValue(Rect rect, float originalWidth, float originalHeight);
 
 }  // namespace AddMaths

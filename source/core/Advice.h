@@ -8,7 +8,7 @@ enum class PlayerClassType;
 /// Decides which tips are useful for the player.
 namespace Advice {
 
-/// Whether all units that the text of the tip names are available to the player. `isAvailable` tells this for a class.
+/// Whether the player has all units that the tip mentions. `isAvailable` returns whether he has units of a class.
 bool NamesOnlyAvailableUnits(std::string_view tip, const std::function<bool(PlayerClassType)>& isAvailable);
 
 }  // namespace Advice

@@ -37,7 +37,7 @@ private:
     Ref<UISprite> blockScreenGraphic;
     Ref<BoxCollider> blockInputCollider;
     Ref<UISprite> loadingSprite;
-    std::shared_ptr<UIAtlas> tavernAtlas, unitSelectAtlas;  // both contain the loading icon
+    std::shared_ptr<UIAtlas> tavernAtlas, unitSelectAtlas;  // both atlases contain the loading icon
     bool isActivated = false;
     DESCRIBE(BlockInputScreen, (), blockScreenGraphic, blockInputCollider, loadingSprite, tavernAtlas, unitSelectAtlas,
              isActivated, DeActivate, CustomDeActivate)

@@ -2,8 +2,8 @@
 
 enum class UpgradeItem;
 
-/// Tells which upgrades the player has bought. The menu that sells upgrades sets the function `isActivated`, which is
-/// asked for each upgrade. Until the menu has set it, no upgrade counts as bought.
+/// Tells which upgrades the player has bought. The upgrade menu sets the function `isActivated`, which answers this for
+/// one upgrade. Until then, no upgrade counts as bought.
 namespace BoughtUpgrades {
 
 inline bool (*isActivated)(UpgradeItem item) = nullptr;

@@ -19,8 +19,8 @@ public:
     Object* CachedTransform() const { return object; }
     Object* CachedSceneObject() const { return object; }
     BoxCollider* CachedBoxCollider();
-    /// Returns the object's body. An object with a box collider gets a body if it has none. Returns null if the object
-    /// has neither.
+    /// Returns the object's physics body. If the object has only a box collider, adds a body first. Returns null if the
+    /// object has neither.
     Body* CachedRigidbody();
     /// Returns the character's animated sprite: the one that the template sets, otherwise the one on the child
     /// "Sprite". Returns null if there is neither.

@@ -6,6 +6,7 @@
 
 namespace Helper {
 
+/// Returns the nearest whole number. A value in the middle between two becomes the even one: 2.5 becomes 2.
 int round(float value) { return static_cast<int>(std::nearbyint(value)); }
 /// Returns a fraction in percent: 25 for 0.25.
 int Int100(float fraction) { return round(fraction * 100); }

@@ -25,8 +25,8 @@ namespace Helper {
 // ---- sprites of the stage and of the interface (Helper.Sprites.cpp)
 /// Activates or deactivates the object of `target`. Activating it also makes `target` visible if it was hidden.
 void SetActive(Drawable* target, bool shouldBeActive);
-/// Activates or deactivates the sprite's object. The sprite will not play its default clip when it starts, so that the
-/// caller can choose the clip.
+/// Activates or deactivates the sprite's object. The sprite then plays no clip by itself, so that the caller can choose
+/// one.
 void SetActive(AnimatedSprite* target, bool shouldBeActive);
 void SetActive(Object* target, bool shouldBeActive);
 /// Whether the object itself is active. Its parents may still be inactive.
@@ -162,8 +162,8 @@ T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
 
 /// Turns "Dire_Wolf" into "DireWolf", or with `withSpaces` into "Dire Wolf".
 std::string SplitAndStitchString(std::string_view text, bool withSpaces);
-/// Joins the parts of a text that is split at each "_", but leaves out those with the indexes `ignoredParts`. After
-/// each removal, the later parts move up by one. So {0, 0} removes the first two parts.
+/// Splits a text at each "_", removes some parts, and joins the others. `ignoredParts` lists the indexes to remove, one
+/// after the other. Each removal moves the later parts up by one, so {0, 0} removes the first two parts.
 std::string SplitAndStitchString(std::string_view text, const std::vector<int>& ignoredParts, bool withSpaces);
 /// Splits a text at each "_". Leaves out empty parts.
 std::vector<std::string> SplitWithPredefinedSeperators(std::string_view text);
@@ -173,9 +173,9 @@ std::vector<std::string> SplitBySpace(std::string_view text);
 /// Whether both texts are the same and not empty.
 inline bool Equals(std::string_view text, std::string_view otherText) { return !text.empty() && text == otherText; }
 
-/// Stores a switch in the preferences and returns it.
+/// Stores an on/off setting in the preferences and returns `isOn`.
 bool SetPP(std::string_view key, bool isOn);
-/// Reads a switch from the preferences. If the key is missing, stores and returns `defaultValue`.
+/// Reads an on/off setting from the preferences. If the key is missing, stores and returns `defaultValue`.
 bool GetPP(std::string_view key, bool defaultValue);
 
 }  // namespace Helper

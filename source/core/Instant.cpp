@@ -71,12 +71,13 @@ float aspectRatioRev() { return static_cast<float>(Screen::Width()) / Screen::He
 float ScreenRatio() { return static_cast<float>(Screen::Width()) / Const::DESIGN_WIDTH; }
 /// Whether the game shows art in high resolution now.
 bool IsHD() { return Screen::ArtScale() == "2x"; }
+/// Whether the screen has the resolution of this phone.
 bool IsPhone5() { return Screen::Width() == 1136 && Screen::Height() == 640; }
 bool IsPhone6() { return Screen::Height() == 750; }
 /// Returns half the height of what the main camera shows, in units.
 float CamOrthoSize() {
     const Camera* camera = Camera::Main();
-    return camera ? camera->orthographicSize : CamOrthoSizeOri;
+    return camera ? camera->orthographicSize : CamOrthoSizeOri;  // the second one is the usual value
 }
 
 int RandomSeed() {

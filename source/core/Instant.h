@@ -8,9 +8,8 @@
 namespace Instant {
 
 // ---- tween options
-/// Despite its name, returns the options of a tween. `easeOrLoop` is either the way in which the tween accelerates, or
-/// the way in which it repeats. When the tween has ended, it calls the function named `onComplete` of the object
-/// `onCompleteTarget`.
+/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or how it repeats. At
+/// its end, the tween calls the function named `onComplete` of the object `onCompleteTarget`.
 TweenOptions Hash(TweenType easeOrLoop = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
                   Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
 TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,

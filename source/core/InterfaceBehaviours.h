@@ -28,8 +28,8 @@ private:
     DESCRIBE(UIScrollBar, (), list, trough)
 };
 
-/// Shows the same texture as another widget. Layouts put mirrored copies on both sides of a picture, so that it reaches
-/// the edges of a wide screen.
+/// Shows the same texture as another widget. For example, copies beside a background picture fill the edges of a wide
+/// screen.
 class SamePicture : public Behaviour {
 public:
     void OnEnabled() override;

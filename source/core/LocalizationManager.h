@@ -32,7 +32,7 @@ public:
     /// Translates a text. In English, `style` can also turn it into capital or small letters. Japanese has neither, so
     /// `style` is ignored there.
     static std::string GetLocalizedText(std::string_view text, Helper::Style style);
-    /// Translates each part of a list separately: "Knight, Archer". Spaces around the parts are removed.
+    /// Translates each part of a list, such as "Knight, Archer", separately. Removes spaces around the parts.
     static std::string GetLocalizedTexts(std::string_view text, char delimiter);
 
     /// Returns "eng" or "jap".
@@ -44,7 +44,7 @@ public:
     // ---- for developers
     /// Adds the texts that had no translation to the list in MisTranslateText.json.
     void WriteAsFile();
-    /// Fills `labels`, the list of labels that are enlarged in Japanese, with all labels of the menu.
+    /// Fills `labels` with all text labels of the menu. They are enlarged in Japanese.
     void GetUIMenuUILabel();
 
 private:

@@ -33,25 +33,25 @@ struct Splash {
 /// loading panel, and plays all sounds and music that the player has not switched off.
 class MainController : public Behaviour {
 public:
-    /// The steps of a scene switch. While a scene runs, the state is None. In the state Yield, the game waits a second
-    /// while the new scene starts. Run and WaitStartup are not used.
+    /// The steps of a switch to another scene. While a scene runs, the state is None. In the state Yield, the new scene
+    /// has a second to start. Run and WaitStartup are not used.
     NESTED_ENUM(State, None, Cleanup, Load, LoadingScreen, Run, Reload, Unload, WaitStartup, Yield)
 
     inline static Ref<MainController> mainController;
 
     // ---- scene flow
-    /// Sets the scene to load next: "Menu" or "Game". With `startNow`, the switch starts at once. Otherwise it starts
-    /// when `NextStageName` sets the stage.
+    /// Sets the scene to load next: "Menu", or "Game" for a battle. If `startNow` is true, loads it at once. Otherwise,
+    /// it is loaded when `NextStageName` sets the level to play.
     static void SwitchScene(const std::string& name, bool startNow = false);
-    /// Returns the name of the current stage, or of the one that is being loaded.
+    /// Returns the name of the current level, or of the level that is being loaded.
     static std::string NextStageName();
-    /// Sets the stage to load next, and starts the switch to it at once.
+    /// Sets the level to play next, and starts to load it at once.
     static void NextStageName(const std::string& name);
     /// Returns the name of the current scene, "Menu" or "Game". It may be empty while the game switches between the
     /// two.
     static std::string CurrentScene();
-    /// Destroys the main controller of the current scene and creates a new one, without a loading panel. In a battle,
-    /// the new controller does not build the stage again.
+    /// Replaces the controller of the current scene by a new one, without a loading panel. In a battle, the new
+    /// controller does not create the level's objects again. Not used yet.
     static void ReloadScene();
     /// Sets how much of the scene has been loaded, from 0 to 1.
     static void SetLoadingProgress(float progress);
@@ -78,24 +78,23 @@ public:
     // ---- the global records; null if they could not be read
     static ::GameData* GameData();
     static ::UnitData* UnitData();
-    static ::AnimEventData* AnimEventData();     // the scripted events of the story's stages
-    static ::AnimEventData* AnimEventData_ch();  // the scripted events of the challenges
+    static ::AnimEventData* AnimEventData();     // the scripted scenes in the levels of the story
+    static ::AnimEventData* AnimEventData_ch();  // the scripted scenes in the levels of the Challenge mode
 
     // ---- entries of the records; null if there is none (MainController.Records.cpp)
     using Tier = std::vector<PlayerClassType>;
     static const UnitCollection* GetUnitCollection(PlayerClassType classType);
     static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
     static const Quest* GetQuest(const std::string& id);
-    /// Returns all unit classes of the tier that contains `unitClass`, and writes the tier's index, from 0, to
-    /// `tierIndex`. A tier is a row of units on the screen where the player chooses his units for a battle.
+    /// Returns the tier that contains `unitClass`: a row of units on the screen where the player chooses his units for
+    /// a battle. Writes the row's index, from 0, to `tierIndex`.
     static const Tier* GetTier(PlayerClassType unitClass, int& tierIndex);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
     static void SetAilmentDetailByType(const AilmentDetail& newDetail);
 
     // ---- for the battle
     static Object* Camera2dAnchor();
-    /// A staff is an object that casts spells. Returns the one for spells that no character casts, such as those of
-    /// traps.
+    /// Returns the object that casts the spells that come from no character, such as those of traps.
     static ::WorldStaff* WorldStaff();
     /// Whether the player can move his units even while the Summoner, his main character, stands still.
     static bool CanTapRepos();
@@ -138,8 +137,8 @@ public:
     static void VolumeCrossFadeTo(float volume);
     /// Fades the music back to its full volume.
     static void VolumeCrossFadeBack();
-    /// Returns whether a switch in the preferences is on. It is stored as a number: 0 for on, 1 for off. If the key is
-    /// missing, stores `defaultValue` first.
+    /// Returns whether a setting of the player is on. If it has not been stored yet, stores `defaultValue` first: 0 for
+    /// on, 1 for off.
     bool GetPrefs_Bool(const std::string& key, int defaultValue);
 
     const Splash* GetSplash() const;

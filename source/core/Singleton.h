@@ -2,8 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The base class of a manager that exists once in the scene. Each manager has a `DESCRIBE` list of its members. There
-/// it must name CachedTransformObject as its base class, because Singleton has no such list:
+/// The base class of a manager that exists once in the scene. A manager lists its members with `DESCRIBE`. There it
+/// names CachedTransformObject as its base class, because Singleton has no such list:
 ///
 ///     class ColorManager : public Singleton<ColorManager> {
 ///         DESCRIBE(ColorManager, (CachedTransformObject), colorPairs)

@@ -117,7 +117,7 @@ public:
                 mis034, mis035, mis037, mis039, mis041, mis042, mis043, mis045, mis050)
 };
 
-/// Texts of the recruits and the questions in the tavern.
+/// Texts of the tavern, where the player hires units.
 class Tavern : public TextTableOf<Tavern> {
 public:
     NESTED_ENUM(rowIds, tav001, tav002, tav003, tav004, tav005, tav006, tav007, tav008, tav009, tav010, tav011, tav012,

@@ -182,7 +182,8 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool wi
 }
 
 /// Removes atlases from memory: those that `UnloadTexture` has marked as unused, or with `includeAtlasesInUse` all of
-/// them. The atlases that every battle needs always stay.
+/// them. The atlases that every battle needs always stay. With `unloadUnusedCollections`, also removes collections of
+/// images that no sprite uses.
 Sequence TextureResourceManager::ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips,
                                                bool unloadUnusedCollections) {
     for (TextureInfo& info : CurrentTextureInfos()) {

@@ -12,16 +12,15 @@ class Texture;
 class UIMaterial;
 class UiMenuController;
 
-/// Unload: the texture is not in memory. Loaded: a screen needs it. SafeToUnload: no screen needs it, so
-/// `ReleaseMemory` may remove it. SafeToUnloading: the same, but only after a short delay, since the screen may open
-/// again.
+/// Whether a texture is in memory. Unload: it is not. Loaded: it is, and a screen needs it. SafeToUnloading: its screen
+/// has just closed. SafeToUnload: no screen needs it, so it may be removed from memory.
 ENUM(TextureInfoState, Unload, SafeToUnloading, SafeToUnload, Loaded)
 
 /// The texture of an atlas, and whether it is needed.
 struct TextureInfo {
     std::string textureId;
     std::string texturePath;
-    int group = 0;  // when a texture is loaded, the others of the same group are unloaded
+    int group = 0;  // only one texture of each group stays loaded
     std::shared_ptr<Texture> texture;
     TextureInfoState currentState = TextureInfoState::Unload;
     DESCRIBE(TextureInfo, (), textureId, texturePath, group, currentState)
@@ -39,17 +38,16 @@ public:
     inline static bool forceHighResolution = false;
 
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
-    /// Loads an atlas. When the atlas can be drawn, calls `onComplete` and ends.
+    /// Loads an atlas. Calls `onComplete` when the atlas can be drawn.
     Sequence LoadTexture(std::string texturePath, OnComplete onComplete = {});
     /// Marks an atlas as unused, so that `ReleaseMemory` may remove it from memory. The mark is set after a short
     /// delay, or at once if `withoutDelay` is true. Returns false if the atlas is not loaded.
     bool UnloadTexture(std::string_view texturePath, bool withoutDelay);
-    /// Removes the unused atlases from memory. With `includeAtlasesInUse`, removes the other atlases, too, except those
-    /// that every battle needs. With `keepBattleTips`, the atlas of the battle tips stays. With
-    /// `unloadUnusedCollections`, also removes collections of images that no sprite uses.
+    /// Removes the unused atlases from memory. If `includeAtlasesInUse` is true, also removes those in use, except the
+    /// ones that every battle needs. If `keepBattleTips` is true, keeps the atlas with the tips for battles. If
+    /// `unloadUnusedCollections` is true, also removes groups of sprite images that no sprite uses.
     Sequence ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips, bool unloadUnusedCollections);
-    /// Removes collections of images from memory if no sprite uses them. Waits for the next frame, because sprites that
-    /// were destroyed in this frame still count as users.
+    /// Removes groups of sprite images from memory if no sprite uses them. This happens in the next frame.
     void UnloadUnusedAssets();
     static TextureInfo* GetTextureInfo(std::string_view texturePath);
     static std::vector<TextureInfo>& CurrentTextureInfos();
@@ -78,7 +76,7 @@ public:
 
 private:
     Sequence UnloadAssets();
-    /// Loads the atlases for the world map and its screens. Called while the loading panel is open.
+    /// Loads the atlases for the world map and its screens. Called when the player enters the map.
     Sequence OnSwitchToMenuScene(Ref<UiMenuController> menu);
     /// Reloads the atlases if the window's new size needs another resolution.
     void ReloadForScreenResolution();

@@ -3,9 +3,9 @@
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
 
-/// A button: an image with a collider. A panel adds its listeners to its buttons once, when the panel is created. They
-/// may stay while the panel is hidden, because hidden buttons cannot be pressed. If a listener is disabled while the
-/// button can still be pressed, the listener has to remove itself.
+/// A button: an image that reacts to touches. Other objects add listeners to its events. Listeners can stay while the
+/// button is hidden, because it cannot be pressed then. A listener that is disabled while the button can still be
+/// pressed must remove itself.
 class UiButtonController : public CachedTransformObject, public Touchable {
 public:
     using OnButtonClick = Event<>;

@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// A button such as a card. Its panel sets the image in `display` and switches the highlight.
+/// A button with a picture and a highlight. The panel that contains the button sets both.
 class UiButtonCustomController : public UiButtonController {
 public:
     Ref<UISprite> display, highlight;

@@ -134,6 +134,7 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
 /// Chooses the image of the loading panel that suits this screen, and shows it behind the tip.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
+    // Choose the file.
     // Small and medium phones share a layout that is 640 units high. But each has an image of its own, as high as its
     // screen: 640 or 750 pixels.
     const bool isPhoneLayout = ManualHeight() == SMALL_PHONE_HEIGHT;
@@ -144,10 +145,12 @@ void UiMenuController::ShowLoadingImage() {
     else if (ZemHelper::IsHD())
         path += "_HD";
 
+    // Place the image, the shadow of the tip and the tip in front of each other.
     Helper::reposLocalZ(loadingScreen->object, LOADING_IMAGE_Z);
     if (loadingTipShadow) Helper::reposLocalZ(loadingTipShadow->object, TIP_SHADOW_Z);
     if (loadingTip) Helper::reposLocalZ(loadingTip->object, TIP_Z);
 
+    // Load the image and set its size.
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
         loadingScreen->texture = textures->LoadTextureFromResources(path);
     // The high-resolution image has more pixels, but is not shown larger.

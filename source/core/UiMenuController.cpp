@@ -50,6 +50,7 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     if (!uiMenu || uiMenu->menuPanels.empty()) return;
     auto& opened = uiMenu->openedPanels;
 
+    // Show or hide the panel.
     if (MenuPanel* menuPanel = uiMenu->Find(type); menuPanel && menuPanel->panel) {
         Object* panel = menuPanel->panel->object;
         if (shouldOpen) {
@@ -63,13 +64,14 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
         }
     }
 
+    // Arrange the panels that are open now.
     if (opened.empty()) return uiMenu->ResetEmptyPanel();  // hides the dim screen
     if (Camera* camera = UICam()) camera->Enabled(true);
     uiMenu->StackOpenPanels(moveDimScreen);
+    // Fade the dim screen in or out.
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // Most panels fade the dim screen out themselves while they close (`UiOpenCloseController::Close`). So this happens
-    // only if the caller wants it, or if more than two panels stay open.
+    // Most panels have already faded it out while they closed (`UiOpenCloseController::Close`).
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }

@@ -19,6 +19,7 @@ void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, Twee
 /// named `onComplete`.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen) {
+    // CloseGameUI does the same, but leaves the dim screen alone.
     if (!fadeOutDimScreen) return CloseGameUI(container, seconds, onCompleteTarget, onComplete);
 
     Tween::CancelAll(container);

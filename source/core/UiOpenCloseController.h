@@ -16,8 +16,8 @@ void Open(Object* container, vec3 endScale, float seconds = defaultTweenTime,
 void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, TweenType easeType, float delaySeconds);
 
 /// Closes a panel, then calls the function of `onCompleteTarget` that is named `onComplete`. The call is cancelled if
-/// the panel opens again first. With `fadeOutDimScreen`, the dark layer behind the panel fades out before the call, and
-/// the call is never cancelled.
+/// the panel opens again first. With `fadeOutDimScreen`, the dark layer behind the panel also fades out, and the
+/// function is called in any case.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen = false);
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete);

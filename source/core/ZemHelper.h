@@ -33,7 +33,7 @@ void Shuffle(std::vector<T>& list) {
 }
 
 // ---- unlocks
-/// Returns the item's name: "RANGED_1".
+/// Returns the name of an upgrade as text, for example "RANGED_1".
 std::string ParseUpgradeItem(UpgradeItem value);
 /// Whether all levels and features are unlocked from the start.
 bool IsGameUnlockAll();
@@ -54,8 +54,8 @@ PhoneType GetPhoneType();
 PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 
-/// Whether this collection of images always stays in memory. The images of the world map do, since the map is shown
-/// after every battle.
+/// Whether this collection of images always stays in memory. This is true for the images of the world map, because the
+/// map is shown after every battle.
 bool IsPermanentDataCollection(std::string_view collectionName);
 constexpr float standardTerrainWidth = 256, standardTerrainHeight = 192;
 std::string CombineString(const std::vector<std::string>& parts);

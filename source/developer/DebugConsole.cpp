@@ -30,7 +30,7 @@ void DrawNumberRow(const char* name, Number& number) {
     if (!wasEdited) return;
     Number enteredNumber{};
     const bool isNumber = std::from_chars(text.data(), text.data() + text.size(), enteredNumber).ec == std::errc();
-    if (isNumber) number = enteredNumber;
+    if (isNumber) number = enteredNumber;  // otherwise the old number stays
 }
 
 /// Draws the console with its buttons and numbers. The two numbers are the smallest size in megabytes that the checks

@@ -13,9 +13,10 @@ class UiAnimateController;
 
 /// Two commands that help to edit a layout.
 class TestAlter : public Behaviour {
-    /// Moves the object to the middle of the design area, while its children keep their positions on the screen.
+    /// Moves the object to the middle of the area for which the interface was designed. Its children keep their
+    /// positions on the screen.
     void ReposAllObjects();
-    /// Centres the pivot of the sprite, and the collider.
+    /// Sets the sprite's pivot to its middle, and moves the middle of the collider to the object's position.
     void ReposUI();
     DESCRIBE(TestAlter, (), ReposAllObjects, ReposUI)
 };
@@ -28,8 +29,8 @@ public:
     /// Moves the object along an arc, first up to its highest point, then down. The greater `widthPerc` is, the flatter
     /// is the top of the arc.
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
-    /// Moves the object along the same arc as `MoveTargetToPoint2`, but starts one tween for each point of the arc at
-    /// once.
+    /// Moves the object along the same arc as `MoveTargetToPoint2`, but with a separate tween (animation) for each
+    /// point of the arc.
     void MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time);
     /// Returns 31 points of a Bezier curve from `a` to `d`. The points `b` and `c` pull the curve towards them.
     static std::vector<vec3> GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d);

@@ -44,7 +44,8 @@ void ActiveSkill_AoE::UseSkill(int damage) {
     if (!IsShowing(skillEffectSpriteBottom)) Start(ShowBottomEffect());
 }
 
-/// Waits for the skill's delay, damages the units in range, and then shows the top sprite of the effect.
+/// Waits for the skill's delay, damages those of the `units` that are in range then, and shows the top sprite of the
+/// effect.
 Sequence ActiveSkill_AoE::DamageUnitsInRange(int plainAttackDamage, std::vector<Ref<PlayerController>> units) {
     co_await Seconds(skillUseDelay);
     const int totalDamage = Helper::round(damageMultiplier * static_cast<float>(plainAttackDamage));

@@ -12,14 +12,14 @@ public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;
     int reinforcementCount = 0;  // how often the enemy can still call others in its present life
-    float spawnDistance = 5;     // how far from its place in the fight a called enemy appears
+    float spawnDistance = 5;     // a called enemy appears this far behind the point where it will fight
 
     ActiveSkill_Reinforcement() { initialCoolDownTime = 2; }
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Reinforcement; }
     bool SkillIsReady() const override { return reinforcementCount > 0 && TimedActiveSkill::SkillIsReady(); }
     /// Sets the points around which the called enemies appear. Each call uses the next point.
     void AssignSpawnPoints(const std::vector<EnemySpawn::ToSerializeVector3>& points);
-    /// Calls enemies to help this one. The call does not count if no enemy is available or there is no room.
+    /// Calls enemies to help this one. If none is available or there is no room, the enemy can try again later.
     void UseSkill();
     void UseSkill(int) override { UseSkill(); }
     void Reset() override;

@@ -12,7 +12,7 @@ class ActiveSkill_SpecialAttack : public BaseActiveSkill {
 public:
     struct SpecialAttack {
         std::string name, sound;                    // names of the clip and the sound
-        AttackType dependency = AttackType::Melee;  // the kind of plain attack that this attack replaces
+        AttackType dependency = AttackType::Melee;  // the kind of plain attack that is replaced: melee or ranged
         int damage = 0;
         AilmentDetail inflictAilment;
         float minBuffer = 0, maxBuffer = 0;  // a random time between these, in seconds, is added to each cooldown

@@ -14,8 +14,7 @@ ENUM(EnemyActiveSkill, AoE, Reinforcement, SpecialAttack, Buff)
 class BaseActiveSkill : public BaseAbility {
 public:
     virtual EnemyActiveSkill Kind() const = 0;
-    /// Called in every frame. The cooldown of the skill only continues while `canRun` is true, which means that the
-    /// enemy fights.
+    /// Called in every frame. `canRun` is true while the enemy fights. Only then does the skill's cooldown continue.
     virtual void CanRunSkillTimer(bool canRun) = 0;
     /// Turns a plain attack into this skill. Returns false if the skill is not ready.
     virtual bool TryReplaceAttack(EnemyBlow& blow) = 0;

@@ -100,7 +100,7 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             life.buffSpeedMultiplier *= BuffStat::FactorOf(value, isApplied);
             return;
         case BuffType::Stun:
-            return isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
+            return isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();  // the second one ends the stun
         case BuffType::Frost:  // a stun during which the figure does not move at all
             isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
             return Freeze(isApplied);

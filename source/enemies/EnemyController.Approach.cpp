@@ -50,8 +50,8 @@ void EnemyController::Update_WaitThenFindTarget() {
     }
     MoveToMoveTarget();
 
-    // In a Wander group that attacks some time after its trigger, the members wait as long as their captain. A group
-    // with `activateSelfOnAssign` has no trigger.
+    // If a trigger starts the countdown of a Wander group, its members wait as long as their captain. A group with
+    // `activateSelfOnAssign` has no trigger.
     const bool isReleasedByTrigger = HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign;
     if (isReleasedByTrigger && life.spawn->activeDelayTime > 0) {
         const EnemyController* captain = Captain();
@@ -71,7 +71,7 @@ void EnemyController::UpdateCountdownRing() {
     if (!life.waveLine) {
         const int groupSize = static_cast<int>(Comrades().size()) + 1;  // a larger group has a larger ring
         life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos, groupSize);
-        // The tutorial explains the ring after a moment. `isInitEnemyWaveTut` is true until then.
+        // The tutorial explains the ring a moment later. `isInitEnemyWaveTut` means that it is already about to.
         if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());
     }
     life.waveTimer += Time::Delta();  // seconds since the last segment was removed
@@ -184,7 +184,7 @@ bool EnemyController::MustGiveUp(const PlayerController* target) const {
 void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
     if (usesMelee) {
         if (!life.targetSurroundPos) return;
-        CurBattlePoint(life.targetSurroundPos);
+        CurBattlePoint(life.targetSurroundPos);  // it becomes `ownBattlePoint`
     } else {
         // Units only fight near the summoner. An enemy that is further away reserves a point that they can reach.
         const bool canShootFromOwnPoint =
@@ -203,8 +203,7 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    // `prevEnemySpawn` is the group that has turned into the present one at the end of its route. Its members arrive in
-    // formation if they were arranged automatically.
+    // `prevEnemySpawn` is the enemy's former group. If it was arranged automatically, it has walked in formation.
     const bool wasInFormation =
         life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
     const bool targetFollowsSummoner = !target->IsSummoner() && !target->IsNPC();
@@ -242,7 +241,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
-    // `inRangeCheck`: the enemy waits near its target. If the target walks away, the enemy follows a moment later.
+    // The enemy waits while `inRangeCheck` is true: from its arrival until a moment after the target has walked away.
     CanMove(!life.inRangeCheck);
     if (isInAttackRange)
         life.inRangeCheck = true;
@@ -285,7 +284,7 @@ void EnemyController::Update_Retreat() {
 void EnemyController::Update_MoveToObstacle() {
     ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
-    CurTarget(obstacle->object);
+    CurTarget(obstacle->object);  // for now, it only wants to reach the obstacle
     // The target on the other side, which the enemy attacks as soon as it can.
     if (!life.potentialTarget) life.potentialTarget = FindTargetAlgorithm();
 

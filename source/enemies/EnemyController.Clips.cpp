@@ -29,6 +29,7 @@ void EnemyController::BasicAnimate() {
     const bool isChangingPose = life.isActivatingEnemy || life.isWakingUp || life.isRevealing || life.isChangingTerrain;
     const bool isHelpless = life.stunCount > 0 || GetStatusAilment() != StatusAilment::Normal;
     if (life.isCastingSpell) ForceClearAnimName();  // the spell plays its own clip, so ours must start again later
+    // All these show clips of their own.
     if (isInScriptedEvent || isInFight || isDying || isChangingPose || isHelpless) return;
     if (GameController::GameIsPaused()) return;
     if (CanPlayMoveAnim())
@@ -49,7 +50,7 @@ bool EnemyController::CanPlayMoveAnim() const {
         case State::MoveToObstacle:
             return CanMove();
         case State::MoveToBattlePoint:
-            return true;
+            return true;  // on arrival the fight begins, which has its own clips
         default:
             return false;
     }

@@ -101,18 +101,21 @@ bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     blow.isRanged = isRangedEnemy && (!isInMeleeRange || neverWalks);
     if (neverWalks) return true;  // enemies that never walk need no battle point
 
+    // A melee attack: the enemy must stand next to the target.
     if (!blow.isRanged) {
         if (!reservedPoint) CurBattlePoint(nullptr);  // it must leave its place to get next to the target
         // A target that is walking has no points around it. Then any reserved point will do.
         const bool isOnReservedPoint = reservedPoint && reservedPoint->occupier == object && IsAt(reservedPoint);
         return isOnReservedPoint && (isReservedPointNextToTarget || target->SurroundPoints().empty());
     }
-    if (!life.ownBattlePoint) {  // all battle points are taken: it shoots from where it stands
+    // A shot without a battle point, because all are taken: the enemy shoots from where it stands.
+    if (!life.ownBattlePoint) {
         // At an obstacle, it must have reserved one of the obstacle's points.
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
         return !obstacle || obstacle->HasSuchBattlePoint(reservedPoint, /*forPlayerUnit=*/false);
     }
-    if (!InRangeWithCurBattlePoint()) return false;  // it still has to walk to its battle point
+    // A shot from its own battle point.
+    if (!InRangeWithCurBattlePoint()) return false;  // it still has to walk there
     const bool isPointStillReserved = life.ownBattlePoint->occupier == object;
     if (!isPointStillReserved) CurBattlePoint(nullptr);  // forgets the point that it has lost
     return isPointStillReserved;

@@ -54,6 +54,7 @@ void EnemyController::IsCaptain(bool isCaptain) {
         return;
     }
     life.hasFoundComrades = false;  // the next call of `Comrades` searches for them again
+    // It follows nobody now.
     Captain(nullptr);
     const bool isDisguisedGroup = HasSpawnMode(EnemySpawnMode::Disguised);  // only the captain's bush is shown
     const Enemies comrades = Comrades();
@@ -102,7 +103,8 @@ void EnemyController::ReassignNewCaptain() {
     _wanderEnemies.Add(newCaptain);  // the captains whose countdown rings the player can tap
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
-    // The countdown of the old captain goes on. If the player has called the group early, the shorter time counts.
+    // The countdown of the old captain goes on. But if the player has called the group early, the new captain may have
+    // a shorter time, which then counts.
     const float shorterWait = std::min(newCaptainLife.waitTimer, life.waitTimer);
     newCaptainLife.waitTimer = newCaptainLife.delayIsCancelled ? shorterWait : life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;

@@ -22,6 +22,7 @@ constexpr float HURT_POSE_SECONDS = 0.2f;  // after the hurt clip, whose last fr
 void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                                       const std::string& effectName, bool isFloorEffect) {
     if (!Enabled() || !GameController::GameLoaded() || enemyDetail.health <= 0) return;
+    // The enemy notices its attacker.
     int attackerSide = 0;  // 1: the attacker is on the right, -1: on the left
     if (attacker) {
         onAttacked();
@@ -35,6 +36,7 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     }
     if (amount <= 0) return;
 
+    // It loses health. Some enemies always keep at least 1.
     enemyDetail.health -= amount;
     Stalemate::CheckForProgress();  // when a fight makes no progress for long, nobody can heal any more
     const bool isImmortalActor = HasRole(EnemySpecialRole::Actor) && life.spawn->actorIsImmortal;
@@ -43,13 +45,14 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     if (isImmortal || cannotBeAttacked) enemyDetail.health = std::max(enemyDetail.health, 1);
     CheckHealthAndDeathTriggers();
 
+    // The player sees the hit.
     onDecrementHealth(HealthRatio());
     ShowHurtFace();
     PlayHitEffect(attackerSide, effectName, isFloorEffect);
     ReportReceivedDamage(amount, attacker, isRangeAttack);
     ShowHealth();
     if (enemyDetail.health > 0) return;
-    CheckAndSpawnItem(attacker);
+    CheckAndSpawnItem(attacker);  // it may drop an item
     KillThisEnemy();
 }
 

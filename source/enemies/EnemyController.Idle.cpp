@@ -19,7 +19,7 @@ float RandomIn(const float (&range)[2]) { return Chance::Between(range[0], range
 
 /// Whether the summoner waits at her present point until this group has been defeated.
 bool SummonerWaitsForDefeatOf(const std::string& groupName) {
-    const bool isWaiting = SummonerController::canStayInBattle();
+    const bool isWaiting = SummonerController::canStayInBattle();  // in spite of its name: whether she has to stay
     const auto pathPoint = SummonerController::CurPathPoint();
     return isWaiting && pathPoint && Helper::Contains(pathPoint->stayInBattleCond.affectedEnemySpawns, groupName);
 }
@@ -166,12 +166,12 @@ Sequence EnemyController::WakeUp() {
 
 /// Walks along the route of the group, with a pause at each point. At its end a Buffer group turns into another group.
 void EnemyController::Update_Idle_Patrol() {
-    if (life.convertToSpawn) {
+    if (life.convertToSpawn) {  // its route is over: it walks to where it becomes part of another group
         if (HasArrived()) ConvertToNewSpawn();
         return;
     }
     const EnemySpawn& spawn = *life.spawn;
-    if (HasSpawnMode(EnemySpawnMode::Buffer) && !spawn.isActivated) return;
+    if (HasSpawnMode(EnemySpawnMode::Buffer) && !spawn.isActivated) return;  // still waits for its trigger
     const bool hasRoute = !life.patrolPoints.empty() || BuildPatrolRoute();
     if (!hasRoute) return;
 
@@ -290,7 +290,7 @@ void EnemyController::Update_Chaser() {
     if (!IsCaptain() && life.waitTimer > 0) return CanMove(false);           // the members start one after another
     if (IsCaptain() && life.chaserPoints.empty()) return GetChaserPoints();  // builds the route
 
-    MoveToMoveTarget();
+    MoveToMoveTarget();  // also sets `CanMove` to false when the enemy has arrived
     const bool hasReachedPoint = !CanMove();
     if (IsCaptain() && hasReachedPoint) {
         ++life.chaserPointsIndex;

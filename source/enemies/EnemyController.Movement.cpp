@@ -85,6 +85,7 @@ bool EnemyController::ComradesInRangeWithMoveToTarget() {
 /// Called in every frame. Turns the enemy to where it walks, or else to its target.
 void EnemyController::CheckFacingScale() {
     if (IsDead() || IsCastingSpell()) return;
+    // In all cases that do not return, the last line turns the enemy to its target.
     switch (life.state) {
         case State::Idle:  // most idle enemies only turn when they set out, or when they wander
             if (HasRole(EnemySpecialRole::Reinforcement) && CanMove()) SetFacingScale(life.moveTarget);
@@ -139,7 +140,7 @@ Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
     const std::string clip = life.terrainType == TerrainType::Land ? "Emerge" : "Submerge";
     {
         Hold changing(this, life.isChangingTerrain);  // isChangingTerrain is true until the end of this block
-        if (stateOnDone != State::None) CurrentState(State::None);
+        if (stateOnDone != State::None) CurrentState(State::None);  // does nothing else meanwhile
         if (HasClip(clip)) {
             PlayAnim(clip, /*startsAtRandomFrame=*/false);
             co_await Seconds(ClipLength(clip));

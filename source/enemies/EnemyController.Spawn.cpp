@@ -142,11 +142,11 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
         const std::string& appearTrigger = spawn.assignedTriggerName;
         const std::string& attackTrigger = spawn.assignedTriggerName2;
         if (nextMode == EnemySpawnMode::Wander) {
-            // The trigger that has let the group appear can also be the one for its attack.
+            // The group waits for the trigger of its attack. This can be the one that has just let it appear.
             const bool hasAttackTriggerFired = attackTrigger == appearTrigger;
             if (hasAttackTriggerFired) FindTargetForEnemy_Wander();  // starts the countdown to the attack
         } else if (nextMode != EnemySpawnMode::Blockage) {
-            CurrentState(State::MoveToTarget);
+            CurrentState(State::MoveToTarget);  // a Blockage group only attacks units that come near
         }
     }
     life.isFadedIn = true;
@@ -166,6 +166,7 @@ void EnemyController::ConvertToNewSpawn() {
     newSpawn->activateOnSpawn = true;                       // it is already there, and needs no activation clip
     const Enemies comrades = Comrades();                    // must be read before the enemy gets another record
     AssignedEnemySpawn(*newSpawn);
+    // Sets the point to which the enemy walks: his place in the new group.
     MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());
     // The old route can end in the water, but the new group starts on land.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);

@@ -27,8 +27,8 @@ void EnemyController::LandBlow(const Blow& blow) {
     Start(AttackTargetWait(blow, secondsUntilHit));
 }
 
-/// Shows the projectile of an attack. Returns after how many seconds it hits. In melee the attack takes effect equally
-/// late, but no projectile is shown.
+/// Shows the projectile of an attack, and returns after how many seconds it hits. If the enemy attacks in melee this
+/// time, no projectile is shown, but the hit comes equally late.
 float EnemyController::FireProjectile(const Blow& blow) {
     const bool appearsAtTarget = projectileInfo.type == ProjectileInfo::Type::DirectSpawn;  // it does not fly
     vec3 end = blow.target->object->Position();

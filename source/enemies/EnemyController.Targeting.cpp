@@ -63,6 +63,7 @@ void EnemyController::FindTarget() {
     if (wakesComrades)
         for (EnemyController* comrade : Comrades())
             if (comrade->life.state == State::Idle) comrade->FindTarget();
+    // A new target has already sent the enemy on its way. Otherwise it sets out now.
     if (life.state != State::MoveToTarget) CastReadiedSkillThenMoveToTarget();
     ShowTapHints();  // if the enemy is still in its disguise
 }
@@ -185,6 +186,7 @@ PlayerController* EnemyController::FindTargetAlgorithm() {
     const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool prefersSummoner = isFarFromSummoner || blowsItselfUp || walksInDisguise;
     const bool isObstacleBetween = summoner && summoner->AtObstacleDirection(here);
+    // If the obstacle keeps the enemy from the summoner, it looks for a unit instead.
     if (summoner && prefersSummoner && !isObstacleBetween) return summoner;
 
     const bool staysInPlace = IsHidden() || IsTowering();

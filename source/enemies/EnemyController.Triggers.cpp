@@ -66,7 +66,7 @@ void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMo
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
         const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
-        // A Disguised group can have a second trigger, which only activates it.
+        // A Disguised group can have a second trigger. After it the player can reveal the group by taps.
         const bool isSecondTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
         if (!spawn.isActivated && (isReleased || isSecondTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
@@ -131,7 +131,7 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     for (EnemyController* member : group) {
         if (!isCountingDown(member)) continue;
         member->life.waitTimer = member->RandomHidingDelay();  // 0, unless the enemy hides in a prop
-        member->life.delayIsCancelled = true;
+        member->life.delayIsCancelled = true;                  // it attacks at once, even if `waitTimer` is above 0
     }
 }
 
@@ -177,7 +177,7 @@ Sequence EnemyController::Activate(State changeToState) {
         life.isActivated = true;
         CurrentState(State::None);
         if (HasSpawnMode(EnemySpawnMode::Chaser)) {
-            // A Chaser plays no clip here. Until it has cast its first spell, it shows no hurt face.
+            // A Chaser plays no clip here. The flag prevents its hurt clips until it has cast its first spell.
             life.isPlayingCustomAnimation = true;
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
@@ -204,6 +204,7 @@ void EnemyController::CheckEnemyActivation() {
         if (!isNearTarget) return;
     }
     // With `activateOnSpawn`, a group appears ready to fight. Then only a Blockage group plays its activation clips.
+    // `spawnIsConvert` is only true while a group is turning into another one.
     const bool cameReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;
     const bool playActivateAnim = !cameReadyToFight || HasSpawnMode(EnemySpawnMode::Blockage);
     ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);
@@ -222,7 +223,8 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
 /// The captain counts the events of the whole group, so other members pass the event on to him.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
-        EnemyController* captain = Captain();  // null if only this enemy is left, which makes it the captain
+        // If only this enemy is left, `Captain()` makes it the captain and returns null.
+        EnemyController* captain = Captain();
         if (captain) captain->CheckEnemySpawnTrigger(eventType);
         if (!IsCaptain()) return;
     }
@@ -256,6 +258,7 @@ void EnemyController::CheckHealthAndDeathTriggers() {
         CheckEnemySpawnTrigger(type);
 }
 
+/// Returns how many members the group had when it appeared, including those that have fallen since.
 int EnemyController::TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn) { return spawn ? spawn->TotalSpawnCount() : 0; }
 
 // ---- reinforcers, which call groups and send the earlier ones further on

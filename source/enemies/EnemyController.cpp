@@ -74,6 +74,7 @@ void EnemyController::Begin_Idle(State) {
     if (!HasRole(EnemySpecialRole::Reinforcement) || !life.spawn->activateOnSpawn) RemoveFromActiveEnemies();
 }
 
+/// Called when the enemy goes to its battle point, or begins a chase. Units only notice active enemies.
 void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 
 /// Called when the enemy sets out to a fight.
@@ -92,6 +93,7 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
     if (IsWaitingToAppear()) ShowEmptyFrame();  // otherwise it would be visible in this frame
 }
 
+/// Called when the enemy begins to retreat. At the end of its way it plays a special clip once (`retreatAnim`).
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 
 /// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack. A boss
@@ -251,13 +253,13 @@ void EnemyController::EnableCollider(bool isEnabled) {
 
 /// Lets the enemy act according to its state, and updates what the player sees of it.
 void EnemyController::OnFrame() {
-    BasicAnimate();
+    BasicAnimate();                            // plays the idle or the walk clip
     const bool mustHoldStill = SkipEnabled();  // if so, this call has also ended the enemy's fight
     if (mustHoldStill) return ActWhilePaused();
 
     if (life.state != State::None) {
         State_Update();
-        ShowFigure();
+        ShowFigure();  // if the enemy has come out of hiding
     } else if (!IsBusy()) {
         CurrentState(State::MoveToTarget);  // the sequence that would have set the state has been stopped
     }
@@ -408,7 +410,7 @@ FingerHit EnemyController::HitByTouch(vec3 touchPoint) const {
 
 /// Adds the enemy to `activeEnemies`, those that fight or are on their way to a fight.
 void EnemyController::AddToActiveEnemies() {
-    if (IsTowering()) _towerEnemies.Add(this);
+    if (IsTowering()) _towerEnemies.Add(this);  // a tower fights without moving
     const bool isFirst = activeEnemies.Empty(), isNew = !activeEnemies.Has(this);
     activeEnemies.Add(this);
     // A fight without progress ends in a stalemate. A new enemy that gives mana counts as progress.
@@ -431,8 +433,7 @@ bool EnemyController::IsHidden() const {
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
     if (HasSpawnMode(EnemySpawnMode::Fade_In)) {
-        // An enemy that can make itself invisible is half transparent when a unit detects it. This already counts as
-        // visible.
+        // An enemy that can make itself invisible only becomes half transparent when a unit detects it.
         const float visibleAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;
         return figure && figure->Alpha() < visibleAlpha;
     }
@@ -457,6 +458,7 @@ bool EnemyController::ActorIsActing() const {
     return HasRole(EnemySpecialRole::Actor) && life.animEventTargetComp && life.animEventTargetComp->Enabled();
 }
 
+/// Shows or hides the mark of a selected enemy.
 void EnemyController::EnableChosenUI(bool isVisible) { Helper::SetActive(ChosenUiSprite(), isVisible); }
 
 /// Returns the object of the figure, which is a child of the enemy's own object.

@@ -48,7 +48,7 @@ public:
     using OnDelayChangeState = Event<DelayChangeStateEnum>;
     using OnTapColliderEventHandler = Event<EnemyController*>;
 
-    /// What a trap does to the units that it catches. Only traps use this.
+    /// The harm that a trap does to the units that it catches. Only enemies that are traps use this.
     struct EnemySkill {
         float effect = 0, effectRadius = 0;
         AilmentDetail ailmentToCause;
@@ -101,7 +101,8 @@ public:
     static Enemies TowerEnemies(PlayerController* attacker, vec3 midPoint, float radius);
     /// Returns up to `amount` unused enemies of this class.
     static Enemies GetAvailableEnemies(ClassType classType, int amount);
-    /// Returns the enemy that scripted events control in the group of this name, or null.
+    /// Returns the enemy that plays a part in scripted events. `spawnName` is the name of its group. Returns null if
+    /// there is none.
     static EnemyController* GetActor(const std::string& spawnName);
     /// Returns the enemy that a touch at this point selects, or null.
     static EnemyController* SelectEnemy(vec3 hitPoint);
@@ -130,8 +131,8 @@ public:
     void Captain(EnemyController* captain);
     /// Returns the other living members of the group.
     Enemies Comrades();
-    /// Returns the captain (the leader) of each group that waits off the screen, if the player can make this group
-    /// attack early.
+    /// Returns the captains (leaders) of the groups that wait off the screen. Leaves out the groups that the player
+    /// cannot call early.
     static Enemies GetWaitingCaptains();
     /// Whether the group's record has this spawn mode. False while the enemy is unused.
     bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
@@ -151,25 +152,27 @@ public:
     /// Whether the enemy is taking part in a scripted event.
     bool ActorIsActing() const;
     AnimEventTargetController* GetAnimEventTargetComp() const { return life.animEventTargetComp; }
-    /// Returns whether the enemy must not act in this frame, because the battle is paused, for example. Also ends the
-    /// enemy's fight in that case.
+    /// Returns true if the enemy must do nothing in this frame, for example because the battle is paused. In this case,
+    /// also ends the enemy's fight.
     bool SkipEnabled();
     void FadeIn(float fadeTime, bool findTargetOnFaded);
     void EnableChosenUI(bool isVisible);
 
     // ---- disguises (EnemyController.Disguise.cpp)
-    /// Reveals the enemy's disguised group, which attacks after its `revealDelay`. Does nothing if the group is visible
-    /// already. Without `isForced`, also does nothing until a trigger, an event of the stage, has activated the group.
+    /// Reveals the enemy's disguised group. The group attacks after its `revealDelay`. Does nothing if the group is
+    /// already visible. If `isForced` is false, the group must also have been activated by a trigger, an event of the
+    /// stage.
     void RevealDisguisedEnemy(bool isForced);
     /// Reveals the enemy's group without any condition, and lets it attack at once.
     void RevealDisguisedEnemy();
     /// Reveals the enemy's group without any condition, and lets it attack after its `revealDelay`.
     Sequence RevealDelayFindTarget();
-    /// Makes this enemy appear and attack, because a retreating enemy has called it for help.
+    /// Makes this hidden enemy appear and attack. Called when a retreating enemy calls it for help.
     void RetreatRevealFindTarget();
     /// Counts one tap on the disguise. The last tap reveals the group.
     void NudgeDisguisedEnemy();
-    /// Returns how many taps are still needed to reveal the enemy, or to free the units that a trap holds.
+    /// Returns how many more taps the player needs to reveal this enemy. If the enemy is a trap, returns how many taps
+    /// free the units that it holds.
     int NudgeHp();
     void NudgeHp(int remainingTaps);
     Event<EnemyController*> OnNudgeHpChanged;
@@ -192,16 +195,19 @@ public:
     /// Called when a trigger, an event of the stage, fires. Makes the idle groups that wait for this trigger attack, if
     /// they have this spawn mode. Groups with the mode Wander first count down their delay.
     static void FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode);
-    /// Called when a trigger fires. Enemies with the role Reinforcer that have waited for it begin to call groups.
+    /// Called when a trigger, an event of the stage, fires. Enemies that call reinforcements and have waited for this
+    /// trigger begin to do so.
     static void ActivateReinforcers(const std::string& triggerName);
     /// Called when a trigger fires. Activates the groups with this spawn mode that have waited for it.
     static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
-    /// Sends the group `groupName` to another position. `reinforcerName` is the group that has called it.
+    /// Sends the enemy group `groupName` to `destination`. Only moves the group if the enemy group `reinforcerName` has
+    /// called it to the battle.
     static void MoveReinforcements(const std::string& reinforcerName, const std::string& groupName, vec3 destination);
     /// Called when a trigger, an event of the stage, fires. Informs each boss that waits for this trigger: fires the
     /// boss's `OnWaveTriggeredEvent`.
     static void CheckBossTriggerCall(const std::string& triggerName);
-    /// Called when a trigger fires. Captains whose record names a spell for this trigger cast it on their whole group.
+    /// Called when a trigger, an event of the stage, fires. An enemy group can have a spell for this trigger. The
+    /// captain (leader) of the group then casts the spell on the whole group.
     static void CheckManualSpellCast(const std::string& triggerName);
     /// Records that a trigger has fired. Returns true if this was the last trigger that the enemy's group waited for.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
@@ -251,7 +257,8 @@ public:
     // ---- targeting (EnemyController.Targeting.cpp)
     Object* CurTarget() const { return life.curTarget; }
     void CurTarget(Object* target);
-    /// Returns the target if it is a character on the player's side, otherwise null.
+    /// Returns the character that is the enemy's target. Returns null if the enemy has no target, or if its target is
+    /// an obstacle.
     PlayerController* Target() const { return life.target; }
     void FindTarget();
     /// Makes the enemy attack this target. Returns false if the enemy cannot change its target now.
@@ -316,12 +323,12 @@ public:
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
     /// Casts one of these spells, chosen at random. Start this sequence on the enemy's staff, the component that casts
-    /// its spells. The sequence then ends when the staff is stopped.
+    /// its spells. If the staff is stopped, the sequence ends, too.
     Sequence DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
-    /// Reduces the enemy's health by this amount, regardless of its defence. With an amount of 0, the enemy only
-    /// notices its attacker.
+    /// Reduces the enemy's health by this amount, regardless of its defence. If the amount is 0, the enemy loses no
+    /// health, but it notices who attacks it.
     void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                          const std::string& effectName = "Hit", bool isFloorEffect = false);
     /// Fires when the enemy has lost health, with the share that is left, from 0 to 1.
@@ -372,10 +379,10 @@ public:
     // ---- for later (spare/EnemyController.cpp)
     static int ClassTypeCount();
     static int WanderTypeCount();
-    /// With `AttackType::Melee`: whether any enemy is fighting, with melee attacks or with shots.
-    /// With `AttackType::Range`: whether any enemy in the battle is a ranged one. It need not be fighting.
+    /// `AttackType::Melee`: returns whether any enemy is fighting, also with shots. `AttackType::Range`: returns
+    /// whether the battle has any enemy that shoots, even if it is not fighting.
     static bool IsAttacking(AttackType attackType);
-    /// Despite its name, ignores `pos`: whether another member of the group is within the radius around this enemy.
+    /// Returns whether another member of the group is within `radius` around this enemy. `pos` is not used.
     bool PosIsCloseToComrades(vec3 pos, float radius);
     Players FollowersWithAggro(bool availableOnly) const;
     void PlayAilmentAnim(const std::string& animeName);
@@ -397,7 +404,7 @@ public:
 
 protected:
     // ---- for derived classes, such as traps
-    /// Runs the function of the present state. Called in every frame.
+    /// Lets the enemy act for one frame, as its present state demands.
     virtual void State_Update();
     virtual void PlayHurtAnim() {}
     virtual void ClearTrappedPlayers() {}
@@ -405,8 +412,8 @@ protected:
     /// Plays a clip, unless it is the one that was started last.
     void PlayAnim(const std::string& animName, bool startsAtRandomFrame);
     void RemoveTapHints();
-    /// Counts an event that has happened to the group, such as a hit. A trigger of the group fires after enough events
-    /// of its kind.
+    /// Counts an event that has happened to the group, such as a hit. After enough events of this type, the group fires
+    /// a trigger, which can start something else in the stage.
     void CheckEnemySpawnTrigger(TriggerSet::Type eventType);
 
 private:
@@ -418,11 +425,11 @@ private:
         Ref<BushesController> bushDisguise;
         Ref<EnemySpawnController> wanderArea;  // the points between which the group wanders; only a captain uses them
         Abilities abilities;
-        std::vector<Ref<BaseActiveSkill>> activeSkills;  // by priority: the first one that is ready is used
+        std::vector<Ref<BaseActiveSkill>> activeSkills;  // the enemy uses the first of these skills that is ready
     };
     Components components;
-    /// The enemy's original values, which other code can change during a battle. They are restored for the enemy's next
-    /// life.
+    /// The values with which the enemy was created. Abilities and spells can change them during a battle. They are
+    /// restored for the enemy's next life.
     struct InitialValues {
         std::string attackAnimName, attackSoundName;
         bool isBoss = false, faceLeftOnEnable = false;
@@ -594,9 +601,10 @@ private:
     bool ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange);
     void TakeAttackPosition(vec3 aimPosition, bool usesMelee);
     Sequence WaitThenRangeCheck(float delay);
-    /// Reserves a battle point next to this unit. `TargetSurroundPos` returns it.
+    /// Reserves a battle point, a place for a fighter, next to this unit. `TargetSurroundPos` then returns this point.
     void GetTargetSurroundPos(PlayerController* unit);
-    /// Reserves a battle point from which the enemy can shoot. `CurBattlePoint` returns it.
+    /// Reserves a battle point, a place for a fighter, from which the enemy can shoot. `CurBattlePoint` then returns
+    /// this point.
     void AssignCurBattlePoint();
     bool IsAt(vec3 point) const;
     bool IsAt(const BattlePoint* point) const;

@@ -30,8 +30,8 @@ struct EnemyLife {
     // ---- group
     std::shared_ptr<EnemySpawn> spawn;           // the record of the enemy's group; each enemy has its own copy
     std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the record of the group to which the enemy belonged before, or null
-    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record that replaces `spawn` at the end of the route, or null
-    bool spawnIsConvert = false;                 // true while a new record replaces `spawn`
+    std::shared_ptr<EnemySpawn> convertToSpawn;  // the group that this one becomes at the end of its route, or null
+    bool spawnIsConvert = false;                 // true while the enemy's group is turning into another one
     int targetLocId = -1;                        // the enemy's number in its group, or -1; decides where it stands
     int totalEnemyAmt = 0;
     bool isCaptain = false;
@@ -43,7 +43,7 @@ struct EnemyLife {
     /// The triggers that have fired. The group can wait for several sets of triggers, so there is one list for each
     /// set. The group is released when one set is complete.
     std::vector<std::vector<std::string>> multiTriggers;
-    std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;  // the triggers that the group's leader, its captain, fires
+    std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;  // counts the events after which the group fires triggers
 
     // ---- hiding and activation
     bool isActivated = false;
@@ -54,14 +54,14 @@ struct EnemyLife {
     bool alreadyReveal = false;
     static constexpr int NOT_TAPPED = -2;
     int nudgeHp = NOT_TAPPED;
-    Ref<Object> showTapGO;             // the finger above a disguise that asks the player to tap
+    Ref<Object> showTapGO;             // a picture of a finger, which asks the player to tap the disguised enemy
     Ref<Object> nudgeBar;              // shows how many taps are still needed to reveal the enemy
     Ref<WaveLineController> waveLine;  // the ring that counts down until the enemy's group attacks
     float waitTimer = 0, waveTimer = 0;
     bool delayIsCancelled = false;
     Flag isInitEnemyWaveTut;
-    float intervalTimer = 0;     // seconds since the enemy has last called a group
-    int reinforcementCount = 0;  // how many groups the enemy has called
+    float intervalTimer = 0;     // seconds since the enemy has last called reinforcements
+    int reinforcementCount = 0;  // how many groups of reinforcements the enemy has called
 
     // ---- movement
     bool canMove = false;
@@ -84,11 +84,11 @@ struct EnemyLife {
 
     // ---- in a fight
     Ref<Object> curTarget;
-    Ref<PlayerController> target;           // `curTarget` if it is a character, or null if it is an obstacle
+    Ref<PlayerController> target;           // the character that is the enemy's target, or null
     Ref<PlayerController> potentialTarget;  // the target that the enemy has chosen on the other side of an obstacle
     BattlePointHold ownBattlePoint, targetSurroundPos;
-    /// For a boss such as General Novak: the battle point (BP) from which his last spell has driven a unit, or null. He
-    /// occupies this point when he is stunned.
+    /// For bosses: the battle point (BP), a place for a fighter, from which the boss's last spell has driven a unit, or
+    /// null. If the boss is stunned, he takes this place himself.
     Ref<BattlePoint> novakCachedBP;
     std::vector<Ref<BattlePoint>> surroundPoints;
     SequenceHandle battle, customAnimation;

@@ -10,15 +10,15 @@ class EnemyController;
 struct EnemySpawn;
 
 /// The points between which the members of an enemy group wander. They form a diagonal grid around the group's spawn
-/// position. Only the component of the captain, who leads the group, is in use. A member occupies the point to which it
-/// walks until it chooses the next one.
+/// position. The whole group uses the points of its captain, the enemy that leads it. A member occupies the point to
+/// which it walks until it chooses the next one.
 class EnemySpawnController : public Behaviour {
 public:
     using Points = std::vector<std::unique_ptr<BattlePoint>>;
 
     inline static Registry<EnemySpawnController> enemySpawnConts;
 
-    /// Returns the record of the group, or null while the enemy is no captain.
+    /// Returns the data of the group that this enemy leads, or null if it leads none.
     EnemySpawn* CurEnemySpawn() const { return _curEnemySpawn.get(); }
     void CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn);
     const Points& WanderPoints() const { return wanderPoints; }
@@ -29,10 +29,10 @@ public:
     /// Occupies a random free point for the caller and returns its position. If no point is free, returns the caller's
     /// position.
     vec3 GetRandomWanderPoint(Object* caller);
-    /// Returns a free point on the same side of `facingPos` as `callerPos`, for example to the left and below. If there
-    /// are several, returns the one nearest to the captain. Returns null if there is none.
+    /// Returns a free point that lies in the same direction from `facingPos` as `callerPos`, for example to the lower
+    /// left. If there are several, returns the one nearest to this enemy. Returns null if there is none.
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
-    /// Returns the EnemySpawnController of each other enemy within this radius around this enemy.
+    /// Returns this component of every other enemy within `radius` of this one.
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 
     void OnCreated() override { enemySpawnConts.Add(this); }

@@ -88,11 +88,11 @@ void EnemyTrapController::State_Update() {
         trap.timer += Time::Delta();
         if (trap.timer >= holdSeconds) ReleaseUnits();
     } else if (life.state == State::Wait) {
-        if (!IsHoldingUnits()) return RemoveHintsAfterEscape();
+        if (!IsHoldingUnits()) return RemoveHintsAfterEscape();  // nobody is left to be freed
         trap.timer += Time::Delta();
         if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
         trap.timer = 0;
-        // Shows the finger that asks for taps again if it is gone. The trapped units can hide the trap.
+        // Shows the finger that asks for taps again if it is gone.
         if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
         onWaitingForTaps();  // a tutorial can then explain the taps
     }

@@ -12,7 +12,7 @@ public:
     EnemySkill trapSkill;
     bool canTapUntangle = true;      // whether taps on the trap free the units that it holds
     float initCoolDownTime = 0;      // seconds until the trap can seize characters for the first time
-    std::string inactiveAttackAnim;  // clip of the attack if no unit has detected the trap before
+    std::string inactiveAttackAnim;  // clip of the attack while no unit has detected the trap
 
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
@@ -27,7 +27,7 @@ public:
     void OnTapEnemyTrap();
 
     using EnemyController::CurrentState;
-    /// Changes the state. Ignores all states that are not for traps.
+    /// Changes the state. Ignores states that only other enemies have, such as walking.
     void CurrentState(State state) override;
     void OnEnabled() override;
     void OnFrame() override;
@@ -47,7 +47,7 @@ private:
         Flag isReacting, isPlayingAttackAnim;
     };
     void BasicAnimate_EnemyTrap();
-    void Prepare();  // waits until there are characters that the trap can seize
+    void Prepare();  // called in each frame; seizes the characters soon after the summoner has come near
     void RemoveHintsAfterEscape();
     void ReleaseUnits();
     Sequence SeizeUnits();

@@ -92,10 +92,11 @@ void Farewell::OnStarted() {
 void Farewell::OnBossDefeated(Object* boss) {
     if (auto* bossFigure = boss->Get<GroupSpriteController>()) {
         const bool battleGoesOn = SceneInfoController::isEndless() || IsAnotherBossFighting();
-        if (battleGoesOn)  // so he must not hide the characters in front of him
+        // Both calls move him. But while others fight on, he must not hide them.
+        if (battleGoesOn)
             bossFigure->CachedSortingOrderController()->MoveToDrawnPosition();
         else
-            bossFigure->DrawInFrontOfAll();  // also moves him
+            bossFigure->DrawInFrontOfAll();
     }
     Stop(&Farewell::Play);  // still runs if he died a short time ago and has appeared again
     Start(Play());

@@ -5,9 +5,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The scene after a boss has been defeated. The last attack is shown in slow motion and the camera turns to the boss.
-/// While he dies, other figures appear and speak. They are inactive children of this object, which is a child of the
-/// boss.
+/// The scene after a boss has been defeated. The last attack is shown in slow motion, and the camera turns to the boss.
+/// While he dies, other characters appear and speak. They are inactive children of this object.
 ///
 /// The battle continues during the scene. But the other enemies near the boss die one after another, and the summoner
 /// cannot die.

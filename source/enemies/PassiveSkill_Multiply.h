@@ -3,7 +3,7 @@
 #include "records/ClassAndSkill.h"
 #include "spells/BaseAbility.h"
 
-/// Spawns smaller enemies where its enemy dies.
+/// An enemy's ability: when the enemy dies, smaller enemies appear in its place.
 class PassiveSkill_Multiply : public BaseAbility {
 public:
     EnemyClassType enemyClass{};

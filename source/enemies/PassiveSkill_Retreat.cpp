@@ -33,7 +33,7 @@ void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
     healthConditions.erase(passedLimit);
     hasCalledReinforcements = false;
     enemy->CurrentState(EnemyState::Retreat);
-    enemy->IsBattling(false);
+    enemy->IsBattling(false);  // ends its fight
     enemy->life.retreatPoint = retreatToCurrentPos ? object->Position() : enemy->AssignedEnemySpawn()->assignedSpawnPos;
     enemy->life.retreatAnim = retreatAnim;
 }

@@ -35,7 +35,7 @@ private:
     void OnDecrementHealth(float healthRatio);
 
     std::vector<float> healthConditions;  // the shares of health at which the enemy will still retreat in this life
-    bool hasCalledReinforcements = true;  // whether the enemy has already called others in its latest retreat
+    bool hasCalledReinforcements = true;  // whether it has called others in this retreat; true before the first one
     DESCRIBE(PassiveSkill_Retreat, (BaseAbility), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
              retreatToCurrentPos, retreatDelay, retreatAnim)
 };

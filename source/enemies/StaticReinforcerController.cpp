@@ -107,6 +107,7 @@ void StaticReinforcerController::ProcessNextEntry() {
     if (isPause) ++reinforcementCount;
     Enemies newWalkers;
     const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
+    // After the last group, the earlier ones still move on until all have arrived.
     if (hasGroupsLeft)
         CallNextGroup(newWalkers);
     else if (HasFinished())
@@ -182,7 +183,7 @@ void StaticReinforcerController::PlaceGroup(const Enemies& group, const EnemySpa
         const vec3 destination = firstLocation.pos + enemy->OffsetPos();  // the group keeps its formation
         enemy->SetFacingScale(destination);
         enemy->ChangeMoveToTarget(destination, /*withRandomDelay=*/true);
-        enemy->curTerrainType(firstLocation.terrainType);
+        enemy->curTerrainType(firstLocation.terrainType);  // decides whether it walks or swims there
         if (record.activateOnSpawn) enemy->ActivateEnemy(EnemyState::Idle, /*playActivateAnim=*/true);
         if (record.canFadeInReinforcement) enemy->FadeIn(record.fadeInWaitTime, /*findTargetOnFaded=*/false);
     }
@@ -213,7 +214,7 @@ void StaticReinforcerController::MoveReinforcements() {
             const bool withRandomDelay =
                 enemy->curTerrainType() == nextLocation->terrainType && nextLocation->terrainType != TerrainType::Water;
             enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), withRandomDelay);
-            enemy->curTerrainType(nextLocation->terrainType);
+            enemy->curTerrainType(nextLocation->terrainType);  // decides whether it walks or swims there
         }
         const bool goesToLastLocation = nextLocation == locations.end() || nextLocation + 1 == locations.end();
         if (goesToLastLocation) AddUntilDisabled(finalReinforcements, enemy);

@@ -10,11 +10,11 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// A point of the stage that calls enemy groups one after another, once a trigger has activated it. The enemies walk
-/// along a route and gather at its end until a unit comes to fight them.
+/// A point of the stage that calls enemy groups one after another. It begins when a trigger, an event of the stage,
+/// fires. The enemies walk along a route and gather at its end until a unit comes to fight them.
 ///
-/// The record of this point, an `EnemySpawn`, contains the list `reinforcements`. It names the groups and the pauses
-/// between them. The list is repeated from the start until `spawnCount` entries have been used.
+/// The list `reinforcements` in the `EnemySpawn` of this point names the groups and the pauses between them.
+/// `spawnCount` is the number of entries to use. If the list is shorter, it starts again.
 class StaticReinforcerController : public CachedTransformObject {
 public:
     using Enemies = std::vector<EnemyController*>;
@@ -69,12 +69,12 @@ private:
     float spawnTimer = 0;
     int reinforcementCount = 0;  // how many entries of the list have been used: groups and pauses
     int setCount = 0;            // how many of these entries were groups
-    int pathCount = 0;           // how many locations the enemies have reached since the last call of a group
+    int pathCount = 0;           // how often the newest group has moved on to another location
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;
-    /// Called enemies that walk from location to location. They stay in this list when they have reached the last one.
+    /// All called enemies that walk from location to location, even after they have reached the last one.
     Registry<EnemyController> reinforcements;
-    /// Called enemies that wait at the last location or are on the way there.
+    /// Only the called enemies that wait at the last location or are on the way there.
     Registry<EnemyController> finalReinforcements;
     inline static Registry<StaticReinforcerController> staticReinforcers;
     DESCRIBE(StaticReinforcerController, (CachedTransformObject), reinforcementCount, defeatedReinforcementCount)

@@ -25,6 +25,7 @@ namespace {
 World* currentWorld = nullptr;
 }  // namespace
 
+/// Opens all parts of the engine. Throws if there is already a World.
 World::World(const HostEnvironment& environment) : environment_(environment) {
     if (currentWorld) throw std::logic_error("only one World can exist at a time");
     currentWorld = this;

@@ -20,7 +20,7 @@ struct HostEnvironment {
     bool isOnline = false;
     /// The date and time at which the game starts. Ignored if there is a window: the game then uses the system's clock.
     DateTime startDateTime = {2026, 1, 1, 12, 0, 0, 0};
-    std::filesystem::path contentFolder;  // the files that are shipped with the game; they are only read
+    std::filesystem::path contentFolder;  // the folder with the files of the game, which the game never changes
     std::filesystem::path saveFolder;     // for saved games and preferences; if empty, they are kept in memory
     bool hasWindow = false;               // if true, the game opens a window and plays sounds
 };

@@ -48,8 +48,8 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // While a saved game is uploaded or downloaded, the game goes on in the background, with its sound. But a sound
-    // that is off already must still be faded in below.
+    // While a saved game is uploaded or downloaded, the game and its sound go on in the background, so there is nothing
+    // to do. Only if the sound is off, it must still be faded in below.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 

@@ -10,8 +10,8 @@ public:
     static void RefreshFonts();
     /// Frees textures that are not in use.
     void ReleaseMemory();
-    /// Logs the sprites of the interface that have no reference atlas. A reference atlas stands for the low and the
-    /// high resolution of an atlas. Sprites without one always keep the same resolution.
+    /// Logs the sprites of the interface that cannot switch between low and high resolution, because they have no
+    /// reference atlas.
     void ShowNonRef();
 
     void OnStarted() override;

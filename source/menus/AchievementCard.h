@@ -8,8 +8,8 @@
 class UISprite;
 class UiButtonController;
 
-/// The card of an achievement on the achievement screen. The card is sealed until the player claims the achievement. It
-/// glows while the achievement is achieved, but not claimed yet.
+/// The card of an achievement on the achievement screen. The card is dark until the player claims the achievement. It
+/// glows when the achievement can be claimed.
 class AchievementCard : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Claimed, Available, NotAvailable)
@@ -37,8 +37,7 @@ public:
     void CancelTweens();
 
     // ---- for later, to set up new card layouts (spare/AchievementCard.cpp)
-    /// Finds the card's sprites by the names of their objects. Used only when a new layout is made. Also sets `id` to a
-    /// number such as "01", which must later be replaced by the name of an achievement.
+    /// Finds the card's sprites by the names of their objects. Only developers use this, when they make a new card.
     void Reset();
 
 private:

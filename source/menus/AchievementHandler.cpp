@@ -176,7 +176,7 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     const bool isFirstWinInMode = progress && !progress->levelIsDone;
     if (isFirstWinInMode) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));
-    countIfMet(achievement_multiple);
+    countIfMet(achievement_multiple);  // those with several conditions
 }
 
 // ---- counts that follow from the slot

@@ -30,6 +30,7 @@ AchievementModel* ModelOf(const AchievementCard& card) {
 
 AchievementPanel::AchievementPanel() : MapScreen(MenuPanel::Type::Achievement, ACHIEVEMENT_ATLASES) {}
 
+/// Prepares the panel, and hides it until the player opens it.
 void AchievementPanel::OnCreated() {
     panel = this;
     fullProgressSize = progressFill->object->LocalScale();  // the size of the full progress bar
@@ -57,7 +58,7 @@ void AchievementPanel::OnShown() {
                            : model->isClaimed           ? State::Claimed
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
-        const bool isFirstCard = model && !activeCard;  // `OnDisabled` has deselected the last card
+        const bool isFirstCard = model && !activeCard;  // no card is selected yet, see `OnDisabled`
         if (!isFirstCard) continue;
         ActiveCard(card);        // selects the card and shows its achievement large
         CheckActiveCardState();  // shows whether the achievement is still sealed
@@ -117,6 +118,7 @@ void AchievementPanel::RefreshProgress(const AchievementModel& model) {
 
     const GameData::Achievement* achievement = activeCard->assignedAchievement;
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
+    // The achievements with another number have only one condition.
     if (!slot || !achievement || achievement->conditions.size() != 1) return;
     using Type = GameData::Achievement::Condition::Type;
     const GameData::Achievement::Condition& condition = achievement->conditions.front();
@@ -153,12 +155,12 @@ void AchievementPanel::CheckActiveCardState() {
     Helper::SetActive(achievementIcon, true);
     Helper::SetActive(completedIcon, isClaimed);
     if (isClaimed) {
-        DisableDarkenSpriteMain();  // ends the effect of `Darken`
+        DisableDarkenSpriteMain();  // removes the dark layer from the large picture
         MainController::PlayAudio_SoundEffect("Achievement_Achieved");
     } else {
         // A band with a bow if the achievement can be claimed, otherwise one with a wax seal.
         Helper::ChangeSprite(sealedIcon, state == State::Available ? "label_sealed_big2" : "label_sealed_big");
-        Darken();
+        Darken();  // puts a dark layer over the large picture
     }
 }
 
@@ -216,7 +218,7 @@ void AchievementPanel::PlayClaimEffects(AchievementCard& card) {
 
 // ---- closing
 
-/// The button on the map has a badge while there are achievements to claim.
+/// Updates the badge of the button on the map, which is shown while there are achievements to claim.
 void AchievementPanel::OnLeaving() { UiLevelSelectController::UpdateAchievementAlert(); }
 
 void AchievementPanel::OnDisabled() {

@@ -28,7 +28,7 @@ public:
     /// Selects a card and shows its achievement large. Null only deselects the current card.
     void ActiveCard(AchievementCard* card);
     void RefreshProgress(const AchievementModel& model);
-    /// Shows whether the selected achievement is sealed, or has been claimed.
+    /// Shows whether the player has claimed the selected achievement.
     void CheckActiveCardState();
 
     void OnCreated() override;

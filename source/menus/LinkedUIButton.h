@@ -25,10 +25,10 @@ public:
     Event<LinkedUIButton*> OnButtonClicked, OnStateChange, OnSelected;
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
-    /// Sets the state. `Activated` buys the upgrade: its price is subtracted from the stars, and `OnUpgrade` fires. If
-    /// `isRestored` is true, the upgrade was bought earlier, so `OnUpgrade` does not fire. The price is then subtracted
-    /// only if `payForRestored` is true. That is necessary after loading a saved game, whose number of stars includes
-    /// the spent ones.
+    /// Sets the state. `Activated` buys the upgrade: subtracts its price from the player's stars, and fires
+    /// `OnUpgrade`. `isRestored` means that the upgrade was bought earlier. Then `OnUpgrade` does not fire, and the
+    /// price is subtracted only if `payForRestored` is true. A loaded game needs this, because its number of stars
+    /// includes the spent ones.
     void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;

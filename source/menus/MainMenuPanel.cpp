@@ -58,6 +58,7 @@ void MainMenuPanel::OnDisabled() {
     NotShowingSaveSlotsPanel();
 }
 
+/// Connects each button of the title screen to the function that handles its taps.
 void MainMenuPanel::ListenToButtons() {
     const auto listen = [this](UiButtonController* button, void (MainMenuPanel::*onClick)()) {
         if (button) button->onButtonClick.Add(this, onClick);
@@ -81,7 +82,7 @@ void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/true);
     mainMenu->useTweenOnStateChange = false;  // the panels appear at their places without sliding
-    CurrentStateStatic(State::None);          // the next line has no effect if the state stays the same
+    CurrentStateStatic(State::None);          // only notes it, so that the next line is a change
     mainMenu->CurrentState(State::Start);
     // The stars and coins of the last saved game are no longer needed.
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
@@ -230,8 +231,8 @@ void MainMenuPanel::OnGameCentreBtnClick() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     if (!canClick) return;
     canClick = false;
-    Stop(&MainMenuPanel::SetCanClickToTrue);
-    Start(SetCanClickToTrue());  // accepts the next tap after some frames
+    Stop(&MainMenuPanel::SetCanClickToTrue);  // in case an earlier wait still runs
+    Start(SetCanClickToTrue());               // accepts the next tap after some frames
 
     BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
         service.ShowAchsUI(/*showLogOutButton=*/true);

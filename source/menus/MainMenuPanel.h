@@ -75,19 +75,18 @@ private:
     // MainMenuPanel.Slides.cpp
     /// Moves the panels of the credits and of the saved games out of sight at once.
     void HideSlidingPanels();
-    /// Starts to slide all panels that are not at their places in the present state. Called again whenever a panel has
-    /// stopped sliding.
+    /// Starts to slide each panel of the title screen to its place in the current state. Called again whenever a panel
+    /// has stopped sliding.
     void SlidePanelsForState();
     /// Returns whether the panel still has to slide: into view if `shouldShow` is true, otherwise out of sight, to the
     /// height `hiddenY`. If `useTweenOnStateChange` is false, moves the panel there at once and returns false.
     bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
-    /// Ends the slide of the main panel, into view or out of it. Then starts the slides that have waited for this.
+    /// Called when the main panel has stopped sliding. Starts the slides that have waited for this.
     void NotShowingMainPanel();
-    /// Ends the slide of the credits, into view or out of it. Then starts the slides that have waited for this.
-    /// `resetBlackScreenZ` is true if the credits are hidden now, and no longer need the black layer behind them.
+    /// Called when the credits have stopped sliding. Starts the slides that have waited for this. If
+    /// `resetBlackScreenZ` is true, also moves the black layer behind the credits back to its usual depth.
     void NotShowingCreditsPanel(bool resetBlackScreenZ);
-    /// Ends the slide of the saved games' panel, into view or out of it. Then starts the slides that have waited for
-    /// this.
+    /// Called when the panel of the saved games has stopped sliding. Starts the slides that have waited for this.
     void NotShowingSaveSlotsPanel();
     Sequence AnimateBackBtn(bool shouldShow, float delaySeconds);
     void FadeDarkenLayer(bool shouldShow);
@@ -132,7 +131,7 @@ private:
     bool shouldShowBackBtn = false;
     bool useTweenOnStateChange = true;
     State _currentState = State::None;
-    bool canClick = true;                  // false for a moment after a tap on `gameCentreBtn`
+    bool canClick = true;                  // false for a moment after a tap on the Game Center button
     bool getInput = true;                  // false for a moment after the back key has asked whether to quit the game
     bool isBackKeyDownHere = false;        // the back key was pressed on this screen and is still down
     float creditPanelZPos = 0;             // z of the credits panel after its present slide

@@ -34,7 +34,7 @@ private:
     Ref<UISprite> image;
     Ref<UILabel> name, desc, price;
     Ref<UISprite> coin;
-    Ref<UISprite> ownedImage;        // a price tag; after the unit has been hired, a sign that the player owns it
+    Ref<UISprite> ownedImage;        // the price tag, or a sign that the player owns the unit
     Ref<UiButtonController> buyBtn;  // the button that covers the whole card
 
     PlayerClassType unitRecruit{};

@@ -7,7 +7,7 @@ class UILabel;
 /// A label that shows how many stars the player can spend.
 class ResourceLabelListener : public Behaviour {
 public:
-    /// Updates the label. Called when the upgrades of a saved game have been loaded.
+    /// Updates the label. Called when the upgrades of a saved game have been loaded. `sender` is not used.
     void OnInit(Object* sender);
     void OnStarsChanged(int stars);
 

@@ -172,7 +172,7 @@ void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
         ShowNoSaveFileFoundDialog();  // a file that cannot be used counts as none
     } else if (XmlManager::SaveXMLPersistentDataPath(SaveDataController::SlotName(slotIndex) + ".xml",
                                                      result.saveGameFile)) {
-        Setup(slotIndex);
+        Setup(slotIndex);  // shows the downloaded game
     } else {
         ShowUnableToSaveDialog();
     }

@@ -40,6 +40,7 @@ int CountUnitsInBook() {
 }
 }  // namespace
 
+/// Prepares the buttons of the panel. It looks like an empty slot until `Setup` gives it a slot to show.
 void SaveSlotPanel::OnCreated() {
     saveSlotPanels.Add(this);
     SetButtonSprite(iCloudBtn, "btn_upload");
@@ -104,7 +105,7 @@ void SaveSlotPanel::CurrentState(State state) {
     const bool areSettingsOpen = state == State::Setting;
     // The settings and the question do not change what is behind them: a saved game (state Slot) or an empty slot.
     if (!areSettingsOpen && !isConfirming) ShowNewGame(state != State::Slot);
-    if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);  // the question has hidden it
+    if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);  // in case the question has hidden it
     ShowSettings(areSettingsOpen);
     if (!isConfirming) return;
 
@@ -146,6 +147,7 @@ void SaveSlotPanel::ShowSettings(bool shouldShow) {
     // because there is nothing to delete.
     Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnXBesideCloudBtn);
     for (UISprite* sprite : delSaveBtn->Sprites()) isEmpty ? Helper::Darken(sprite) : Helper::Whiten(sprite);
+    // The button returns to its default colour after each tap, so this must be dark, too.
     if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
         tint->SetDefaultColor(isEmpty ? Helper::dark : Color());
     if (hasSavedGame)  // gives the upload button the size of its image

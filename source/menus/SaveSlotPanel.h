@@ -24,8 +24,8 @@ public:
     inline static Registry<SaveSlotPanel> saveSlotPanels;
     /// The panel whose settings were opened last. Null if no settings have been opened yet.
     inline static Ref<SaveSlotPanel> activeSlot;
-    /// Whether a saved game is being uploaded or downloaded. As long as this is true, the game is neither muted nor
-    /// paused when it goes to the background.
+    /// Whether a saved game is being uploaded or downloaded. The game then keeps running when it goes to the
+    /// background.
     inline static bool isShowPreLoader = false;
 
     /// Shows the slot with this number, from 1 to 3.

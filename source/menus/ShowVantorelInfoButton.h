@@ -7,8 +7,8 @@
 
 class UiButtonController;
 
-/// The player's answer to a prompt. The names fit prompts that ask for a rating. In the prompts of
-/// `ShowVantorelInfoButton`, RATED means the first button, REMIND the second one, and DECLINED the button "Back".
+/// The player's answer to a question with several buttons. For `ShowVantorelInfoButton`, RATED means the first button,
+/// REMIND the second one, and DECLINED the button "Back".
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
 /// A button that tells who made the game. It shows up to three prompts, one after the other. Their buttons open web

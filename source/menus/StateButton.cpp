@@ -112,7 +112,7 @@ void StateButton::OnClick() {
         return;
     }
     if (auto* unitUpgrade = selectedButtonGO->Get<LinkedUIButton>()) {
-        // Subtracts the price. `payForRestored` is only read if `isRestored` is true.
+        // Buys the upgrade and subtracts its price. `payForRestored` only matters for restored upgrades.
         unitUpgrade->SetState(LinkedUIButton::State::Activated, /*isRestored=*/false, /*payForRestored=*/false);
         OnButtonClicked(unitUpgrade);  // shows that it has been bought
     } else if (auto* skill = selectedButtonGO->Get<UpgradeFacilityLevelButton>()) {

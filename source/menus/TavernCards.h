@@ -10,7 +10,7 @@ class UIGrid;
 /// and then reused.
 class TavernCards : public CachedTransformObject {
 protected:
-    /// Shows the card at this position in the row and returns its object. Creates it if the row is shorter.
+    /// Shows the card at this position in the row and returns its object. Creates missing cards first.
     Object* CardObject(int index);
     /// Hides all cards after the first `count`, and scrolls to the beginning of the row.
     void ShowFirstCards(int count);

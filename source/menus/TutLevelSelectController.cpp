@@ -57,14 +57,14 @@ void TutLevelSelectController::CheckFeatureBtns() {
     TutLevelSelectController& controller = *tutLevelSelect;
     float delay = 0;
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 0")) {
-        controller.upgradeNewIsOn = justDoneLevel0;
+        controller.upgradeNewIsOn = justDoneLevel0;  // whether this button has the label "new"
         controller.SlideButtonIn(controller.upgradeBtn, controller.upgradePos, delay, /*isNew=*/justDoneLevel0);
         delay += SECONDS_BETWEEN_BUTTONS;
         controller.SlideButtonIn(controller.collectionBtn, controller.collectionPos, delay, /*isNew=*/false);
         if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);  // hints that explain how to buy upgrades
     }
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 1")) {
-        controller.tavernNewIsOn = justDoneLevel1;
+        controller.tavernNewIsOn = justDoneLevel1;  // whether this button has the label "new"
         delay += SECONDS_BETWEEN_BUTTONS;
         controller.SlideButtonIn(controller.tavernBtn, controller.tavernPos, delay, /*isNew=*/justDoneLevel1);
     }

@@ -155,8 +155,9 @@ void UiDifficultiesPanel::PG1_Choice_Fast() { AnswerPaceQuestion(State::FastChoi
 void UiDifficultiesPanel::PG1_Choice_Okay() { AnswerPaceQuestion(State::OkayChoice); }
 void UiDifficultiesPanel::PG1_Choice_Slow() { AnswerPaceQuestion(State::SlowChoice); }
 
+/// Opens the page with the advice for this answer. The panel will not ask again.
 void UiDifficultiesPanel::AnswerPaceQuestion(State answer) {
-    if (_curState != State::GamePacing || isTweening) return;
+    if (_curState != State::GamePacing || isTweening) return;  // answered already, or the panel is closing
     MarkAsAnswered();
     MainController::GenericTapSFX(/*soundIndex=*/0);
     CurState(answer);

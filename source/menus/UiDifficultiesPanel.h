@@ -44,10 +44,10 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
-    /// Whether the panel must stay closed, because it has already been open in this saved game. Always false if all
-    /// levels are unlocked from the start. Then the panel can open again and again.
+    /// Returns true if the panel must not open again in this saved game. If all levels are unlocked from the start, it
+    /// may always open again.
     static bool HasOpened();
-    /// Whether the player has answered the question or closed the panel before, in this saved game.
+    /// Returns whether the panel has been open before in this saved game.
     static bool GetHasOpened();
     Sequence OpenSequence();
     Sequence OpenMainContainer(Ref<Object> previousPage);

@@ -52,6 +52,7 @@ void UiLevelCard::OnCreated() {
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
         Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y - shadowBottomY);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
+    // The origin has moved down, so the area for touches now lies above it.
     if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(shadowBottomY), 0};
 }
 
@@ -249,7 +250,8 @@ void UiLevelCard::CardDone() {
         }
     } else {
         _cardAnimator->Idle(WonClipName());  // shows the stamp
-        // The map asks its questions now, or after the animation that adds new stars.
+        // `completedLevel` counts the wins since the map last asked its questions, such as the one for a rating. If new
+        // stars are still to be added, it asks after that.
         if (completedLevel > 0 && !playStarAnim) AskQuestionsSoon();
     }
     if (!mapTrailAnim) return;
@@ -261,6 +263,7 @@ void UiLevelCard::CardDone() {
 
 /// Shows the stars of the level, or starts the animation that adds new ones.
 void UiLevelCard::CheckStarSprite() {
+    // New stars stay hidden until their animation begins.
     starSprite->Enabled(_currentStarCount > 0 && !playStarAnim);
     if (_currentStarCount <= 0) return;
     if (!StarAnimator()) {  // the layout of this card has no animations, so a picture shows the stars
@@ -284,6 +287,7 @@ void UiLevelCard::CheckStarSprite() {
 void UiLevelCard::Unlocked() {
     Object* card = cardSprite->object;
     Tween::CancelAll(card);
+    // `pingPong` moves it up and down again and again.
     Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_SECONDS, Instant::Hash(TweenType::pingPong));
     ShowRays(_currentState == State::New);
 

@@ -61,8 +61,8 @@ void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // Despite its name, `canChangeDifficulty` makes the panel skip the difficulties below `questDifficulty`. In a quest
-    // for Hard it is false, so none is skipped.
+    // `canChangeDifficulty` really means: the player cannot choose a difficulty below `questDifficulty`. This does not
+    // apply to quests for Hard.
     uiLevelDetail->canChangeDifficulty = difficulty < Difficulty::Hard;
     if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
@@ -119,8 +119,8 @@ void UiLevelDetailController::OnBtnClick_Exit() {
 void UiLevelDetailController::Exit() {
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/false);
-    UiLevelSelectController::Open();  // does nothing while the tavern is open
-    UiChallengePanel::DisableChallengePanel();
+    UiLevelSelectController::Open();            // does nothing while the tavern is open
+    UiChallengePanel::DisableChallengePanel();  // the rules of the challenge, shown beside this panel
     UiLevelSelectController::ShowBackBtn(/*shouldShow=*/true, /*isAnimated=*/true);
     isExiting = false;
 }

@@ -87,7 +87,7 @@ void UiLevelSelectController::OnDisabled() {
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
     SaveDataController::gameIsJustCompleted(false);
-    UiWorldMapDrag::CancelTweenRequest();
+    UiWorldMapDrag::CancelTweenRequest();  // stops the map if it is still scrolling
 }
 
 void UiLevelSelectController::ListenToButtons() {
@@ -355,6 +355,7 @@ void UiLevelSelectController::OnCollectionBtnClick() {
     OpenScreen(UiMainCollectionController::Open);
 }
 
+/// Opens the tavern, with the quests and the units for hire.
 void UiLevelSelectController::OnTavernBtnClick() {
     if (!CanOpenNewUI()) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);

@@ -29,7 +29,7 @@ public:
     static void Open();
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
-    /// Starts the level `UiLevelCard::selectedScene`.
+    /// Starts the level that the player has selected.
     static void LoadSelectedScene();
     static void UnloadAssets();
     /// Switches to the title screen. Called while the loading panel covers the map.
@@ -64,7 +64,7 @@ public:
     static void IsPlayingCardAnim(bool isPlaying);
     static bool IsPlayingStarAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingStarAnim; }
     static void IsPlayingStarAnim(bool isPlaying);
-    /// Whether a level card has to show the result of a won battle when the map opens next.
+    /// Whether the map, when it opens next, has to show the result of a won battle on the card of that level.
     static bool HasLevelCardAnim() { return uiLevelSelect && uiLevelSelect->_hasLevelCardAnim; }
     static void HasLevelCardAnim(bool hasAnim);
 
@@ -76,7 +76,7 @@ public:
     static void UpdateUpgradeAlert();
     static void UpdateAchievementAlert();
     static void UpdateQuestAlert();
-    /// Makes the badges of the map's buttons pulse at regular intervals.
+    /// Makes the badges, the signs for something new on the map's buttons, pulse at regular intervals.
     static void ScaleTweenAlertIcons();
     void CancelTweens();
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
@@ -96,11 +96,12 @@ private:
     void OnStarsChanged(int) { UpdateDisplayStars(); }
     void OnCoinsChanged(int) { UpdateDisplayCoins(); }
     Sequence OpenSequence();
-    /// Takes the sparkles back from the cards and hides them.
+    /// Removes the sparkle effects from the level cards and hides them.
     void HideUnlockParticles();
     void ShowLevelSelect();
     void UpdateMuteIcons();
-    /// Returns the badges of the buttons for upgrades, achievements and tavern. Leaves out those that are null.
+    /// Returns the badges, the signs for something new, of the buttons for upgrades, achievements and tavern. Leaves
+    /// out missing ones.
     std::vector<UIPanel*> Badges() const;
     /// Moves the origin of a badge to its centre, so that the badge pulses around its centre.
     void SetBadgeOriginToCentre(UIPanel* badge);

@@ -36,7 +36,7 @@ void UiMainCollectionController::OnCreated() {
     openEnemyBtn->onButtonClick.Add(this, &UiMainCollectionController::OnEnemyBtnClick);
     openTipsBtn->onButtonClick.Add(this, &UiMainCollectionController::OnTipsBtnClick);
     closeBtn->onButtonClick.Add(this, &UiMainCollectionController::OnCloseBtnClick);
-    object->Active(false);
+    object->Active(false);  // until the player opens the screen
 }
 
 void UiMainCollectionController::Open() {

@@ -114,6 +114,7 @@ void UiRatingPanel::OnFbClick() { MainMenuPanel::OpenFBLink(); }
 void UiRatingPanel::OnGPlusClick() { Device::OpenAddress(MainMenuPanel::url_GPlus()); }
 void UiRatingPanel::OnTwClick() { Device::OpenAddress(MainMenuPanel::url_TW()); }
 
+/// Closes the panel with an animation. Further taps are ignored meanwhile.
 void UiRatingPanel::OnCloseClick() {
     if (isTweening) return;
     isTweening = true;

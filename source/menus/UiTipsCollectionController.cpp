@@ -16,12 +16,13 @@ constexpr int LESSON_SPRITE_COUNT = 4;  // the images are shown in turn
 
 UiTipsCollectionController::UiTipsCollectionController() : CollectionBook(MenuPanel::Type::Collection_Tips) {}
 
+/// Listens to the buttons of the book of tips.
 void UiTipsCollectionController::OnCreated() {
     uiTips = this;
     ListenToExitButtons(btnBack, btnClose);
     btnPrev->onButtonClick.Add(this, &UiTipsCollectionController::OnPrevBtnClick);
     btnNext->onButtonClick.Add(this, &UiTipsCollectionController::OnNextBtnClick);
-    object->Active(false);
+    object->Active(false);  // until the player opens the book
 }
 
 void UiTipsCollectionController::Init() {

@@ -23,6 +23,7 @@ constexpr Color LOCKED_LEVEL_COLOR{0.5f, 0.5f, 0.5f, 1};
 UiUnitCollectionController::UiUnitCollectionController() : CharacterBook(MenuPanel::Type::Collection_Unit) {}
 UiUnitCollectionController::~UiUnitCollectionController() = default;
 
+/// Connects the tabs, one for each level of a unit.
 void UiUnitCollectionController::OnCreated() {
     CharacterBook::OnCreated();
     unitCollection = this;

@@ -9,14 +9,14 @@ struct UnitCollection;
 class UiUnitCollectionController : public CharacterBook {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
-    /// Fires whenever `CheckCompletedLevel` has run. The argument is the number of unit classes that the player can
+    /// Fires when a level's units have been unlocked. The argument is the number of unit classes that the player can
     /// use.
     inline static Event<int> onUnlockedUnit;
 
     /// Locks all units of the book. The caller then has to call `CheckCompletedLevel` for each level that the player
     /// has won.
     static void Init();
-    /// Unlocks the entries of the book that belong to the won stage `levelName`: units, and higher levels of units.
+    /// Unlocks what the player gets in the book for winning the level `levelName`: units, and higher levels of units.
     static void CheckCompletedLevel(const std::string& levelName);
     static bool CanOpen();
     static void Open();

@@ -15,7 +15,7 @@ public:
     static float SetTweenRequest(int direction);
     /// Stops the scrolling that `SetTweenRequest` has started.
     static void CancelTweenRequest();
-    /// Called when the scrolling that `SetTweenRequest` has started is over.
+    /// Notes that the scrolling that `SetTweenRequest` has started is over.
     void NoTweenRequest() { tweenRequest = 0; }
     vec3 MapPosClamped(vec3 position) const;
 

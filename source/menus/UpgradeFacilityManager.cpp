@@ -126,6 +126,7 @@ void UpgradeFacilityManager::ActivatedButtons() {
     // Each skill has a single button, which shows the level of the skill.
     BaseResourceManager* purse = BaseResourceManager::Instance();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
+        // Each level has its own price.
         for (int boughtBefore = 0; boughtBefore < boughtCounts[line]; ++boughtBefore)
             purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), boughtBefore));
     for (int skill = 0; UpgradeFacilityLevelButton * button : SkillButtons())

@@ -13,8 +13,8 @@ class UpgradeFacilityLevelButton;
 enum class PlayerClassType;
 
 /// Stores which upgrades the player has bought, and updates the buttons of the upgrade screen. The upgrades for the
-/// same units or the same skill form a line, and can only be bought in order. The manager exists as long as the game
-/// runs, so battles can query it, too.
+/// same units or the same skill are called a line. They can only be bought one after the other. The manager exists as
+/// long as the game runs, so battles can query it, too.
 class UpgradeFacilityManager : public Singleton<UpgradeFacilityManager> {
 public:
     using UnitCategoryUpgrade = ::UnitCategoryUpgrade;
@@ -64,8 +64,7 @@ public:
     int GetUpgradesCount() const;
     /// Returns how many unit upgrades the player has bought.
     int GetUpgradedFacilitiesCount() const;
-    /// Draws all upgrade buttons again. Not used yet: a new button on the upgrade screen could call this when it is
-    /// clicked.
+    /// Draws all upgrade buttons again. No button calls this function yet.
     void OnClickButton(Object*) { OnStarsChanged(0); }
 
 private:
@@ -92,7 +91,7 @@ private:
     std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::UPGRADES_PER_LINE>, UNIT_LINE_COUNT> unitButtons;
     /// How many upgrades the player has bought in each line, or -1 if the line is locked.
     std::array<int, LINE_COUNT> boughtCounts;
-    bool isRestoring = false;  // true while `Init` updates the buttons, so that their events do not buy upgrades
+    bool isRestoring = false;  // true while `Init` shows the upgrades on the buttons; the buttons then buy nothing
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
              upgradeFacilityPanel, OnClickButton)
 };

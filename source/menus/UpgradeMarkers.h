@@ -74,8 +74,7 @@ private:
     DESCRIBE(UpgradeLevelListener, (), levelButton)
 };
 
-/// The base of the behaviours that show sparks at a button when its upgrade is bought. All buttons share the same
-/// sparks.
+/// Base class for the sparks that appear at a button when its upgrade is bought. All buttons share the same sparks.
 class PurchaseSparks : public CachedTransformObject {
 protected:
     void ShowSparks();

@@ -161,8 +161,8 @@ void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
     if (upgradeType == _upgradeType) return;
     _upgradeType = upgradeType;
     const std::size_t line = static_cast<std::size_t>(upgradeType);
-    // Each group of units and each skill has its own series (line) of upgrades. The lines of the four groups come
-    // first, in the order of this loop. For a skill, the loop hides all groups.
+    // Shows the selected group and hides the others. The groups have the lines 0 to 3, in this order. The lines after
+    // them belong to skills, for which all groups are hidden.
     for (std::size_t groupIndex = 0; Object * groupObject : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
         Helper::SetActive(groupObject, groupIndex++ == line);
     const bool isForUnits = line < std::size(UNIT_SPRITES);
@@ -227,6 +227,7 @@ void UpgradePages::OnSkillsTabClick() {
     SlideToPage(/*isSkillsPage=*/true, PAGE_SLIDE_SECONDS);
     const bool isLocked = firstSkill->CurrentState() == UpgradeFacilityLevelButton::State::LOCKED;
     if (!isLocked) return firstSkill->IsSelected(true);
+    // The skills are locked, so there are no details and no price to show.
     whoIsMeant->ShowSummoner();  // `whoIsMeant` shows who the selected upgrade is for
     selection->HideDetails();
     buyBtn->ClearUpgrade();  // hides the price on the button

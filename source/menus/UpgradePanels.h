@@ -68,7 +68,7 @@ private:
 /// Shows who the selected upgrade is for: a category of units, or the Summoner.
 class ClassSelection : public Behaviour {
 public:
-    /// Returns which units or which skill the selected upgrade improves.
+    /// Returns the category of units, or the skill, that the selected upgrade improves.
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
     /// Shows the Summoner. Needed while all her skills are locked, because then none of them can be selected.
@@ -133,8 +133,8 @@ public:
 private:
     void OnUnitsTabClick();
     void OnSkillsTabClick();
-    /// Slides to the page of the unit upgrades. Called when the first unit upgrade is selected. The reset button
-    /// selects it, too, even if the page of the skills is open.
+    /// Called when the first unit upgrade is selected. Slides to the page of the unit upgrades if the page of the
+    /// skills is open.
     void OnFirstUnitUpgradeClicked(LinkedUIButton* button);
     void SlideToPage(bool isSkillsPage, float seconds);
 
@@ -146,7 +146,7 @@ private:
     Ref<SelectionPanel> selection;
     Ref<StateButton> buyBtn;
     Ref<Object> pages;
-    vec3 way{0};  // position of `pages` when the skills are visible; 0 is the one for unit upgrades
+    vec3 way{0};  // position of `pages` that shows the skills; position 0 shows the unit upgrades
     DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, whoIsMeant,
              selection, buyBtn, pages, way)
 };

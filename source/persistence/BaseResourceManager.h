@@ -9,8 +9,8 @@ class SaveDataController;
 class BaseResourceManager : public Singleton<BaseResourceManager> {
 public:
     int Stars() const { return _stars; }
-    /// Sets the player's stars to all that he has won in a loaded game. Does not fire `StarsChangedEventHandler`,
-    /// because the number is not final: the caller still subtracts the spent stars.
+    /// Sets the player's stars to the number that he has won in a loaded game. The caller then subtracts the spent
+    /// stars. Until then the number is not final, so `StarsChangedEventHandler` does not fire.
     void Stars(int amount);
     void AddStars(int amount);
     /// Subtracts stars. The result is at least 0.
@@ -22,7 +22,7 @@ public:
     void DeductCoins(int amount);
     Event<int> OnCoinChangedEventHandler;
 
-    /// Resets stars and coins to the amounts that are shown while no saved game is active.
+    /// Resets the player's stars and coins to their values without a saved game.
     void ResetResources();
     /// Called when a saved game has become active. Does nothing, because its stars and coins have already been set.
     void OnLoaded(SaveDataController*) {}
@@ -35,8 +35,8 @@ private:
     void ChangeCoins(int amount);
     Sequence StartListeningToSaveData();
 
-    int stars = 0, coins = -1;    // the amounts while no saved game is active; -1 coins are shown as 0
-    int _stars = 0, _coins = -1;  // the present amounts
+    int stars = 0, coins = -1;    // the player's stars and coins without a saved game; -1 coins are shown as 0
+    int _stars = 0, _coins = -1;  // the player's present stars and coins
 
     DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)
 };

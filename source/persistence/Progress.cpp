@@ -72,6 +72,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
         // All difficulties have the same levels. The loop takes them from the Easy list.
         const SaveSlot::Progresses& easyLevels = slot.ProgressesOf(Difficulty::Easy, mode);
         if (!easyLevels) continue;
+        // If the list lacks `firstLevel`, all levels count.
         const std::size_t firstIndex = std::max(0, IndexOfLevel(easyLevels, firstLevel));
         for (std::size_t i = firstIndex; i < easyLevels->size(); ++i) {
             int bestStars = (*easyLevels)[i].stars;

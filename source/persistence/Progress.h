@@ -17,7 +17,7 @@ using Mode = SceneInfoData::Mode;
 
 constexpr Mode MODES[] = {Mode::Story, Mode::Challenge};
 constexpr Difficulty DIFFICULTIES[] = {Difficulty::Easy, Difficulty::Medium, Difficulty::Hard};
-constexpr const char* LAST_REGULAR_LEVEL = "Level 12";  // ends the story
+constexpr const char* LAST_REGULAR_LEVEL = "Level 12";  // the last level of the story
 /// Additional levels after the end of the story. Winning LAST_REGULAR_LEVEL unlocks all of them.
 constexpr const char* SPECIAL_LEVELS[] = {"Level 13", "Level 14", "Level 15"};
 bool IsSpecialLevel(std::string_view levelName);
@@ -38,10 +38,12 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel);
 /// Counts the levels from `firstLevel` on, without endless ones. Returns 0 if there is no such level.
 int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel);
-/// Returns the player's best stars in the level that ends the story, plus one star if he has won its challenge.
+/// Returns the player's best number of stars in the last level of the story. Adds one star if he has also won the
+/// challenge of this level.
 int LastRegularLevelScore(const SaveSlot& slot);
 
-/// Unlocks what winning the level opens: its challenge, the next level, and the levels that the settings name.
+/// Unlocks what winning a level opens: the challenge of this level, the next level, and the levels that
+/// `settings.unlockLevels` lists for it.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName);
 /// Unlocks the first level, and everything that the levels won so far have opened.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings);

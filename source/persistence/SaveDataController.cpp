@@ -232,8 +232,8 @@ void SaveDataController::Save(bool includeUpgrade) {
     WriteSlot(slot);
 }
 
-/// Writes the slot, and all slots that could not be written before. At the first failure, the player gets a message. A
-/// text that is too long to be loaded again also counts as a failure: the file keeps the last version.
+/// Writes the slot, and all slots that could not be written before. If this fails, the player gets a message, but only
+/// one until a save succeeds. A text that is too long to be loaded again is not written.
 void SaveDataController::WriteSlot(const SaveSlot& slot) {
     std::string xml = XmlManager::SerializeObject(slot);
     const bool canBeReadAgain = xml.size() <= MAX_SLOT_FILE_BYTES;  // the game refuses to load longer files

@@ -51,18 +51,20 @@ public:
     /// Whether the active slot is a new game that has never been saved.
     static bool IsNew() { return Instance() && _instance->isNew; }
     static int selectedGameSlot();
-    /// Fires when a slot has become active, just before `OnLoaded` fires. The menus update themselves now, so listeners
-    /// of `OnLoaded` can rely on them.
+    /// Fires when a slot has become active, just before `OnLoaded` fires. The menus update themselves on this event, so
+    /// they are up to date when `OnLoaded` fires.
     constinit inline static Event<const SaveSlot&> onSlotChosen;
     Event<SaveDataController*> OnLoaded;
     /// Fires before the slot is written to its file. Listeners store their data in the slot, the first argument. The
     /// second argument says whether the bought upgrades are saved, too.
     constinit inline static Event<SaveSlot&, bool> onSaving;
-    /// Resets the books of units and enemies, then reveals the entries that the won levels unlock.
+    /// Updates the books in which the player reads about units and enemies. They show only the entries that the won
+    /// levels unlock.
     static void UpdateUnitEnemyCollection();
-    /// Fires when the books of units and enemies must hide all their entries.
+    /// Fires when the books in which the player reads about units and enemies must hide all their entries.
     constinit inline static Event<> onResetCollections;
-    /// Fires with the name of a won level when the books must reveal the entries that this level unlocks.
+    /// Fires with the name of a won level. The books about units and enemies then reveal the entries that this level
+    /// unlocks.
     constinit inline static Event<const std::string&> onRevealCollectionEntries;
 
     // ---- levels (SaveDataController.Levels.cpp)
@@ -72,7 +74,7 @@ public:
     static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
     /// Returns how many stars the player has won in this level, in the current mode and difficulty.
     static int GetStarScores(const std::string& sceneName);
-    /// Returns how many stars the player has won in the current stage, in the current mode and difficulty.
+    /// Returns how many stars the player has won in the current level, in the current mode and difficulty.
     static int CurrentStarScores();
     /// Returns the player's best score in the endless stage at the current difficulty.
     static int CurrentEndlessScores();
@@ -89,12 +91,12 @@ public:
     static bool LevelIsEndless(const std::string& levelName);
     /// Sends the best scores of the endless stage to the leaderboards.
     static void ReportScores();
-    /// Records a won battle with its stars, and unlocks levels, recruits and quests. Does not write the slot to its
-    /// file.
+    /// Records a won battle with its stars. Unlocks new levels, quests, and units that the player can hire. Does not
+    /// write the slot to its file.
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
     struct WonBattle {
         std::string sceneName;
-        int newStars = 0;         // the level's stars if this win has increased them, otherwise 0
+        int newStars = 0;         // the level's new number of stars, or 0 if this win has not increased it
         bool isFirstWin = false;  // whether the level was won for the first time in this mode
         Mode mode = Mode::Story;
     };
@@ -124,7 +126,7 @@ public:
     static void ClaimCompletedQuest(const std::string& id);
 
     // ---- units and recruits
-    /// Returns the classes that are revealed in the book of units.
+    /// Returns the classes of the units that are revealed in the book about units.
     static std::vector<PlayerClassType>& unlockedUnits();
     static GameData::UnitRecruit* GetUnlockedUnitRecruit(PlayerClassType classType);
     /// Whether the player may see the unit when choosing a deck.
@@ -133,8 +135,8 @@ public:
     static bool UnitIsSummonable(PlayerClassType classType);
 
     // ---- triggers that work once in a slot
-    /// Some events are explained to the player when they first happen, for example the death of a unit. Call this when
-    /// such an event happens. Fires `onStaticTrigger`, unless the event has been explained already.
+    /// Fires `onStaticTrigger` if the event `trigger` has not been explained to the player yet. Such an event is, for
+    /// example, the first death of a unit.
     static void UseStaticTrigger(const std::string& trigger);
     /// Stores that the event has been explained to the player.
     static void MarkStaticTriggerUsed(const std::string& trigger);
@@ -169,8 +171,8 @@ private:
     void RecordFirstWin(const std::string& sceneName);
 
     void InitUnlockedQuests();
-    /// Copies the list of recruits from the slot to `staticUnlockedRecruits`. If the slot has two entries for a class,
-    /// the copy has only one.
+    /// Copies the slot's list of recruits, the units for hire, to `staticUnlockedRecruits`. Keeps only one entry for
+    /// each class of units.
     void CheckUnlockedRecruits();
     static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
     void InitUnlockedRecruits();

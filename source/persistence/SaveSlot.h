@@ -24,7 +24,7 @@ struct NakedSceneProgress {
 /// The player's progress in a level, in one mode and difficulty. Also has the level's name and description, which the
 /// menus show.
 struct SceneProgress : NakedSceneProgress {
-    bool isUnlocked = false;  // whether the level can be played; only set for Easy, but valid for all difficulties
+    bool isUnlocked = false;  // whether the level can be played, at any difficulty; only stored for Easy
     std::string sceneNameForDisplay;
     std::string description;
     bool isEndless = false;

@@ -27,7 +27,7 @@ class Object;
 /// - Fork: not used.
 ENUM(SpellType, SingleTarget, Splash, Wave, Aura, Fork, Chain, Area, SplashRipple, AttackBind, SelfBind, Shield, Trap)
 
-/// Why a spell book cannot be cast.
+/// Why a character cannot cast a spell. The staff is the object that holds all spells of the character.
 ENUM(ErrorMessage, NotEnoughManaToCast, StaffCoolDowning, TooFarToCast, UnableToTargetDiffLayer,
      NeedTargetLocationForGroundSpell, SpellCoolDowning)
 
@@ -53,8 +53,8 @@ struct CastSpellInfo {
     LayerMask respondingLayer;     // the layers of the characters that the spell affects
     Ref<AnimatedSprite> animator;  // the caster's sprite
     Ref<BaseSpellEffect> spellEffectPrefab;
-    /// A second effect, for the other side in the battle. If `spellEffectPrefab` affects the caster's enemies, this one
-    /// affects his friends. If that one affects his friends, this one affects his enemies.
+    /// A second effect of the spell, for the other side in the battle. If `spellEffectPrefab` affects the caster's
+    /// enemies, the second effect affects his friends, and the other way round.
     Ref<BaseSpellEffect> alterSpellEffectPrefab;
     Ref<BaseSpell> currentSpell;  // for a spell on the ground: the object of the spell
     SpellType spellType = SpellType::SingleTarget;
@@ -66,7 +66,7 @@ struct CastSpellInfo {
     int bounceCount = 0;
     bool selfCast = false;
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
-    bool isWorldStaff = false;          // cast by the stage, not by a character; then any target is allowed
+    bool isWorldStaff = false;          // cast by the level itself, not by a character; then any target is allowed
     Ref<AnimatedSprite> syncAnimation;  // the graphics of the spell play the same clip as this sprite
     vec3 spellOffset{0};                // moves the area of `alterSpellEffectPrefab` away from the target
 };

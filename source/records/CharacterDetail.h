@@ -7,9 +7,8 @@
 /// How a character attacks. Ranged characters use a melee attack against an enemy directly in front of them.
 ENUM(AttackType, Melee, Range)
 
-/// The kind of damage that a character deals. Physical and Magic damage are reduced by the target's defence against
-/// that kind. True damage is never reduced. Enemies of the kinds Trap and Static are traps and obstacles, which never
-/// walk.
+/// The kind of damage that a character deals. The target's defence reduces Physical and Magic damage, but never True
+/// damage. Trap and Static are only for enemies that never walk: traps and obstacles.
 ENUM(CombatType, Physical, Magic, Trap, Static, True)
 
 /// A group of unit classes. It decides which enemies a unit prefers to attack, and which upgrades apply to the unit.
@@ -21,9 +20,9 @@ struct ValueRange {
 
     friend bool operator==(const ValueRange&, const ValueRange&) = default;
     friend ValueRange operator+(ValueRange a, ValueRange b) { return {a.min + b.min, a.max + b.max}; }
-    /// Multiplies both ends and rounds them to whole numbers. Halves are rounded to the even number.
+    /// Multiplies both ends of the range and rounds them to whole numbers. Halves are rounded to the even number.
     friend ValueRange operator*(ValueRange range, float factor);
-    /// Returns both ends as a text such as "3~7".
+    /// Returns the range as a text such as "3~7".
     std::string Text() const;
 };
 

@@ -12,7 +12,8 @@
 #include "records/Triggers.h"
 #include "records/Vec3.h"
 
-/// How an enemy group appears and behaves. Also called `EnemySpawn::SpawnMode`.
+/// How an enemy group appears and behaves. A trigger is a named event of the stage. Also called
+/// `EnemySpawn::SpawnMode`.
 ///
 /// - Ambush: comes out of nowhere when its trigger fires.
 /// - Blockage: stands on the battlefield from the start.
@@ -21,7 +22,7 @@
 /// - Wander: walks about until its trigger fires.
 /// - Fade_In: appears slowly when its trigger fires, then behaves as its `spawnMode2` says.
 /// - Chaser: runs after the Summoner along her path.
-/// - Buffer: walks along a route, and becomes another group at its end.
+/// - Buffer: walks along a route, and then behaves as the record of another group says.
 /// - StaticReinforcer: an invisible place that calls other groups.
 /// - Tower: fights without moving.
 /// - Multiply: not used.
@@ -82,13 +83,12 @@ struct TargetLocation {
     Unread<bool> useAdvanced;
     std::string trigger;
     TerrainType terrainType = TerrainType::Land;
-    bool useIndvPos = false;  // if true, `indvPos` has a position for each member after the first
+    bool useIndvPos = false;  // if true, the first member walks to `pos`, and the others to `indvPos`
     std::vector<Vec3> indvPos;
     DESCRIBE(TargetLocation, (), pos, useAdvanced, trigger, terrainType, useIndvPos, indvPos)
 };
 
-/// A trigger to which some spells of a boss react. They react only when it fires for the first time. After that,
-/// `isUsed` is true.
+/// An event of the stage, `assignedTrigger`, to which some spells of a boss react once. After that, `isUsed` is true.
 struct TriggerCall {
     std::string assignedTrigger;
     Unread<std::string> methodName;
@@ -144,15 +144,16 @@ struct EnemySpawn {
     float fadeInDelay = 0;
     std::string fadeInTrigger;
     bool isFadedIn = false;
-    int skipDelayBonusTier = 0;  // the player's bonus for calling the group early: index in `skipDelayBonuses`, or -1
+    int skipDelayBonusTier = 0;  // bonus for calling the group early: index in `skipDelayBonuses`; -1: no bonus
     vec3 assignedSpawnPos{0};
     bool triggerBeforeStart = false;
     std::string assignedTriggerName;
     Unread<std::vector<std::string>> assignedTriggers;
     std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, replaces `assignedTriggerName`
-    /// Has a different meaning for each spawn mode. Buffer: the name of the group that this group turns into. Chaser:
-    /// the path point at which the group begins to run. Disguised: the trigger after which the player can tap the
-    /// hidden group to make it come out. Fade_In: the trigger for which the group waits after it has appeared.
+    /// Has a different meaning for each spawn mode. Buffer: the name of the group whose record says how this group
+    /// behaves after its route. Chaser: the path point at which the group begins to run. Disguised: the trigger after
+    /// which the player can tap the hidden group to make it come out. Fade_In: the trigger for which the group waits
+    /// after it has appeared.
     std::string assignedTriggerName2;
     Unread<bool> isTrigger;
     Unread<TriggerSet::Type> triggerType;

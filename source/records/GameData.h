@@ -15,7 +15,7 @@
 
 /// The stats that the book of units or the book of enemies shows for a class at one of its levels.
 struct BasicStats {
-    std::string unlockAtLevel;  // winning this stage unlocks the entry
+    std::string unlockAtLevel;  // the player must win this stage to see the class in the book
     int health = 0;
     ValueRange attackValueRange;
     float defense = 0, magDefense = 0;

@@ -2,9 +2,9 @@
 
 #include "engine/data/Describe.h"
 
-/// The items that the Summoner can pick up. Also called `ItemController::ItemType`.
+/// The items that the Summoner can pick up. `ItemController::ItemType` is another name for this type.
 ENUM(ItemType, Empty, Potion, Ether, Super_Ether, StarExp, CardUnlock)
 
-/// The direction in which an item jumps when it appears. None means Right. Also called `ItemDropController::Direction`.
-/// Items that enemies drop have a similar type, EnemyItemDropDir, in which None means up.
+/// The direction in which an item jumps when it appears. None means Right. `ItemDropController::Direction` is another
+/// name for this type. Items that enemies drop use the type `EnemyItemDropDir` instead.
 ENUM(ItemDropDirection, None, Left, Right, Up)

@@ -19,7 +19,7 @@ struct LevelUp {
 
         UpgradeType type = UpgradeType::Health;
         float value = 0;
-        std::vector<float> values;  // for a range, used instead of `value`: one number for its start, one for its end
+        std::vector<float> values;  // instead of `value` for a range such as 3~7: one number for each end
         bool isMultiplier = false;
         ValueType valueType = ValueType::None;
         DESCRIBE(UpgradeSetting, (), type, value, values, isMultiplier, valueType)

@@ -8,7 +8,7 @@
 #include "engine/interface/UIWidget.h"
 #include "records/TutorialTypes.h"
 
-/// One message of a stage: a list of the texts, images and buttons that it consists of, with their positions.
+/// A message in a battle, made of texts, images and buttons.
 struct MessageList {
     using AlertType = MessageAlertType;
 

@@ -5,8 +5,8 @@
 
 #include "engine/data/Describe.h"
 
-/// Something that must happen to an enemy group or an obstacle in a fight. One or more of these conditions form a
-/// TriggerSetAND.
+/// A condition of a trigger, for example that two enemies of a group have died. It belongs to an enemy group or an
+/// obstacle. One or more conditions form a TriggerSetAND.
 struct TriggerSet {
     NESTED_ENUM(Type, None, Before_Team_Die, After_X_Die, Engaged, Each_Die, OnHit)
 

@@ -2,7 +2,7 @@
 
 #include "engine/data/Describe.h"
 
-/// The skills of units and enemies. After None come the skills of twelve classes, five for each class.
+/// The skills of units and enemies. The first sixty belong to twelve classes of units, five to each class.
 ENUM(UnitSkill, None, Chivalry, SuretyStrike, ShinyArmor, HeroCall, CalvaryCall, EnergyBurst, FrostNova, MeditatedMind,
      GroundZero, GlacialSpikes, RapidFire, BurstShot, Farsight, ArcShot, Bullseye, SpeedShooter, BombCluster,
      SleightOfHand, Smokescreen, BladeFury, Might, BoltBash, SpikyArmor, Spin, RaveSmash, HealingHeart, ChainHealing,

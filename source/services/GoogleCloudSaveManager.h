@@ -4,7 +4,7 @@
 
 #include "services/BaseCloudSaveManager.h"
 
-/// Stores the copy of the save slot in the game service of the platform.
+/// Stores a copy of the player's saved game in the game service of the platform.
 class GoogleCloudSaveManager : public BaseCloudSaveManager {
 public:
     void CreateNewSaveFile(const std::string& name, const std::string& description, const Screenshot& coverImage,
@@ -13,7 +13,7 @@ public:
     void LoadCloudSavedFile(const std::string& name, Callback callback) override {
         PreLoadCloudSaveFile(name, callback);
     }
-    /// Whether a copy of the save slot has been read from the cloud since the game was started. If not, the cloud may
+    /// Whether a copy of the saved game has been read from the cloud since the game was started. If not, the cloud may
     /// still contain a copy.
     bool HasCloudSaveFile() const override { return !loadedSnapshots.empty(); }
     void Init() override {}

@@ -18,7 +18,7 @@ public:
 private:
     static void ServerRequest(Web::Request request);
 
-    int requiredTap = 20;  // number of taps without effect; the next tap sends the saved game
+    int requiredTap = 20;  // this many taps do nothing; the next one sends the saved game
     int currentTapCount = 0;
     int slotIndex = -1;         // index of the save slot, 1 to 3; -1 if the layout does not set it
     std::string supportServer;  // host name of the support server; empty if there is none

@@ -13,7 +13,7 @@ public:
     float pulseInterval = 1;
     float delayDestroySeconds = 0;  // time between the last pulse and the end of the spell
     float delayInSeconds = 4;       // time before the first pulse
-    bool targetNeeded = true;       // whether a pulse affects characters; if false, it creates an effect on the ground
+    bool targetNeeded = true;       // true: affects characters; false: only creates an effect on the ground
 
     // ---- graphics and sounds for the beginning, the activation and the end
     Ref<AnimatedSprite> spellSprite;
@@ -55,8 +55,7 @@ private:
     bool isEnding = false;
 };
 
-/// An area spell with an animated aura, which starts again at each pulse. The pictures that the spell shows on enemies
-/// are animated in time with the aura.
+/// An area spell with an animated aura. The animation of the aura starts again each time the spell takes effect.
 class AuraAreaSpell : public AreaSpell {
     void OnEnabled() override;
     void OnSpellActivatedHandler(AreaSpell* spell);

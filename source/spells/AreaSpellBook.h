@@ -3,13 +3,13 @@
 #include "engine/scene/Pool.h"
 #include "spells/BaseSpellBook.h"
 
-/// Creates a spell object: on the ground, around the caster, or as a wave that starts at the caster.
+/// Casts a spell that appears on the ground, around the caster, or as a wave that starts at the caster.
 class AreaSpellBook : public BaseSpellBook {
 public:
     Ref<BaseSpell> areaSpellPrefab;
     vec3 areaSpellOffset{0};      // where a wave starts, relative to the caster
     bool goneWithCaster = false;  // whether the spell ends when its caster dies
-    vec3 customAreaSpellPos{0};   // if set, the spell always appears at this position
+    vec3 customAreaSpellPos{0};   // the spell always appears here; (0, 0, 0): not used
     /// Returns the last spell that this book has created, or null if that spell has ended.
     BaseSpell* CurrentAreaSpell() const { return currentAreaSpell.Get(); }
 

@@ -6,7 +6,7 @@
 /// Decides whether a spell book should be cast now. The condition is a component of the same object as the book.
 class BaseCastSpellCond : public CachedTransformObject {
 public:
-    float scanInterval = 1;  // seconds between two checks; the answer in between is false
+    float scanInterval = 1;  // seconds between two checks; in between, ShouldCastSpell returns false
 
     /// Whether to cast the book now. The condition can also choose another target in `info`.
     bool ShouldCastSpell(CastSpellInfo& info);

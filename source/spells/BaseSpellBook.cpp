@@ -67,7 +67,8 @@ float BaseSpellBook::GetDuration(float speed, const Object& caster, const Object
 
 // ---- before a cast
 
-/// Copies the settings of the book into the record of the cast.
+/// Copies the settings of the book into the record of the cast. A spell affects one side of the battle, and can have
+/// another effect (`alter..`) on the other side.
 void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {
     info.spellType = spellType;
     info.splashMultiplier = splashMultiplier;

@@ -12,7 +12,7 @@ class BaseCastSpellCond;
 class BorrowedSpellBook;
 class GameController;
 
-/// Called with the reason when a spell book cannot be cast.
+/// Called with the reason when a spell cannot be cast.
 using SpellErrorHandler = std::function<void(const StaffErrorInfo&)>;
 
 /// A spell book: one ability of one caster. The book is a child object of the caster's staff, which calls `Activate` to
@@ -40,11 +40,11 @@ public:
     int hitProbability = 100;          // in percent
     float castingRange = 500;
     Ref<BaseSpellEffect> spellEffectPrefab;
-    /// An effect on the side that the spell is not aimed at. For example, a spell that harms enemies can help the units
+    /// A second effect, for the other side. For example, a spell that harms enemies can also help the player's units
     /// near them. Null if there is none.
     Ref<BaseSpellEffect> alterSpellEffectPrefab;
-    float alterAreaOfEffect = 0;  // radius in which alterSpellEffectPrefab is applied
-    /// The cool-down lasts (coolDown + coolDownMod) * coolDownMtp seconds.
+    float alterAreaOfEffect = 0;  // radius of the area in which alterSpellEffectPrefab works
+    /// The cool-down, the time until the spell can be cast again, lasts (coolDown + coolDownMod) * coolDownMtp seconds.
     float coolDown = 2.5f, coolDownMod = 0, coolDownMtp = 1;
     float manaCost = 0;
     float delay = 0;                  // seconds before the sound and the clip begin
@@ -61,8 +61,8 @@ public:
     /// Only for books of the type SelfBind, which are cast automatically when their owner is hit. If true, such a book
     /// is cast when its owner dies instead.
     bool castWhenDead = false;
-    /// If true, the book is locked at first: it cannot be cast until other code, such as a BossPhaseController, sets
-    /// isCoolDowning to false.
+    /// If true, the spell cannot be cast at first. Other code, such as a BossPhaseController, allows it later by
+    /// setting isCoolDowning to false.
     bool spellBookInitIsCoolingDownValue = false;
 
     // ---- state
@@ -108,7 +108,8 @@ protected:
     /// Copies the book's settings into `info`. Returns whether the book can be cast now. If not, calls onError with the
     /// reason.
     bool PrepareCast(CastSpellInfo& info, const SpellErrorHandler& onError);
-    /// Prevents a second cast of the book as long as `recastLock` exists. Does nothing if the book has no cool-down.
+    /// Creates a lock in `recastLock`. The spell cannot be cast again until this lock is destroyed. Creates no lock if
+    /// the spell has no cool-down.
     void PreventRecast(std::optional<Hold>& recastLock);
     /// Waits for the delay, then plays the sound and the clip until the spell takes effect. Returns the seconds that
     /// the clip has played.
@@ -119,7 +120,7 @@ protected:
     /// Waits for the rest of the caster's clip and finishes the cast. `playedSeconds` is the part of the clip that has
     /// been played already, as returned by `BeginCast`.
     virtual Sequence EndCast(CastSpellInfo info, float playedSeconds);
-    /// Finishes the cast, in spite of its name: takes the mana, starts the cool-down and lets the caster rest for
+    /// Despite its name, ends a cast: takes the mana, starts the cool-down and lets the caster rest for
     /// spellSwingBackTime seconds. If `allowIdleClip` is false, the caster's idle clip is not played.
     Sequence ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip = true);
     /// Casts the book that follows this one, `chainSpellBook`. Does nothing if there is none.

@@ -185,6 +185,7 @@ void BaseSpellEffect::InstantiateSpellGraphic(const SpellGraphicInfo& info) {
     const vec3 position = target->Position() + info.offset;
     Object* graphic = Pool::Take(info.spellGraphic, &position);
     Sides::FaceCastDirection(graphic, _castSpellInfo);
+    // `Init` draws the graphic together with the target, and removes it after its duration.
     if (auto* sprite = graphic->Get<BaseSpellSprite>()) sprite->Init(target->Get<SortingOrderController>());
 }
 

@@ -82,6 +82,6 @@ private:
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
     Ref<SortingOrderController> targetSorting;  // sets the drawing order of the target's sprites and of this effect's
-    bool skipsStartClips = false;               // whether to leave out the start clips; true if the effect is renewed
+    bool skipsStartClips = false;               // true if the target had this effect already: no start clips then
     bool isFading = false;
 };

@@ -7,7 +7,7 @@
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
 
-/// Casts the spell books of one caster. The books are child objects of the staff.
+/// Holds and casts the spells of one character, the caster. Each spell is a `BaseSpellBook` on a child object.
 class BaseStaff : public CachedTransformObject {
 public:
     /// Returns the caster. If none has been set, this is the parent object.
@@ -18,28 +18,27 @@ public:
     void RefreshSpellBooks();
 
     // ---- spell books
-    /// Adds a copy of the template and returns the copy. If the spell is an aura, it is cast at once.
+    /// Gives the caster a copy of this spell and returns the copy. If the spell is an aura, it is cast at once.
     virtual BaseSpellBook* AddSpell(BaseSpellBook* spellBookPrefab);
-    /// Adds a copy of each template. Null entries are skipped.
+    /// Gives the caster a copy of each spell. Null entries are skipped.
     void AddSpells(const std::vector<BaseSpellBook*>& spellBookPrefabs);
     virtual void RemoveSpellBook(BaseSpellBook* spellBook);
 
     // ---- casting
-    /// Returns the books that can be cast now and whose conditions are met. Pass `castSpellInfo` on to `CastSpell`,
-    /// because a condition can change the target in it. If there is no target, returns only spells for the caster's own
-    /// side, unless `isTargetOptional` is true.
+    /// Returns the spells that can be cast now. This can change the target in `castSpellInfo`, so pass it on to
+    /// `CastSpell`. Without a target, returns only spells for the caster's own side. If `isTargetOptional` is true,
+    /// returns the other spells, too.
     std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional);
     /// Casts a book. The sequence ends when the caster is free again. The cast continues even if the caller stops
     /// waiting for its end.
     Sequence CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     Sequence CastSpell(std::string spellName, CastSpellInfo castSpellInfo);
     bool IsCastingSpell() const { return isCastingSpell; }
-    /// Fires when a book is removed, which cancels the running cast. Code that waits for the end of this cast must then
-    /// stop waiting.
+    /// Fires when a spell is removed. This cancels the running cast, so code that waits for its end must stop waiting.
     Event<BaseStaff*> OnStopAllSequencesEventHandler;
 
-    /// Copies the layer of the caster, which is the parent object. The staff needs the layer to know which spells are
-    /// for the caster's own side.
+    /// Copies the layer, "Player" or "Enemy", of the parent object. It tells which spells are for the caster's own
+    /// side.
     void AutoConfigStaffLayer();
 
 protected:

@@ -52,7 +52,7 @@ private:
 class RingMasterBlackHoleSpellBook : public BossAreaSpellBook {
 public:
     float blackHoleInitialRadius = 200;
-    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // pulls units into the hole that areaSpellPrefab shows
+    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // the spell that pulls units into the hole
     std::vector<vec3> spellLocations;
     int castBlackHolesCount = 4;
 

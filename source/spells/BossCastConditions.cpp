@@ -37,8 +37,7 @@ void BossHpBasedSpellCond::OnCreated() {
 }
 
 /// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. `isDones`
-/// stores which casts have been allowed already. If a hit takes the boss below several values at once, the lowest one
-/// allows this cast, and the others allow the next ones.
+/// stores which values have been used. If a single hit takes him below two values, he may cast twice.
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     for (std::size_t i = bossHealths.size(); i-- > 0;) {  // the last value is the lowest
         const bool isBossWeakEnough = BossOf(info).GetCurrentHp() < bossHealths[i];

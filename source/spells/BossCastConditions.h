@@ -12,8 +12,8 @@ class EnemyController;
 
 // ---- the boss's own health
 
-/// Allows one cast each time the boss's health falls below one of the values in `bossHealths`. The book's cool-down
-/// does not delay this cast.
+/// Allows a boss to cast a spell once each time his health falls below one of the values in `bossHealths`. The spell's
+/// cool-down does not delay this cast.
 class BossHpBasedSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -34,7 +34,8 @@ class BossMinMaxHpBasedSpellCond : public BaseCastSpellCond {
 
 // ---- targets in reach
 
-/// True if enough player characters are near the boss: at least surroundTargetToTrigger within the book's areaOfEffect.
+/// True if enough player characters are near the boss: at least surroundTargetToTrigger within the spell's
+/// areaOfEffect.
 class BossAOEDamageSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int surroundTargetToTrigger = 2;

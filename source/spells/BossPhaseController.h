@@ -12,7 +12,7 @@ class EnemyController;
 class BossPhaseController : public CachedTransformObject {
 public:
     struct BossPhaseInfo {
-        std::string phaseName;  // only a note for readers of the template
+        std::string phaseName;  // a note for those who edit the boss's data; the game does not use it
         Ref<BaseSpellBook> spellBook;
         float bossHealths = 0;  // the phase begins when the boss's health falls below this value
         /// If true, the first cast of the book fires the next trigger in the list `BossState::triggers`. A trigger is a

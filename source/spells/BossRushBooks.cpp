@@ -191,7 +191,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
     }
     AimingCone cone(boss, nextCorner);
     boss->SetFacingScale(nextCorner);
-    if (!isSecondSpin) {  // a later spin is announced only briefly
+    if (!isSecondSpin) {  // only briefly; the cone fades out when this function ends
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
@@ -210,7 +210,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
 
 /// The boss spins to the corner. An area spell around him hits everybody on the way, and ends when he arrives.
 Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner) {
-    boss->ModIsUnitAttackAble(false);                                 // nobody can attack him now
+    boss->ModIsUnitAttackAble(false);                                 // nobody can attack him; `Activate` ends this
     OnCastingSpellEvent();                                            // plays the sound and tells the listeners
     co_await CoWaitAnimationTriggered(info.animator, animationName);  // until he begins to spin
     InstantiateAreaSpell(info, areaSpellPrefab);

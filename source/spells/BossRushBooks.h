@@ -8,7 +8,8 @@
 class EnemyController;
 class PlayerController;
 
-/// The boss runs towards the farthest follower, or to a fixed position, and hits all player characters on the way.
+/// The boss runs towards the farthest of the player's units, or to a fixed position. He hits all of the player's
+/// characters on his way.
 class BossChargeSpellBook : public AreaSpellBook {
 public:
     NESTED_ENUM(ChargeType, Target, FixedPosition)
@@ -51,7 +52,7 @@ public:
     std::string channelingAnimation, channelingSound, spinSound;
     std::vector<vec3> spinToLocations;
     int spinRound = 1;  // number of spins after the first one
-    /// Sets four corners around the middle of a stage, for a book whose template lists none.
+    /// Sets the corners between which the boss spins: four fixed points around the middle of the stage.
     void FillSpinLocation() { spinToLocations = {{-48, 0, 32}, {14, 0, 32}, {14, 0, -11}, {-48, 0, -11}}; }
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -74,7 +75,7 @@ class MorgukSpinAttackSpellBook : public AreaSpellBook {
 public:
     float spinDuration = 15;
     std::string spinAnimationEnd;
-    float targetPlayerRadius = 50;  // if the target is farther away, the boss chooses another
+    float targetPlayerRadius = 50;  // if the target is farther from the boss than this, he chooses another
     float spinSpeed = 10;
     float channelingTime = 3;
     std::string channelingAnimation, channelingSound;

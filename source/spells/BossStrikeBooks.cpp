@@ -106,7 +106,7 @@ Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
     PreventRecast(recastLock);  // no second cast while `recastLock` exists
     if (delay > 0) co_await Seconds(delay);
 
-    bool castsFollowUp = false;
+    bool castsFollowUp = false;  // stays false if the effect misses
     const bool isSuccessful = ZemHelper::TrueOrFalse(hitProbability);
     if (isSuccessful) {
         float playedSeconds = 0;
@@ -153,7 +153,7 @@ void BossRandomBuffSpellBook::OnWaveTriggeredEvent(EnemyController* enemy, const
 Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
-    const CastingBoss boss(info);
+    const CastingBoss boss(info);  // makes sure that he can be attacked again after the cast
     // Such a trigger sets forceBreak.
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him now
@@ -188,8 +188,8 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
-    // The first totem is removed now, the second one when this function ends. But if the first one has already ended by
-    // itself, the second one may do so, too.
+    // The first totem is removed now, and the second one when this function ends. But if the first one has already
+    // ended by itself, the second one is not removed: it ends by itself, too.
     const bool hasFirstTotemEnded = !totem.spell;
     if (hasFirstTotemEnded) powerfulTotem.spell = {};
     totem.Remove();

@@ -6,7 +6,7 @@ class EnemyController;
 
 // Spell books of bosses that hit a single target.
 
-/// A strike at a single target. The event OnCastingSpell fires only if the strike hits.
+/// A boss's spell that strikes a single target. The event OnCastingSpell fires only if the strike hits.
 class BossStrikeSpellBook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -37,7 +37,7 @@ protected:
 /// Hits the area in front of the boss.
 class NovakMeleeSpellBook : public BossStrikeSpellBook {
 public:
-    /// The boss who strikes. If null, the caster is taken as the boss.
+    /// The boss who strikes. If null, the caster is the boss.
     Ref<EnemyController> enemyController;
     vec3 leftSpellOffset{-13, 0, 0}, rightSpellOffset{13, 0, 0};
 
@@ -58,7 +58,7 @@ class RingMasterCloneSpellBook : public BossStrikeSpellBook {
     DESCRIBE(RingMasterCloneSpellBook, (BossStrikeSpellBook))
 };
 
-/// A strike during which the boss cannot be attacked.
+/// A boss's strike at a target. Nobody can attack the boss meanwhile.
 class TrollWarlordSlashSpellBook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -66,7 +66,7 @@ public:
     DESCRIBE(TrollWarlordSlashSpellBook, (MeleeSpellBook))
 };
 
-/// A strike that hits the Summoner if there is no other target.
+/// A boss's strike that hits the Summoner if there is no other target.
 class TrollWarlordPreEmptiveSpellbook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -77,11 +77,11 @@ private:
     static Object* GetTarget(const CastSpellInfo& info);
 };
 
-/// The boss applies an effect to his target. Then he prepares the follow-up book, `chainSpellBook`, for
-/// `channelingTime` seconds, and casts it. The player can prevent this by tapping the boss often enough meanwhile.
+/// The boss applies an effect to his target. Then he prepares a second spell, `chainSpellBook`, for `channelingTime`
+/// seconds, and casts it. The player can prevent the second spell by tapping the boss often enough meanwhile.
 class BossTapSpellBook : public BaseSpellBook {
 public:
-    int numOfTapToCancel = 5;  // more taps than this prevent the follow-up book
+    int numOfTapToCancel = 5;  // more taps than this prevent the second spell
     float channelingTime = 5;
     std::string channelingAnimation = "Shield";
 
@@ -99,8 +99,8 @@ private:
 /// up, and then the totems are removed. The stage can also list triggers (named events) that end his waiting earlier.
 class BossRandomBuffSpellBook : public MeleeSpellBook {
 public:
-    Ref<BaseSpellBook> totemSpellBookPrefab;          // an area spell book that creates the first totem
-    Ref<BaseSpellBook> powerfulTotemSpellBookPrefab;  // creates the second totem; null if there is only one
+    Ref<BaseSpellBook> totemSpellBookPrefab;          // the spell that creates the first totem
+    Ref<BaseSpellBook> powerfulTotemSpellBookPrefab;  // the spell that creates the second totem; null: only one totem
     vec3 spawnTotemLocation{0}, spawnPowerfulTotemLocation{0};
 
     void OnEnabled() override;
@@ -112,12 +112,11 @@ public:
 private:
     /// Places the totems, waits until the fight around the boss is over, and removes the totems.
     Sequence PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
-    /// Casts a copy of the spell book `prefab` at this position. Returns the totem that the book has created, or null.
+    /// Casts a copy of the spell `prefab` at this position. Returns the totem that the spell has created, or null.
     Answering<Ref<BaseSpell>> PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab, vec3 position,
                                          SpellErrorHandler onError);
     void OnWaveTriggeredEvent(EnemyController* enemy, const std::string& triggerName);
 
-    /// Makes the boss stop waiting. Set when one of the triggers fires that the stage lists for him
-    /// (`BossState::triggerCalls`).
+    /// If true, the boss stops waiting. Set when one of the events in `BossState::triggerCalls` happens.
     bool forceBreak = false;
 };

@@ -49,7 +49,7 @@ Sequence BossTunnelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
     std::optional<Hold> recastLock;
     PreventRecast(recastLock);  // no second cast while `recastLock` exists
     if (delay > 0) co_await Seconds(delay);
-    CastingBoss boss(info);
+    CastingBoss boss(info);  // at the end, undoes what the spell has changed about him
     co_await Perform(info, boss);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
     co_await CastFollowUpOfTunnel(info, boss, onError);

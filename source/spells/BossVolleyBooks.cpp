@@ -86,7 +86,7 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
                                                             std::size_t projectileIndex) {
     const bool startsAtFrameEvent = useEffectOnTrigger;
     float playedSeconds = 0;
-    if (startsAtFrameEvent)
+    if (startsAtFrameEvent)  // starts the clip, and waits for its frame event
         playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     else if (!animationName.empty())
         info.animator->Play(animationName);
@@ -186,11 +186,11 @@ TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(co
 /// most units are. Every other projectile lands on a unit there, the others beside them.
 std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     const vec3 summonerPosition = BossCasts::SummonerPosition();
-    std::vector<vec3> candidates;
+    std::vector<vec3> candidates;  // points around her, all at the same distance
     for (const vec3 direction : dirs)
         candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
     if (candidates.empty()) candidates.push_back(summonerPosition);
-    // There is no previous position to leave out, so it is (0, 0, 0).
+    // Takes the point with the most units around it. There is no previous point that it should leave out.
     const vec3 crowdPosition =
         BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, /*previousPosition=*/vec3(0));
     const bool hasNoFollowers = PlayerController::enabledFollowers.Empty();
@@ -250,6 +250,7 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     co_await Seconds(warningTime);
     warningSound.End();
 
+    // Starts the clip, and waits for the frame at which the projectile leaves.
     const float playedSeconds = co_await CoWaitAnimationTriggered(info.animator, shootAnimation);
     const CastSpellInfo shotInfo = InfoForLanding(info, landingPosition, projectileDamageArea);
     BulletController* projectile =
@@ -271,6 +272,7 @@ vec3 BossMultiRangeAreaSpellBook::GetProjectileHitLocation(const CastSpellInfo& 
     using Type = MultiRangeAreaType;
     const bool alternatesTargets = currentRangeAreaType == Type::AimFollowerAndNearby;
     const bool aimsAtUnit = alternatesTargets ? shotIndex % 2 == 0 : currentRangeAreaType == Type::AimFollower;
+    // GetPlayerUnit chooses a random unit.
     const PlayerController* unit = aimsAtUnit ? GetPlayerUnit(PlayerController::enabledFollowers.List()) : nullptr;
     const vec3 aimPosition = unit ? unit->object->Position() : BossCasts::SummonerPosition();
     const bool hitsExactly = alternatesTargets && aimsAtUnit;

@@ -14,11 +14,11 @@ class VectorScaleTween;
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float projectileDamageArea = 10;   // radius in which each projectile does damage
-    int bufferedProjectileCount = -1;  // number of projectiles in each volley; with -1, the boss throws none
+    int bufferedProjectileCount = -1;  // number of projectiles in each volley; -1: no volleys
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
-    int everyNthTurnAimUnits = 2;     // with 2, half of the projectiles are aimed at units; with 3, a third; and so on
+    int everyNthTurnAimUnits = 2;     // one in this many projectiles is aimed at a unit
     bool useEffectOnTrigger = false;  // if true, a projectile starts when the boss's clip reaches its event "effect_on"
     bool showRedCircle = true;
     Curve shootProjectilePace;      // seconds of pause before a projectile; x is its index in the volley
@@ -35,7 +35,7 @@ protected:
     struct Shot {
         vec3 landingPosition;
         vec3 facedPosition;          // position to which the boss turns
-        float maxRingGrowthSeconds;  // time limit for the growth of the warning ring on the ground
+        float maxRingGrowthSeconds;  // the warning ring on the ground is fully grown after this time at the latest
     };
     /// Returns the landing points of one volley: one for each projectile.
     virtual std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const;

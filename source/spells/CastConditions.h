@@ -6,7 +6,7 @@
 
 // Cast conditions of units. Conditions that check the target are false without a target.
 
-/// Always false. For books that are not chosen by their owner: other code casts them by name, or they react to a hit.
+/// Always false. For spells that a character never chooses to cast: other code casts them, or they react to a hit.
 class NotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo&) override { return false; }
     DESCRIBE(NotSpellCond, (BaseCastSpellCond))

@@ -6,7 +6,7 @@
 #include "enemies/EnemyController.h"
 #include "records/CastSpellInfo.h"
 
-/// Helper functions for cast conditions.
+/// Helper functions for the conditions that decide whether a character casts a spell.
 namespace CastQuestions {
 
 inline std::vector<EnemyController*> EnemiesNear(const Object& centre, float radius) {

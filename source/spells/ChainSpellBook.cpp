@@ -65,7 +65,7 @@ void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
     nextInfo.target = nextTargets.front();
     CallLaterOnTarget(bounceDelay, nextInfo.target, [book = Ref(this), nextInfo](Object* target) {
         const bool isHit = book && ZemHelper::TrueOrFalse(book->hitProbability);
-        if (isHit) book->ApplySpellEffect(target, nextInfo);
+        if (isHit) book->ApplySpellEffect(target, nextInfo);  // and jumps on; a miss ends the chain
     });
 }
 

@@ -38,6 +38,7 @@ protected:
 private:
     /// Lets the spell jump from the current target to the nearest character that it has not hit yet.
     void ApplyChainSpell(const CastSpellInfo& info);
-    /// Shows the link to the current target. It starts at the previous target, or at the caster if there is none.
+    /// Shows the link to the current target. The link starts at the previous target. For the first target, it starts at
+    /// the caster.
     void ApplyChainVisual(const CastSpellInfo& info);
 };

@@ -13,7 +13,7 @@ float StrongerWeaponDamage(IUnitWithWeapon* owner);
 /// attacker, but the amount in `damage` is ignored. The target cannot dodge the hit of an area spell.
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);
 
-/// The base class of fragments that deal damage and can land a critical hit, which does more damage.
+/// The base class of spell parts that deal damage. They can land a critical hit, which does more damage.
 class IDamageMagicFragment : public MagicFragment {
 public:
     const DamageInfo& GetDamageInfo() const { return damageInfo; }
@@ -57,7 +57,7 @@ protected:
 private:
     float maxDamageMultiplier = 0;  // upper limit for the random factor of a hit; 0 if the factor is not random
     bool healCaster = false;
-    float drainPercent = 1;  // if healCaster is true: part of the damage that the caster gains as health; 1 means all
+    float drainPercent = 1;  // fraction of the damage that heals the caster if healCaster is true; 1 is all of it
     DESCRIBE(OneTimeDamageWeaponPercent, (IDamageMagicFragment), damageMultiplier, maxDamageMultiplier, healCaster,
              drainPercent)
 };

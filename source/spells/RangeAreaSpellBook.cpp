@@ -66,6 +66,7 @@ bool RangeAreaSpellBook::IsTargetAtRight(const CastSpellInfo& info) {
 void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     if (!areaSpellPrefab) return;
     auto* spell = Pool::Take(areaSpellPrefab->object)->Get<BaseSpell>();
+    // An aura or a shield moves with the target, a wave starts at the caster, and all others stay where they land.
     if ((spellType == SpellType::Aura || spellType == SpellType::Shield) && info.target) {
         spell->object->Parent(info.target, Transform::KeepLocal);
         spell->object->LocalPosition(vec3(0));
@@ -93,11 +94,11 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
         info.spellTargetLocation = Sides::TargetPosition(info);
-        info.drawnOffset = FigureSpacing::DrawOffset(info.target);
+        info.drawnOffset = FigureSpacing::DrawOffset(info.target);  // in a crowd, it is drawn beside its position
     }
     info.target = nullptr;  // the projectiles land on the ground, even if the target moves away
     const vec3 centre = info.spellTargetLocation;
-    const vec3 startOffset = GetSpawnOnTopProjectileOffset(info);
+    const vec3 startOffset = GetSpawnOnTopProjectileOffset(info);  // from where a projectile lands to its start
 
     for (int i = 0; i < maxTargetCount; ++i) {
         if (i > 0) {

@@ -19,7 +19,7 @@ protected:
     void ShootProjectiles(CastSpellInfo& info) override;
     void InstaniateAndShootProjectile(CastSpellInfo& info) override;
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
-    /// Finishes the cast without waiting for the rest of the caster's clip.
+    /// Finishes the cast without waiting for the end of the caster's clip, which has played for `playedSeconds`.
     Sequence EndCast(CastSpellInfo info, float playedSeconds) override;
     /// Whether the landing point is to the right of the caster.
     static bool IsTargetAtRight(const CastSpellInfo& info);

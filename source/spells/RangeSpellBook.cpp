@@ -82,6 +82,7 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     const bool startsAtCaster = !fallsFromAbove && info.caster;
     const vec3 drawnStart = startsAtCaster ? startPosition + FigureSpacing::DrawOffset(info.caster) : startPosition;
     const vec3 drawnEnd = targetPosition + (info.target ? FigureSpacing::DrawOffset(info.target) : info.drawnOffset);
+    // Show the projectile. It is only stored, and returned, if it falls from above.
     BulletController* projectile = nullptr;
     if (projectileType == Type::Float)  // in an arc
         BulletController::FireCurve(bulletType, drawnStart, drawnEnd, projectileHeight, flightSeconds);
@@ -95,6 +96,7 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
         if (castShadow) Start(BlobFollow(projectile, drawnStart, drawnEnd, secondsUntilEffect));
         OnShootProjectile(projectile);  // only an event: the projectile is already flying
     }
+    // The spell takes effect later, when the projectile has arrived.
     CallLaterOnTarget(secondsUntilEffect, info.target, [book = Ref(this), info](Object* target) {
         const bool isHit = book && ZemHelper::TrueOrFalse(book->hitProbability);
         if (isHit) book->ApplySpellEffect(target, info);
@@ -109,6 +111,7 @@ void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::funct
     if (!battle) return;
     const bool hasTarget = target;
     battle->CallLater(
+        // A Lease becomes null when the target leaves the battle, even if its object is then used for another one.
         [hasTarget, target = Lease<Object>(target), callback] {
             const bool isTargetGone = hasTarget && (!target || Sides::HasLeftBattle(target.Get()));
             if (!isTargetGone) callback(target.Get());
@@ -150,6 +153,7 @@ vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     if (info.caster)  // the mark for spells takes precedence over the one for shots
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
             if (const Object* mark = GetPlayerCustomPos(*info.caster, markName)) return mark->Position();
+    // Without a mark, it is the start position in `info`, if there is one, or the caster's position.
     return GetInitPosElseCasterPos(info);
 }
 

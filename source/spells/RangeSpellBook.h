@@ -58,8 +58,8 @@ protected:
     /// Returns the flight time in seconds. `height` is the height of the arc, which makes the way longer; it is ignored
     /// if the flight is straight.
     static float GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight);
-    /// Returns where a projectile starts: at projectileOffset if it is set, otherwise at the caster. The caster's
-    /// picture can have a marked point for this.
+    /// Returns where a projectile starts: at `projectileOffset` if it is set, otherwise at the caster. If the caster
+    /// has a child object that marks the start of its shots, the projectile starts there.
     vec3 GetInitPos(const CastSpellInfo& info) const;
     /// Returns `info.initPos`, or the caster's position if `info.initPos` is not set.
     static vec3 GetInitPosElseCasterPos(const CastSpellInfo& info);

@@ -11,9 +11,9 @@ struct CastSpellInfo;
 /// The two sides of a battle, and other helper functions for spells.
 namespace Sides {
 
-/// Returns the layer of all characters on the player's side.
+/// Returns the layer "Player", the group of all characters on the player's side.
 std::uint32_t PlayerLayer();
-/// Returns the layer of all enemies.
+/// Returns the layer "Enemy", the group of all enemies.
 std::uint32_t EnemyLayer();
 /// Returns the characters of these layers that are within the radius.
 std::vector<Object*> GetTargets(std::uint32_t layers, vec3 centre, float radius);

@@ -2,11 +2,12 @@
 
 #include "records/ClassAndSkill.h"
 
-/// Decides which spell books one staff can hold at the same time.
+/// Decides which spells a staff, the component that casts a character's spells, can hold at the same time.
 namespace SpellBooksIdManager {
 
-/// Whether a staff can hold the spell books of both skills at the same time. Returns false if the skills are equal or
-/// belong to the same class of units, such as Knight. In this case the new book replaces the current one.
+/// Returns whether a staff, the component that casts spells, can hold the spells of both skills at the same time. If
+/// not, the new spell replaces the current one. This is so if the skills are equal, or belong to the same class of
+/// units, such as Knight.
 bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill);
 
 }  // namespace SpellBooksIdManager

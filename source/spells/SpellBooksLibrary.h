@@ -14,8 +14,7 @@ public:
 
     // ---- data of a skill
     const SpellBookInfo* GetSpellBookInfo(UnitSkill skill) const;
-    /// Returns the skills that units of this class learn at this level. Second versions of a class, such as Knight2,
-    /// learn the same.
+    /// Returns the skills that units of this class learn at this level.
     std::vector<const SpellBookInfo*> GetSpellBooks(PlayerClassType classType, int level) const;
 
     // ---- spell book templates

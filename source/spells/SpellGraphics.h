@@ -22,8 +22,8 @@ public:
     TweenType tweenType = TweenType::linear;
     bool startOnAwake = false;  // if true, fading and growing start whenever the sprite is enabled, even without `Init`
 
-    /// Shows the sprite for `duration` seconds. `sortingController` sets the drawing order of this sprite and of the
-    /// character's own sprites. It can be null.
+    /// Shows the sprite for `duration` seconds. `sortingController` belongs to the character. It draws the sprite in
+    /// the right order with the character's own sprites. It can be null.
     void Init(SortingOrderController* sortingController);
 
     void OnEnabled() override;
@@ -45,7 +45,7 @@ Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite);
 /// `sprite->Start(PlayEndThenHide(sprite))`
 Sequence PlayEndThenHide(Ref<AnimatedSprite> sprite);
 
-/// Marks a sprite of a spell effect that is only visible while a buff of this effect lasts.
+/// Marks a sprite that is only visible while a buff (an improved value of a character) lasts.
 class MagicPropertySprite : public CachedTransformObject {
 public:
     /// Returns the Drawable of this object, or null if there is none.
@@ -56,7 +56,8 @@ private:
     std::optional<Ref<Drawable>> cachedRenderer;
 };
 
-/// Keeps a sprite of a spell effect at the health bar of the effect's target. Must be on a direct child of the effect.
+/// Shows a sprite of a spell effect at the health bar of the affected character. The object with this component must be
+/// a direct child of the effect's object.
 class SpellEffectSprite : public CachedTransformObject {
 public:
     vec3 offSet{0};  // position of the sprite relative to the health bar

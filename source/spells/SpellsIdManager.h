@@ -7,8 +7,8 @@
 class SpellsIdManager : public Singleton<SpellsIdManager> {
 public:
     /// Whether a character can have the effects of both skills at the same time. If not, the new effect replaces the
-    /// current one. Returns false if the skills are equal or belong to the same class of units, such as Knight. Only
-    /// effects with the skill `UnitSkill::Stackable` can be combined in any number.
+    /// current one. Effects of the same skill, or of two skills of one unit class such as Knight, cannot be combined.
+    /// The exception is `UnitSkill::Stackable`: any number of effects with this skill can be combined.
     bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const;
 
     DESCRIBE(SpellsIdManager, (CachedTransformObject))

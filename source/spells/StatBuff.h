@@ -42,7 +42,7 @@ private:
     bool affectedAllClass = true;
     PlayerClassType affectedClassType = PlayerClassType::Archer;
     std::vector<Ref<MagicPropertySprite>> sprites;      // sprites that are visible while the buff lasts
-    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // sprites that are hidden if the target is an immune boss
+    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // pictures of a stun or frost; hidden if a boss is immune
     DESCRIBE(StatBuff, (MagicFragment), statInfo, buffDuration, hitPercent, affectedAllClass, affectedClassType,
              sprites, relatedSpriteRenderers)
 };
@@ -56,7 +56,8 @@ private:
     DESCRIBE(ActiveStatBuff, (StatBuff))
 };
 
-/// A buff that freezes its target. After its full duration, it applies freezeBurstSpellEffect.
+/// A buff that freezes its target. If the target stays frozen for the full duration, `freezeBurstSpellEffect` then hits
+/// it.
 class FreezeStatBuff : public StatBuff {
 public:
     Ref<BaseSpellEffect> freezeBurstSpellEffect;

@@ -7,7 +7,8 @@
 
 class EnemyController;
 
-/// Spawns enemies near the caster, around the position that the spell is aimed at, or around the Summoner.
+/// Spawns enemies: near the caster if `castNearCaster` is true, around the spell's target position if
+/// `castNearTargetPos` is true, and otherwise around the Summoner.
 class SpawnUnits : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -76,6 +76,7 @@ void ZemStaff::EnabledEventHandler(Object* unit) {
     OnEnabled();  // adds the missing books
 }
 
+/// Called when the owner leaves the battle. Removes the books of a player's unit.
 void ZemStaff::DisabledEventHandler(Object*) { OnDisabled(); }
 
 /// Counts the followers of this class.

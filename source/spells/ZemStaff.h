@@ -6,7 +6,7 @@
 class IUnitWithWeapon;
 struct DamageInfo;
 
-/// The staff of a unit or an enemy, its owner. It holds the owner's spell books and casts them. Some books are cast
+/// Holds the spell books of a unit or an enemy, its owner, and casts them. Each book is one spell. Some books are cast
 /// automatically when the owner attacks, is hit or dies. A new book can replace older ones.
 class ZemStaff : public BaseStaff {
 public:
@@ -29,10 +29,10 @@ private:
     IUnitWithWeapon* Unit();
     /// Starts or stops listening to the events of the owner, such as attacks and hits.
     void ListenToOwnerEvents(bool shouldListen);
-    /// Removes the books that the new book replaces.
+    /// Removes those of the owner's spells that the new spell replaces.
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts all books of this type. With `castWhenDead`, casts only those that react to the owner's death, otherwise
-    /// only the others. Does not wait for the casts.
+    /// Casts the owner's spells of this type. If `castWhenDead` is true, casts only the spells that react to the
+    /// owner's death. If it is false, casts only the others. Does not wait for the casts to end.
     void CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
     /// Returns how many of the player's summoned units have this class.
     static int GetNumOfSameClassType(PlayerClassType classType);
@@ -40,7 +40,7 @@ private:
     void EnabledEventHandler(Object* unit);
     void DisabledEventHandler(Object* unit);
     void OnDeadEventHandler(Object* unit);
-    /// Casts the books that react to the owner's death.
+    /// Casts the owner's spells that react to the owner's death.
     void CastFinalSpellEventHandler(Object* unit);
     void ReceivedDamageEventHandler(const DamageInfo& damageInfo);
     void AttackOpponentEventHandler(Object* attacker, Object* target);

@@ -110,7 +110,7 @@ BulletController* BulletController::Fire(const Character* shooter, vec3 start, c
         case ProjectileInfo::Type::MoveStraight:
             return FireStraight(projectile.bulletType, start, end, flightSeconds);
         case ProjectileInfo::Type::DirectSpawn:
-            FireSpawn(projectile.bulletType, end, projectile.disableDelay);
+            FireSpawn(projectile.bulletType, end, projectile.disableDelay);  // stays this long after its clip
             return nullptr;
         case ProjectileInfo::Type::MoveStraightFromTop:
             return nullptr;  // only used by spells
@@ -213,7 +213,7 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
 Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float flightSeconds) {
     if (spawnAnim()) co_await PlayMuzzleFlash();
     const bool hasBody = ShowBody();
-    if (!hasBody) co_return;
+    if (!hasBody) co_return;  // OnFrame later returns it to the pool
     ComputeArc(start, end, height);
     MoveAlongArc(/*progress=*/0);
     Tween::Value(this, 0.0f, 1.0f, flightSeconds, [this](float progress) { MoveAlongArc(progress); });
@@ -224,8 +224,8 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
 /// Calculates the points of the flight, a Bezier curve. Height is shown as movement up the screen, which is the z axis.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // If one end is much higher than the other, the arc may hardly rise above the higher end. Then its control points
-    // are moved to a fixed height above that end.
+    // If `height` is not greater than the difference between the ends, the arc would hardly rise above the higher end.
+    // Then its control points are moved to a fixed height above that end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
     const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);
     const bool isTooFlat = start.z != end.z && distanceToHigherEnd <= halfDifference;
@@ -272,8 +272,8 @@ Sequence BulletController::FlyStraight(vec3 end, float flightSeconds) {
     if (bodyAnim()) FaceDirection(end - object->Position());
     if (spawnAnim()) co_await PlayMuzzleFlash();
     const bool hasBody = ShowBody();
-    if (!hasBody) co_return;
-    // In front of all characters. In spite of its name, `endSortingOrder` already counts in a straight flight.
+    if (!hasBody) co_return;  // OnFrame later returns it to the pool
+    // Drawn in front of all characters. Despite its name, `endSortingOrder` is not only for the end of the flight.
     if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);
     Tween::Move(object, end, flightSeconds);
     co_await Seconds(flightSeconds);
@@ -344,7 +344,7 @@ Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {
     AnimatedSprite* sprite = effectAnim() ? effectAnim() : bodyAnim();
     if (!sprite) co_return;
     const Ref<AnimatedSprite> effect = sprite;
-    if (endSortingOrder > 0) effect->SortingOrder(endSortingOrder + 1);
+    if (endSortingOrder > 0) effect->SortingOrder(endSortingOrder + 1);  // in front of the projectile
     if (effectIsFloor) {  // an effect on the ground is shown at the target's feet
         object->Position(object->Position() - vec3(0, 0, FLOOR_EFFECT_OFFSET_DOWN));
         GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // its depth has changed

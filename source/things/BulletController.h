@@ -43,8 +43,8 @@ public:
     float bulletSpawnDelay = 0;    // seconds between the shot and the flight; 0 means the length of the muzzle flash
     float controlPointWidth = 0.3f;
     bool effectIsFloor = false;
-    /// The sorting order of the body in a straight flight, and of the impact after every flight. With 0 or less, the
-    /// sprites keep the orders that they have.
+    /// The sorting order, which decides what is drawn in front. It is used for the body in a straight flight, and for
+    /// the impact after every flight. 0 or less changes nothing.
     int endSortingOrder = 10000;
 
     /// Set this to true after firing if the shot misses. Then an arrow sticks in the ground.

@@ -86,6 +86,7 @@ bool BushesController::HidesCharacter() const {
     const auto* group = object->Get<GroupSpriteController>();  // knows the figures that touch the bush
     if (!group) return false;
     for (const GroupSpriteController* nearbyGroup : group->NearbySpriteList()) {
+        // z points up the screen, so what has a larger z is further back.
         const bool isBehindBush = nearbyGroup && nearbyGroup->object->Position().z > object->Position().z;
         if (!isBehindBush) continue;
         // An enemy that cannot be attacked may be hiding. A transparent bush would give it away.

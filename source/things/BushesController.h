@@ -10,13 +10,13 @@ enum class BushesColor;
 struct SceneAssetSpawn;
 
 /// A bush that shakes when it is touched and bursts open when an enemy comes out. Some bushes belong to the stage. They
-/// become transparent when characters are behind them. Others are the disguise of an enemy, which shows and hides them.
+/// become transparent when characters are behind them. Others are disguises: an enemy hides in such a bush.
 class BushesController : public CachedTransformObject {
 public:
     /// Returns the colour of all bushes of the stage. Each season has its own colour.
     static BushesColor MainBushesColor();
-    /// Returns the sprite collection of the bushes for the stage's season if `collection` is that of the green bushes.
-    /// Returns all other names unchanged.
+    /// Replaces the name of the green bushes' sprite collection with the one for the stage's season. Returns any other
+    /// name unchanged.
     static std::string CollectionInSeason(const std::string& collection);
     /// Takes an unused bush and places it as `record`, a part of the stage's data, says. Does nothing if all bushes are
     /// in use.
@@ -25,7 +25,7 @@ public:
     static void NudgeBushes(const std::string& sceneAssetName);
     /// Shakes the bush that the player touches. Some enemies are disguised as bushes, and these shake, too.
     static void ShakeTouchedBush(vec3 touchPoint);
-    /// Shakes the bush. Does nothing while it is still shaking.
+    /// Shakes the bush, unless it is still shaking. With `playLeavesEffect`, leaves fall from it.
     void BushTap(bool playLeavesEffect);
     /// Bursts the bush open, because an enemy comes out.
     void BushSpread();

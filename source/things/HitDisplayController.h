@@ -28,7 +28,7 @@ class HitDisplayController : public CachedTransformObject {
 public:
     NESTED_ENUM(HitMessage, Miss, Critical, Detected, Dodge)
 
-    /// Registers several copies of every word, which are loaded with the stage.
+    /// Registers several copies of each word, such as "Miss". They are loaded with the stage.
     static void AddAssets();
     /// Shows a message above the character's health bar.
     static void DisplayHitMessage(const Character* character, HitMessage message, vec3 offset = {0, 0, 2});

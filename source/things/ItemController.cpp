@@ -44,6 +44,7 @@ constexpr auto GIFTS =
                          {ItemType::CardUnlock, Particles::UnlockCard, &GiveNothing,
                           /*shrinksAway=*/true}});
 
+/// Shows or hides a sprite. Only a sprite that is shown gets the sorting order.
 void SetVisible(Sprite* sprite, bool isVisible, int sortingOrder = 0) {
     if (!sprite) return;
     sprite->object->Active(isVisible);
@@ -74,7 +75,7 @@ ItemController* ItemController::Spawn(vec3 position, ItemType type, ItemDropDire
     if (!item) return nullptr;
     item->object->Position(Helper::yZeroed(position));
     item->object->LocalScale(item->initialScale);  // the item may have shrunk when it was last picked up
-    item->canPickUp = false;
+    item->canPickUp = false;                       // until it has landed
     item->Enabled(true);
     SetVisible(item->itemSprite, true, ITEM_SORTING_ORDER);
     GameController::AddCharacter(item->object);  // sorts it by depth among the characters

@@ -29,6 +29,6 @@ private:
     void Rise(float height, float seconds);
     void Fall(float seconds);
 
-    float ground = 0;  // the z position of the ground, from which the object jumps
+    float ground = 0;  // the z position at which the object starts and lands
     DESCRIBE(ItemDropController, (CachedTransformObject), distance, startHeight, time, dropDirection, distances)
 };

@@ -241,7 +241,7 @@ void ObstacleController::CheckTriggerSets(TriggerSet::Type type, int damage) {
 
 /// Fires the triggers that wait for the end of the obstacle, shows how it breaks and fades away, and disables it.
 Sequence ObstacleController::PlayBreaking() {
-    Hold breaking(this, &ObstacleController::isDestroyed);  // so that this sequence is not started twice
+    Hold breaking(this, &ObstacleController::isDestroyed);  // true until the end, so that it starts only once
     CheckTriggerSets(TriggerSet::Type::After_X_Die, /*damage=*/0);
     MainController::PlayAudio_SoundEffect("SFX_Obstacle_Broken");
     Animator()->Play("obstacle_broken");

@@ -2,16 +2,15 @@
 
 #include "core/ParticleHandler.h"
 
-/// A burst of particles on the battlefield, which shows that the player has got something. A disabled burst can be used
-/// again.
+/// A burst of particles in a battle, for example when the player collects an item. A disabled burst can be used again.
 class ParticleController : public ParticleHandler {
 public:
     NESTED_ENUM(Type, Sparkling, Potion, Ether, SelectCard, Stars, UnlockCard)
 
     /// Shows a burst at this position. Returns null if all bursts of this type are in use.
     static ParticleController* Emit(Type type, vec3 position);
-    /// Starts an unused burst at the place where it is now, and returns its particle systems. Returns an empty list if
-    /// all bursts of this type are in use.
+    /// Starts an unused burst without moving it, and returns its particle systems. Returns an empty list if all bursts
+    /// of this type are in use.
     static std::vector<Ref<ParticleSystem>> Emit(Type type);
     /// Restores the parent that the object had when it was created.
     void ResetParent();

@@ -89,6 +89,7 @@ SwitchController* SwitchController::CheckInteraction(vec3 position, SwitchSpawn:
         if (!candidate->Enabled() || candidate->_currentState != State::Active) continue;
         const SwitchSpawn::TapType acceptedTapType = candidate->curSwitchSpawn.tapType;
         const bool acceptsTapType = acceptedTapType == SwitchSpawn::TapType::Both || acceptedTapType == tapType;
+        // CanInteract tests the ellipse around the switch, isTouchedDirectly its picture.
         if (acceptsTapType && (candidate->CanInteract(position) || isTouchedDirectly(candidate))) return candidate;
     }
     return nullptr;

@@ -166,7 +166,7 @@ void TrollTrapController::DecrementUsage() {
     const bool isBroken = _usage == maxUsage;
     if (isBroken || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
-    if (maxUsage <= 0) return;  // taps only shake this trap; it breaks when it has caught a unit
+    if (maxUsage <= 0) return;  // -1, the default: taps cannot break this trap, only catching a unit does
     IsActivated(true);          // makes the trap completely visible
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
     Usage(_usage + 1);  // counts the taps

@@ -9,7 +9,7 @@
 class PlayerController;
 
 /// A trap in the ground. It becomes faintly visible when units come near. The first unit that steps on it is damaged,
-/// and the trap breaks. Taps weaken the trap, and finally break it, too. A disabled trap can be placed again.
+/// and the trap breaks. The player can also break it with several taps.
 class TrollTrapController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, Idle, Trapping, Broke)
@@ -22,14 +22,15 @@ public:
     int maxUsage = -1;  // number of taps that break the trap; with 0 or less, taps do nothing
     float coolDown = 0;
     Ref<AnimatedSprite> animator;
-    Ref<AnimatedSprite> effect;           // shown for a tap
+    Ref<AnimatedSprite> effect;           // the effect that is shown when the player taps the trap
     Ref<AnimatedSprite> targetHitEffect;  // shown on the trapped unit
     UnitSkill onTrapEffect{};
 
     /// The traps on the battlefield.
     static const Registry<TrollTrapController>& ActiveTraps() { return _activeTraps; }
 
-    /// Places a trap as `record`, a part of the stage's data, says. Does nothing if all traps are in use.
+    /// Places a trap at the position that `record` contains. Does nothing if all traps that were created for the stage
+    /// are already on the battlefield.
     static void Spawn(const EnemySpawn& record);
     /// Taps the trap nearest to a touch. Returns whether a trap is there, even if the tap does nothing.
     static bool CheckHit(vec3 touchPoint, float detectRadius);

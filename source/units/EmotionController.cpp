@@ -39,13 +39,14 @@ void EmotionController::OnFrame() {
     if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) MirrorIconWithFigure();
 }
 
-/// Turns the icon around when the unit has turned around. The x scales of the icon and the unit's figure must have
-/// opposite signs. An icon beside the head would also move to the other side, but at present all are in the middle.
+/// Turns the icon around when the unit has turned around. The x scales of the icon and of the unit's figure always have
+/// opposite signs.
 void EmotionController::MirrorIconWithFigure() {
     if (!figure) return;
     const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);
     const bool hasOppositeSign = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
     if (hasOppositeSign) return;  // the icon has already been turned
+    // Moves an icon beside the head to the other side. At present all icons are in the middle.
     Helper::reposLocalX(icon->object, figureScaleSign * std::abs(icon->object->LocalPosition().x));
     Helper::rescaleX(icon.Get(), -figureScaleSign * std::abs(icon->Scale().x));
 }

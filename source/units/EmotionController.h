@@ -18,6 +18,6 @@ private:
     void MirrorIconWithFigure();
 
     Ref<AnimatedSprite> icon;
-    Ref<AnimatedSprite> figure;  // of the unit
+    Ref<AnimatedSprite> figure;  // the unit's own sprite
     Emotion curEmotion = Emotion::None;
 };

@@ -180,7 +180,7 @@ void HealController::UpdateHealTarget(PlayerController* unit) {
 HealController::HealTarget HealController::CreateHealTarget(PlayerController* unit) const {
     HealTarget healTarget;
     healTarget.target = unit;
-    healTarget.isGhostOnHeal = unit->IsGhost();
+    healTarget.isGhostOnHeal = unit->IsGhost();  // for an achievement
     healTarget.healAffected = TakeUnusedEffect(healAffected, unit);
     healTarget.healAffectedLoop = TakeUnusedEffect(healAffectedLoop, unit);
     if (healTarget.healAffected) healTarget.healAffected->Alpha(0);
@@ -200,7 +200,7 @@ void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     if (!effect) return;
     Tween::CancelAll(effect->object);
     effect->Stop();
-    effect->Alpha(1);
+    effect->Alpha(1);  // for its next use
     effect->object->Parent(parent);
     Helper::SetActive(effect, false);
 }

@@ -8,8 +8,8 @@
 class AnimatedSprite;
 class PlayerController;
 
-/// The summoner's Regen skill: a circle on the ground that heals all characters on the player's side who stand in it,
-/// including ghosts.
+/// The summoner's Regen skill: a circle on the ground. It heals all characters on the player's side who stand in it,
+/// even ghosts, which are fallen units.
 class HealController : public CachedTransformObject {
 public:
     inline static Ref<HealController> healController;
@@ -24,7 +24,7 @@ public:
     static void AddAsset();
     /// Shows where the circle would appear, while the player aims.
     static void StartAim(vec3 position);
-    /// Hides the aim again. Does nothing while the circle heals.
+    /// Hides the circle that `StartAim` has shown. Does nothing while the circle heals.
     static void StopAim();
     /// Starts the circle at this position.
     static void Heal(vec3 position);
@@ -41,8 +41,8 @@ private:
     /// A character that stands in the circle.
     struct HealTarget {
         Ref<PlayerController> target;
-        Ref<AnimatedSprite> healAffected;      // the flash when the character is healed; null if all are in use
-        Ref<AnimatedSprite> healAffectedLoop;  // the glow while it stands in the circle; null if all are in use
+        Ref<AnimatedSprite> healAffected;      // the flash when the character is healed; null if no flash was free
+        Ref<AnimatedSprite> healAffectedLoop;  // the glow while it stands in the circle; null if no glow was free
         bool isGhostOnHeal = false;            // whether it was a ghost when it entered the circle
     };
 

@@ -13,8 +13,8 @@ public:
 
     /// Reveals the traps and invisible enemies near the unit. Called in each frame in which the unit can act.
     void DetectionMode(PlayerController* unit);
-    /// Whether an enemy that is a trap is within the detection radius. Also true if any unit has detected such a trap
-    /// that still stands.
+    /// Whether a trap is within the detection radius of this unit. Also true if any of the player's units has detected
+    /// a trap that still stands.
     bool EnemyIsNear_Trap() const;
     /// Whether an invisible enemy that has not been detected yet is within the detection radius.
     bool EnemyIsNear_Invisible() const;

@@ -123,8 +123,7 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
     enemy = KeepOrReplaceEnemy(enemy);
     CurTarget(enemy->object);
 
-    // The fight is over when the summoner walks on. She stands still while she is engaged in it, and while she summons.
-    // Towers, and units that shoot while they walk with her, always continue.
+    // When the summoner walks on, her units stop fighting. Towers, and units that shoot while they walk, continue.
     const bool canStayInFight =
         SummonerController::IsEngaged() || SummonerController::IsSummoning() || IsWalkingWithSummoner() || IsTowerNPC();
     const bool mustStandStill = SkipEnabled();  // for example while a unit gains a level
@@ -153,6 +152,7 @@ EnemyController* PlayerController::KeepOrReplaceEnemy(EnemyController* enemy) {
     const bool isWorthChanging =
         EnemyIsInRange(betterEnemy, ActiveAttackRadius()) || enemy->combatType == CombatType::Trap;
     if (!isWorthChanging) return enemy;
+    // If the unit already fights as many enemies as it can, this gives up the farthest one.
     AddToHandlingEnemiesForce(betterEnemy);
     return IsHandlingEnemy(betterEnemy) ? betterEnemy : enemy;  // the unit may not be able to take it on
 }
@@ -322,7 +322,7 @@ std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, boo
         return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
     if (slotIsMoving) return Battle_SelectAttackAnim();  // an ailment holds the unit while its slot moves on
     const bool standsStill = shootsFromSlot || life.state == State::None;  // None: the unit has stopped to fight
-    if (!standsStill) return Battle_SelectAttackAnim();
+    if (!standsStill) return Battle_SelectAttackAnim();                    // in any other state, the usual clip
     Face(FigureSpacing::PointToFace(object, enemy->object));
     return Battle_SelectAttackAnim_Ranged();
 }
@@ -392,6 +392,7 @@ bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obs
     if (!enemy || EnemyIsUnreachable(enemy)) return true;
     const vec3 enemyPosition = enemy->object->Position();
     const bool isBeyondObstacle = AtObstacleDirection(enemyPosition);
+    // A melee unit cannot reach an enemy beyond the obstacle, so it must break the obstacle first.
     if (!IsSummoner() && attackType == AttackType::Melee && isBeyondObstacle) return true;
     // An enemy near the summoner comes before the obstacle. For her units, this is each enemy that she can see. For the
     // summoner herself, it is only an enemy that she can hit.
@@ -463,6 +464,7 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
 void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
     staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
     const bool isLeavingBattle = !Enabled() || IsDead() || life.isDisablingUnit;
+    // StopAll would also break off a revival or a level-up.
     if (isLeavingBattle || life.isReviving || life.isLevelUp) return;
     StopAll();
     if (life.state == State::None) CurrentState(State::Idle);

@@ -22,6 +22,7 @@ constexpr float REVIVED_HEALTH_RATIO = 0.01f;
 void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
 
+    // The unit is alive, or a ghost that regains health.
     if (CurrentHealth() > 0) {
         const bool isGhostWithHealth = IsDead() && !life.isTurningToGhost;
         if (!isGhostWithHealth) return;
@@ -31,6 +32,7 @@ void PlayerController::CheckHealth() {
         return;
     }
 
+    // The unit has no health left.
     const bool modeHasGhosts = MainController::Mode() != GameMode::Challenge && !SceneInfoController::isEndless();
     if (IsNPC()) {
         RemoveFromBattle(/*refundMana=*/false);
@@ -147,7 +149,7 @@ void PlayerController::Revive(bool playSound) {
 Sequence PlayerController::PostRevive(bool playSound) {
     Hold reviving(this, life.isReviving);  // true until this sequence ends
     State nextState = life.state;
-    if (nextState == State::None) {
+    if (nextState == State::None) {  // there is no state to return to
         // If the summoner revives all ghosts with her skill, they walk on with her.
         const bool summonerRevivesGhosts = SummonerController::summoner->CurrentState() == State::UseSkill;
         nextState = summonerRevivesGhosts ? State::WalkWithSummoner : State::Idle;

@@ -48,7 +48,7 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
                                        const std::string& hitEffectName, bool isEffectOnGround) {
     DecrementHealth(amount, attacker, isRangeAttack);
     if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;  // the summoner has shields that show attacks
-    // The hurt clip must not replace the clip of an attack or a cast before that takes effect.
+    // The hurt clip must not replace the clip of an attack (`engaging`) or a cast before that takes effect.
     const bool isAttackingOrCasting = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool isPlayingOtherClip = life.isDisablingUnit || life.isReviving || life.isLevelUp;
     if (!hurtAnims.empty() && !isAttackingOrCasting && !isPlayingOtherClip && !life.isHurting) Start(Hurt());

@@ -120,7 +120,7 @@ void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {  // only her units have such upgrades
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
             UpgradePlayerStats(setting, /*useUnitMultiplier=*/false, replacementsOnly);
-        characterDetail.ResetCurrentState();
+        characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
     }
     // The interface marks the stats that have been raised. It reads the flags that are cleared below.
     onUpgradesApplied(this);
@@ -137,7 +137,7 @@ void PlayerController::StatUp(bool ignoreStageLimit) {
         life.upgradedTypes.push_back(upgrade.type);  // otherwise UpgradePlayerStats would ignore the upgrade
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
-    characterDetail.ResetCurrentState();
+    characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
     // Bought upgrades are applied on top of the new values.
     UpgradePlayer(/*replacementsOnly=*/false);
 }
@@ -223,9 +223,9 @@ Sequence PlayerController::LevelUp_c() {
     co_await NextFrame();
     if (ActiveAttackRadius() > oldRadius) co_await AnimateRangeGrowth(oldRadius);
 
-    onLevelUpStep(this, LevelUpStep::Settled);  // the player can see all changes
-    SummonerController::summoner->HideSummonEffects();
-    life.isLevelUp = false;  // from now on the unit obeys move orders again
+    onLevelUpStep(this, LevelUpStep::Settled);          // the player can see all changes
+    SummonerController::summoner->HideSummonEffects();  // the effects of PlayLevelUpEffects
+    life.isLevelUp = false;                             // from now on the unit obeys move orders again
     OnLevelUp();
 }
 

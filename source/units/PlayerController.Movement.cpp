@@ -138,9 +138,11 @@ void PlayerController::UnitMove(vec3 delta) {
 /// does not come to it.
 bool PlayerController::IsDashing() const {
     if (dashSpeed <= 0 || !life.curTarget) return false;
+    // On the way to its place.
     const BattlePoint* battlePoint = life.battlePoint;
     if (life.state == State::MoveToBattlePoint)
         return battlePoint && TargetIsInRange(battlePoint->globalPos, object->Position(), meleeDashRadius);
+    // On the way to an enemy.
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy) return false;
     if (meleeDashRadius <= visionRadius) return false;  // such a unit only dashes to its place

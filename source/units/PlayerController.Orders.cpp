@@ -47,7 +47,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
 
     ChosenUnit(nullptr);                                         // the unit no longer waits for orders
     unit->EnableMoveTargetSprite(true, battlePoint->globalPos);  // shown until the unit arrives
-    GameController::NullifiedHitObj_Player();                    // closes its info bar
+    GameController::NullifiedHitObj_Player();                    // deselects it, which closes its info bar
     MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
 }
 
@@ -117,7 +117,7 @@ void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
     if (!AssignedSummonSlot()) return;  // the unit has been dismissed in the meantime
     const auto assignSlot = [moveInstantly](PlayerController* unit, SummonSlot* newSlot) {
         unit->AssignedSummonSlot(newSlot);
-        unit->CanMove(true);
+        unit->CanMove(true);  // it counts as walking now
         if (moveInstantly && newSlot) unit->object->Position(unit->FormationPosition());
     };
     if (slot->isTaken) {

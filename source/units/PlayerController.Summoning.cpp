@@ -138,7 +138,8 @@ Sequence PlayerController::Disable_c(bool refundMana) {
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    // In modes without ghosts, fallen units leave the battle in this way, too. A dismissed ghost has fallen earlier.
+    // In modes without ghosts, a unit that has just fallen also leaves in this way. A ghost (`IsDead`) fell earlier
+    // and is only dismissed now.
     const bool hasFallen = CurrentHealth() <= 0 && !IsDead();
     MainController::PlayAudio_SoundEffect(hasFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 

@@ -108,7 +108,8 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     // The unit ignores distant enemies after a move order, and until a moment after the summoner has stopped.
     const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
-    if (enemies.empty() && !ignoresDistantEnemies)  // whether the unit can fight them is checked when it takes one on
+    // FightableBy is not needed here: CanAddToHandlingEnemies checks the enemy before the unit takes it on.
+    if (enemies.empty() && !ignoresDistantEnemies)
         enemies = EnemyController::GetEnemies(SummonerPosition(), MaxTargetDistance(this), activeOnly);
     return GetNearestEnemy(enemies);
 }
@@ -148,7 +149,7 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
         // The unit cannot walk to the enemy, so it needs a place from which its attacks reach the enemy. A melee unit
-        // only tries the nearest free place.
+        // only tries the nearest free place. Each search step allows more directions.
         const BattlePoint* battlePoint = attackType == AttackType::Range
                                              ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
                                              : FindBattlePointAlgorithm_v2(enemyPosition, /*searchSteps=*/3);
@@ -191,8 +192,8 @@ bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* e
     return !HaveSpaceToAttack() && !IsHandlingEnemy(enemy);
 }
 
-/// Returns false while a melee enemy keeps the unit busy, so that the unit must not take on another enemy. This is an
-/// enemy that the unit has taken on and that is close, if the unit is fighting or the enemy has a place next to it.
+/// Returns false while the unit must not take on another enemy, because a melee enemy that it has taken on is close.
+/// Before the fight, this enemy only counts if it has reserved a place next to the unit.
 bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
     const float meleeRange = attackType == AttackType::Melee ? attackRadius : meleeRadius;
     for (EnemyController* enemy : life.handlingEnemies.All()) {
@@ -315,6 +316,7 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
     const auto hasNoRoom = [this](const EnemyController* enemy) {
+        // The unit ignores an enemy for a moment (IsHoldingEnemy) if it has found no free place next to it.
         const bool hasSearchedInVain = IsHoldingEnemy(enemy);
         const bool isNextToUnit = enemy->HasSurroundPoint(life.battlePoint);
         return enemy->IsBattling() && hasSearchedInVain && !enemy->HaveSpaceToAttack() && !isNextToUnit;

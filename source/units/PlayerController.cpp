@@ -55,6 +55,7 @@ ActiveSkill_Heal* PlayerController::HealSkill() const { return parts.abilities.G
 PassiveSkill_Detection* PlayerController::DetectionSkill() const {
     return parts.abilities.Get<PassiveSkill_Detection>();
 }
+/// Returns the ability to shoot while walking, or null if the unit does not have it.
 MobileAttackController* PlayerController::MobileAttack() const { return parts.abilities.Get<MobileAttackController>(); }
 
 /// Returns the line that shows a range as an ellipse around the unit. Creates it when it is first needed.
@@ -99,7 +100,7 @@ void PlayerController::OnStarted() {
     Helper::SetActive(parts.healAffected, false);
     HideFigure();
     CheckSpritesSortingOrder();  // sets the orders
-    Enabled(false);
+    Enabled(false);              // the summoner, too, until GameController::SetupSummoner enables her
 }
 
 void PlayerController::Setup() {
@@ -218,7 +219,7 @@ bool PlayerController::SkipEnabled() const {
             battleState == BattleState::Fade || battleState == BattleState::Prepare || battleState == BattleState::End;
         if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
     }
-    // During a battle, SkipCharAction has checked this already, also for units that are fighting.
+    // Only matters without a battle: during one, SkipCharAction above has already checked it.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
     const bool hasJustBeenSummoned = life.idleTimer > 0;
     return hasJustBeenSummoned && !IsWalkingWithSummoner();  // it may already walk to its slot

@@ -63,8 +63,8 @@ public:
     CharacterDetail characterDetail;
     float aggroLevel = 0;   // melee enemies prefer the unit with the highest value
     float aggroRadius = 0;  // distance within which the unit looks for an enemy to fight
-    /// A melee unit lets its enemy come the last part of the way. It waits at this distance for a slow enemy, and at
-    /// `visionRadius` for a fast one.
+    /// A melee unit stops before it reaches an enemy and lets the enemy come to it. It stops at this distance from a
+    /// slow enemy, and at `visionRadius` from a fast one.
     float visionRadiusSmall = 0;
     float meleeDashRadius = 0;  // the unit dashes to a place or an enemy that is nearer than this
     float dashSpeed = 0;        // 0: the unit never dashes
@@ -73,7 +73,7 @@ public:
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
-    bool dropsItsBow = false;  // whether a ranged unit only reaches as far as `meleeRadius` when it fights in melee
+    bool dropsItsBow = false;  // if true, in melee the unit puts its bow away and only reaches `meleeRadius` far
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
@@ -140,8 +140,8 @@ public:
     /// Returns the position of the unit's slot, or a position in front of the obstacle that blocks the way to the slot.
     vec3 FormationPosition() const;
     static void DisableSelectedFollower();
-    /// Dismisses the unit and refunds half of the mana that it has cost. In modes without ghosts, this also happens
-    /// when the unit falls.
+    /// Dismisses the unit and refunds half of the mana that it has cost. In game modes where fallen units do not become
+    /// ghosts, this also happens when the unit falls.
     void DisableFollower();
     /// Returns the mana that the player gets back when he dismisses the unit.
     int DismissalRefund();
@@ -149,7 +149,7 @@ public:
     // ---- levels (PlayerController.Levels.cpp)
     int Level() const { return life.level; }
     void Level(int level) { life.level = level; }
-    /// Fires when this unit has gained a level, for its abilities. The interface uses `onLevelUpStep` instead.
+    /// Fires when this unit has gained a level. The unit's abilities listen to it; the interface uses `onLevelUpStep`.
     LevelUpDelegate LevelUpEventHandler;
     /// Returns the cost and the upgrades of a level. Returns null if the unit has no such level, or if the stage does
     /// not allow it. With `ignoreStageLimit`, levels that the stage does not allow are returned, too.
@@ -199,7 +199,8 @@ public:
     static PlayerController* ChosenToMoveUnit();
     /// Called when the player begins to drag this unit. Null ends the drag.
     static void SetChosenToMoveUnit(PlayerController* unit);
-    /// Sends the selected unit to the free place nearest to `point`. If the unit is busy, it goes there later.
+    /// Sends the selected unit to the free point of the battlefield nearest to `point`. If the unit is busy, it goes
+    /// there later.
     static void ChosenToMoveTo(vec3 point);
     /// Fires when a unit has started to carry out a move order.
     inline static Event<PlayerController*> onUnitSent;
@@ -247,23 +248,23 @@ public:
     // ---- places to stand (PlayerController.Places.cpp)
     BattlePoint* CurBattlePoint() const { return life.battlePoint; }
     void CurBattlePoint(BattlePoint* point);
-    /// Lets the unit occupy the free place nearest to it.
+    /// Reserves the nearest free point of the battlefield for the unit.
     void SetCurrentBattlePoint();
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
     void SurroundPoints(const Points& points) { life.surroundPoints.assign(points.begin(), points.end()); }
-    /// Reserves the places around the unit for enemies that attack it.
+    /// Reserves the points around the unit. Enemies stand there when they attack it.
     void ArrangeSurroundPoints();
-    /// Gives up the places that ArrangeSurroundPoints has reserved.
+    /// Gives up the points that ArrangeSurroundPoints has reserved.
     void ClearSurroundPoints();
-    /// Returns a free place next to this unit for an enemy that wants to fight it, or null. If all places next to the
-    /// unit are taken, the result may be a place one step further away.
+    /// Returns a free point near this unit where an enemy can stand to attack it, or null. Prefers the points right
+    /// next to the unit.
     BattlePoint* GetNearestSurroundPos(vec3 enemyPosition) const;
-    /// Adds a place to those from which enemies attack this unit. Called when all places next to the unit are taken,
-    /// and an enemy uses one that is a step further away.
+    /// Adds a point to those where enemies can stand to attack this unit. Called when an enemy must stand further away,
+    /// because all points next to the unit are taken.
     void AddSurroundPoint(BattlePoint* point);
-    /// Returns the free place next to an enemy from which this unit can fight it, or null.
+    /// Returns a free point next to the enemy where this unit can stand to attack it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
-    /// Returns all places from which enemies can attack the summoner or her followers.
+    /// Returns all points where enemies can stand to attack the summoner or her followers.
     static Points AllSurroundPoints();
 
     // ---- targeting (PlayerController.Targeting.cpp)
@@ -281,8 +282,8 @@ public:
     bool IsHandlingEnemy(const EnemyController* enemy) const { return life.handlingEnemies.Has(enemy); }
     /// Lets the unit take on this enemy, if it can fight it and has not taken on too many others.
     void AddToHandlingEnemies(EnemyController* enemy);
-    /// Like AddToHandlingEnemies, but does not check whether the unit can fight the enemy. Used for units that shoot
-    /// while they walk.
+    /// Lets the unit take on this enemy if it has not taken on too many others. Does not check whether the unit can
+    /// fight the enemy. Used for units that shoot while they walk.
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
     void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Remove(enemy); }
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
@@ -304,8 +305,8 @@ public:
 
     // ---- ranges: ellipses on the ground
     float AttackRadius() const { return (attackRadius + life.modAttackRadius) * life.mtpAttackRadius; }
-    /// Returns the attack range that the unit has now: `meleeRadius` if it has dropped its bow to fight in melee,
-    /// otherwise `AttackRadius`.
+    /// Returns the unit's present attack range: `meleeRadius` if it has put its bow away to fight in melee, otherwise
+    /// `AttackRadius`.
     float ActiveAttackRadius() const;
     /// Returns the range within which the unit attacks in melee: `meleeRadius` for a ranged unit, `AttackRadius` for a
     /// melee unit.
@@ -321,7 +322,7 @@ public:
     void IsBattling(bool battling) { life.isBattling = battling; }
     bool IsCastingSpell() const { return life.isCastingSpell; }
     void StartBattleSequence();
-    /// A shot of a unit, for the listeners of OnShootingProjectile. Its damage is 0 if it misses.
+    /// A shot of a unit, as the event OnShootingProjectile reports it. Its damage is 0 if it misses.
     struct Shot {
         static constexpr float MISS_DISTANCE = 5;  // distance between the target and the point where a miss lands
         LifeRef<EnemyController> enemy;
@@ -331,10 +332,10 @@ public:
     };
     using OnShootingProjectileEvent = Event<PlayerController*, const Shot&>;
     OnShootingProjectileEvent OnShootingProjectile;
-    /// Fires a projectile at an enemy, or at the point `to` if `enemy` is null. Returns how many seconds later the shot
-    /// hits because of its muzzle flash.
+    /// Fires a projectile at an enemy, or at the point `to` if `enemy` is null. Returns by how many seconds the muzzle
+    /// flash delays the hit.
     float FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds, bool willHit) const;
-    /// Fires in each frame in which the unit can act.
+    /// Fires in each frame, except while the unit must do nothing, for example because the battle is paused.
     Event<PlayerController*> onActiveFrame;
     /// Fires in each frame while the unit walks with the summoner. Abilities use this to let the unit attack while it
     /// walks.
@@ -373,7 +374,7 @@ public:
     void FullHeal() { CurrentHealth(OriginalHealth()); }
     /// Fully heals the summoner and all living followers.
     static void FullHealAll();
-    /// Like FullHealAll, but also fills the health bars at once, without an animation, and hides them.
+    /// Like FullHealAll, but the health bars do not slide to their new length: they are full at once, and hidden.
     static void FullHealAllDirect();
     /// Plays the effect of a heal. The health does not change.
     void Healed();
@@ -422,8 +423,7 @@ public:
     /// Resets the character when it enters the battle.
     virtual void Setup();
     virtual void CheckSpritesSortingOrder();
-    /// Whether the character must stand still and do nothing now, for example while the battle is paused or a card is
-    /// shown.
+    /// Whether the character must stand still and do nothing now, for example because the battle is paused.
     bool SkipEnabled() const;
 
     // ---- clips that all characters have
@@ -436,7 +436,7 @@ public:
         PlayerController* player;
         BattlePoint* moveToPoint;
     };
-    /// Returns the move orders of all units that wait until their unit is no longer busy.
+    /// Returns the move orders that have not begun yet, because their units are still busy.
     static std::vector<ChosenToMoveQueue> chosenToMoveQueues();
     static int ClassTypeCount();
     static int FollowerAmount(ClassType type);
@@ -465,7 +465,7 @@ public:
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
     static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
-    /// Casts the first book of `books`, which must be ready. The target is in `castSpellInfo`. `enemy` is not used.
+    /// Casts the first spell of `books`, which must be ready. `castSpellInfo` contains the target. `enemy` is not used.
     Sequence DoCastSpell(Ref<EnemyController> enemy, std::vector<Ref<BaseSpellBook>> books,
                          CastSpellInfo castSpellInfo);
     /// Waits for the cooldown after a cast. Does not wait if no enemy is left.
@@ -480,7 +480,7 @@ public:
     /// in its view.
     bool InViewDirection(const Object* target) const;
     bool MoveTargetSpriteIsActive() const;
-    /// Resets all multipliers that levels have set.
+    /// Resets all factors by which levels have changed the unit's stats, such as its attack.
     void ResetMultipliers();
     /// Moves the unit's sprites back to ground level.
     void ResetSpritesPos();
@@ -515,8 +515,7 @@ protected:
     // ---- move orders and places (PlayerController.Orders.cpp, PlayerController.Places.cpp)
     /// Moves `moveToPointGo` to this position. If `parent` is null, the object keeps its parent.
     void SetMoveToPoint(vec3 position, Object* parent = nullptr);
-    /// If a move order waits until the unit is no longer busy, sends the unit there now. Returns whether there was such
-    /// an order.
+    /// Sends the unit to the destination of its waiting move order. Returns false if no order is waiting.
     bool HasChosenToMoveQueue();
     /// Returns the seconds for which the unit still holds its position after a move order.
     float ManualMoveTimer() const { return life.manualMoveTimer; }
@@ -567,8 +566,8 @@ protected:
     // ---- behaviour that differs for NPCs
     virtual bool IsTowerNPC() const { return false; }
     virtual bool ActorIsImmortal() const { return false; }
-    /// Lets an NPC take a place in the summoner's fight if she fights near it. Returns true while the NPC is on its way
-    /// to that place and cannot fight yet. Other units do nothing here.
+    /// Called for an NPC. If the summoner fights nearby, the NPC joins her fight and walks to a free point there.
+    /// Returns true while it is on its way. Other units do nothing here.
     virtual bool CheckCurBattlePoint() { return false; }
     /// Removes an NPC from the lists of NPCs when it leaves the battle. Other units do nothing here.
     virtual void RemoveThisNPC() {}
@@ -595,8 +594,8 @@ private:
     Sequence Disable_c(bool refundMana);
 
     // ---- levels
-    /// Applies the upgrades that the player has bought for this unit's category. With `replacementsOnly`, applies only
-    /// those that replace a value of the unit, not those that add to it or multiply it.
+    /// Applies the upgrades that the player has bought for this unit's category. Some upgrades replace a stat of the
+    /// unit, others add to it or multiply it. With `replacementsOnly`, applies only the first kind.
     void UpgradePlayer(bool replacementsOnly);
     void UpgradePlayerStats(const LevelUp::UpgradeSetting& setting, bool useUnitMultiplier, bool replacementsOnly);
     void CheckUpgradable();
@@ -685,7 +684,8 @@ private:
     /// Returns the position where shots start when the unit faces this direction: 1 for right, -1 for left.
     vec3 GetShootPosDir(int direction) const;
     Ref<BaseSpellBook> FindReadySpellBook(CastSpellInfo& info);
-    /// Called when the unit's staff has cancelled all casts. The unit then stops waiting for its cast.
+    /// Called when `staff`, the component that casts the unit's spells, has cancelled all casts. The unit then stops
+    /// waiting for its cast.
     void OnStaffStopAllSequences(BaseStaff* staff);
 
     // ---- health

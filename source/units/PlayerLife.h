@@ -13,8 +13,8 @@
 
 class EnemyController;
 
-/// What a character on the player's side is doing. None: it is busy with a sequence, such as a fight, which sets the
-/// next state at its end.
+/// What a character on the player's side is doing. None: it is idle, or busy with an action, such as a fight, that sets
+/// the next state when it ends.
 ENUM(PlayerState, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill, SummonUnit)
 
 /// All that a character on the player's side remembers of its present life. The next life begins with a new record.
@@ -27,10 +27,10 @@ struct PlayerLife {
 
     LifeNumber number;
     PlayerState state = PlayerState::None;
-    bool isSummonedUnit = false;  // the unit has been summoned, but may not have appeared yet
+    bool isSummonedUnit = false;  // true as soon as the unit is summoned, even before it appears
     float readyTimer = 0;         // seconds left, after a summon, in which enemies prefer other targets
-    float idleTimer = 0;          // seconds left, after a summon, in which the unit does nothing but walk to its slot
-    float justSummonedTimer = 0;  // seconds left, after a summon, in which the state does not change
+    float idleTimer = 0;          // seconds left, after a summon, in which the unit only walks to its place
+    float justSummonedTimer = 0;  // seconds left, after a summon, in which `state` does not change
     vec3 summonPos{0};            // where the summoned unit appears
     Ref<SummonSlot> summonSlot;
 
@@ -42,15 +42,15 @@ struct PlayerLife {
     bool isRangeAttacking = false;  // the latest attack was a shot
 
     bool isDead = false, isGhost = false;
-    bool modIsUnitAttackAble = true;  // false while a buff protects the unit from attacks
+    bool modIsUnitAttackAble = true;  // whether enemies can attack the unit; a buff can prevent it
     int stunCount = 0;                // number of effects that stun the unit now
     std::vector<StatInfo> buffs;      // the buffs that the unit has now
     AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0, healthDropTimer = 0;
-    bool disableAilmentAnimOnEnd = false;  // whether the sprite that shows the ailment is hidden when its clip ends
+    bool disableAilmentAnimOnEnd = false;  // hides the picture of an ailment, such as poison, after its clip
 
     int level = 1;
-    std::vector<UpgradeType> upgradedTypes;  // the stats that the last level raised
+    std::vector<UpgradeType> upgradedTypes;  // the stats that rose when the unit last gained a level
     bool healthIsUpgraded = false, attackIsUpgraded = false, defenseIsUpgraded = false, attackSpeedIsUpgraded = false;
     AttackType initAttackType = AttackType::Melee;  // how the unit usually attacks; some units change it in a fight
     float attackMultiplier = 1, coolDownSpeedMultiplier = 1, criticalAttackMultiplier = 1, defenseMultiplier = 1,
@@ -67,10 +67,10 @@ struct PlayerLife {
     bool canMove = false;
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
-    bool isCarriedBySlot = false;        // the unit stands in its slot, and moves because the slot moves
+    bool isCarriedBySlot = false;        // the unit stands in its slot near the summoner and moves with it
     Ref<BattlePoint> queuedMovePoint;    // where the unit goes when it is no longer busy; null without such an order
     bool forceStopMoveToTarget = false;  // the player has cancelled the move order that the unit is carrying out
-    bool manuallyMoved = false;          // the unit carries out a move order, or has just done so
+    bool manuallyMoved = false;          // true during a move order, and for some seconds afterwards
     float manualMoveTimer = 0;           // seconds for which the unit still holds its position after a move order
     float facingTimer = 0, randFacingTime = 4;
     /// The clip for walking or standing that was requested in the previous frame. The figure only changes to a clip

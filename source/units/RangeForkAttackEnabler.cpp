@@ -70,7 +70,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         if (damage == 0) forkEnd = MissPositionBeside(forkEnd);  // does no damage, so it lands beside the enemy
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
-            damage = 0;
+            damage = 0;  // for all forks, also the earlier ones
             forkEnd = MissPositionBeside(forkEnd);
         }
         const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;

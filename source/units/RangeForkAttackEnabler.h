@@ -12,10 +12,11 @@ public:
     float damageMtp = 1;      // the damage of a fork, as a multiple of the shot's damage
     float maxForkAngle = 30;  // the largest angle in degrees between the shot and a fork
 
-    /// The chance of a fork, in percent, for each other enemy in attack range.
+    /// The chance, in percent, that a shot also forks to another enemy in attack range. It is tried for each enemy
+    /// separately.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }
     void OnGoingBuffPercent(int percent);
-    /// For how many enemies each shot has a chance of a fork.
+    /// The largest number of enemies to which one shot can fork.
     int MaxForkedTarget() const { return maxForkCount; }
     void MaxForkedTarget(int count) { maxForkCount = count; }
 

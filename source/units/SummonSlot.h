@@ -8,7 +8,7 @@
 class SummonSlot final : public Referable {
 public:
     bool isTaken = false;
-    Rect screenPos2d;  // the area in which a touch hits the slot: in pixels from the upper left corner of the screen
+    Rect screenPos2d;  // the area of the screen where a touch hits the slot, in pixels from the upper left corner
     Ref<Object> transform;
     Ref<AnimatedSprite> effectSprite;  // a mark on the ground, visible while the player can choose this slot
 };

@@ -72,7 +72,7 @@ void SummonerController::CrowdControl() {
     if (EnemyIsNear_Move()) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
-    closeCheckTimer += Time::Delta();  // only in every fifth frame, so this timer runs slowly
+    closeCheckTimer += Time::Delta();  // counts only every fifth frame, so the pause is longer
     if (closeCheckTimer < SECONDS_BETWEEN_SPREADS) return;
 
     if (!_pivotUnit) {
@@ -95,7 +95,7 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return NearUnitAmt(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    // They are close to busy units, but not to each other. Nobody spreads out, and the next check is some time later.
+    // They are only close to busy units, so nobody spreads out. With `true`, the next check is some time later.
     if (neighbourCount(pivot) == 0) return true;
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
@@ -142,7 +142,7 @@ void SummonerController::GhostControl() {
             excludedPoints.push_back(point);
             // The ghost itself counts as well if the point is near its present place.
             const int neighbourCount = NearUnitAmt(point, allUnits, GHOST_CROWD_RADIUS);
-            if (bestPoint && neighbourCount >= fewestNeighbours) continue;
+            if (bestPoint && neighbourCount >= fewestNeighbours) continue;  // keeps the earlier point
             bestPoint = point;
             fewestNeighbours = neighbourCount;
         }

@@ -96,7 +96,7 @@ void SummonerController::RotateSummonWheel() {
     if (!destination || destination == summoner->encounterPoints.back()) return;
 
     Object* wheel = summoner->summonWheel;
-    const vec3 backwards = Helper::DirectionXZ(destination->position, wheel->Position());
+    const vec3 backwards = Helper::DirectionXZ(destination->position, wheel->Position());  // from there to her
     if (backwards == vec3(0)) return;
     const quat targetRotation = LookAlong(backwards);
     // Before the battle starts, the wheel turns at once.
@@ -133,7 +133,7 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
                  [wheel](float value) { wheel->Alpha(value); });
     const bool shouldOpen = alpha > 0;
     const vec3 targetSize = shouldOpen ? summonWheelSize : CLOSED_WHEEL_SIZE;
-    if (wheel->Scale() == targetSize) return callOnOpened();
+    if (wheel->Scale() == targetSize) return callOnOpened();  // it need not grow or shrink
     TweenOptions options;
     options.then = callOnOpened;
     Tween::Value(
@@ -209,7 +209,7 @@ void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forSelectedUn
             slotMark->object->Position(Helper::yZeroed(slot->transform->Position()));
             slotMark->Play(clip);
         } else {
-            options.then = [slotMark] { Helper::SetActive(slotMark, false); };
+            options.then = [slotMark] { Helper::SetActive(slotMark, false); };  // after it has faded out
         }
         const float alpha = isMarkShown ? 1 : 0;
         if (isAnimated) {

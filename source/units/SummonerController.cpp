@@ -235,7 +235,7 @@ void SummonerController::BeginNone() { PivotUnit(nullptr); }
 void SummonerController::State_None() {
     if (IsBattling()) {
         WalkOnIfNoEnemyIsNear();
-        GhostControl();
+        GhostControl();  // moves ghosts away from units that are too close
         PointAtWaitingCaptains();
         return;
     }
@@ -260,7 +260,8 @@ void SummonerController::BeginFight() {
     StopBattleSequence();
     EndPointController::OnJor(/*summonerWalks=*/false);  // "on her journey": hides the mark at the end of her path
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
-    // The wheel is open already. This hides its marks, because during a fight a unit can be summoned to any place.
+    // The wheel is open already. During a fight, this call only removes the marks from its slots, because units do
+    // not stay in the slots then.
     if (playerHoldsCard) CanSummon(/*openWheel=*/true);
 }
 
@@ -273,7 +274,7 @@ void SummonerController::UpdateFight() {
 
     StopBattleSequence();                        // attacks only run in the state None
     if (!CurTarget()) CurTarget(moveToPointGo);  // without an enemy, her target is her next path point
-    CrowdControl();
+    CrowdControl();                              // spreads out units that stand too close together
     PointAtWaitingCaptains();
     TakeOnNearestEnemy();
 
@@ -352,8 +353,10 @@ void SummonerController::WalkOnIfNoEnemyIsNear() {
     const bool mustStay = canStayInBattle();
     if (enemyIsNear || mustStay) return;
     exitIdleTimer -= Time::Delta();
-    if (exitIdleTimer > 0) return CurrentState(State::Idle);  // she waits; an attack that is still running ends
+    // She still waits for a moment. The state Idle ends an attack that is still running.
+    if (exitIdleTimer > 0) return CurrentState(State::Idle);
 
+    // She has waited long enough: she puts her weapon away and walks on.
     exitIdleTimer = 0;
     StopBattleSequence();
     if (!life.isSwordPlaying) Start(SwordPlay(lowerWeaponAnim, State::WalkWithSummoner));

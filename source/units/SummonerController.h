@@ -37,13 +37,14 @@ public:
     float exitIdleTime = 1;
     /// The player can send units this far away from the summoner.
     float moveRangeRadius = 0;
-    /// How much further away the player may touch the ground. The unit then goes to the nearest place in its range.
+    /// The player may touch the ground this far outside the range of his units. The unit that he sends then goes to the
+    /// nearest place in its range.
     float moveRangeExtra = 0;
     Ref<::Sprite> moveRange, spellCastRange;
     Ref<::Sprite> upgradableSign;
     Ref<AnimatedSprite> shieldFront, shieldBack, shieldFront_right, shieldBack_right;
     Ref<Object> summonWheel;
-    std::vector<SummonWheelSettings> summonWheelSettings;  // the first with `useSetting` is used
+    std::vector<SummonWheelSettings> summonWheelSettings;  // layouts of the wheel; the first with `useSetting` applies
     Ref<Object> levelUpWheel;
     Ref<::Sprite> levelUpWheelGlow, levelUpWheelRune;
     Ref<AnimatedSprite> summonCard, summonEffect, summonGround;
@@ -67,14 +68,14 @@ public:
     static std::shared_ptr<PathPoint> GetEncounterPointPrev();
     /// Fires each time when the summoner starts to walk, for example after a fight.
     inline static Event<> onWalkResumed;
-    /// Whether the summoner is free to walk. False while she teleports, gains a level or revives ghosts.
+    /// Whether the summoner is free to walk. False while she teleports, gains a level or revives fallen units.
     static bool CanMoveForced();
 
     // ---- how long she stays to fight (SummonerController.Path.cpp)
     /// Makes the summoner stay and fight until this condition is met.
     static void StayInBattle(const StayCondition& condition);
-    /// Checks whether the summoner may walk on. `mode` says what has just happened, for example ByTrigger: `trigger`
-    /// has fired.
+    /// Lets the summoner walk on if she has been waiting for a condition that is now met. `mode` is the kind of
+    /// condition to check. For ByTrigger, `trigger` is the trigger that has fired.
     static void CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger = {});
     /// Whether the summoner must stay and fight, because the condition that was passed to StayInBattle is not met yet.
     static bool canStayInBattle();
@@ -132,14 +133,14 @@ public:
     /// Returns all mana that the summoner has received in this battle, even if she has spent it.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// How the summoner's means have changed: the player can now buy more, or less. LessForNow is a loss after which
-    /// the spell book, the panel with the unit cards, stays open.
+    /// Whether the player can now buy more or less than before. LessForNow also means less, but the panel with the unit
+    /// cards stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
     /// Fires when the summoner's mana or level has changed.
     inline static Event<Means> onBuyingPowerChanged;
     static void IncrementMana(int amount);
-    /// Pays mana. Afterwards the interface may close the spell book, which is the panel with the cards, unless
-    /// `mayCloseSpellBook` is false.
+    /// Subtracts mana that the player has spent. If `mayCloseSpellBook` is true, the panel with the unit cards may
+    /// close afterwards.
     static void DecrementMana(int amount, bool mayCloseSpellBook = true);
     static int EXP();
     static void EXP(int points);
@@ -164,21 +165,23 @@ public:
     /// Updates the areas in which touches hit the slots. Called in each frame, because the slots move with the
     /// summoner.
     static void SetupSummonSlotsTapBoxes();
-    /// Turns the wheel, so that its first slot is behind the summoner while she walks.
+    /// Turns the circle of unit slots around the summoner, so that the first slot is behind her while she walks.
     static void RotateSummonWheel();
-    /// Opens the wheel with this opacity, then calls `onOpened`. Closes the wheel if `alpha` is 0.
+    /// Opens the wheel, the circle of unit slots around the summoner, with this opacity. Then calls `onOpened`. If
+    /// `alpha` is 0, closes the wheel instead.
     static void ShowSummonWheel(float alpha, WheelCallback onOpened = nullptr);
     /// Opens or closes the wheel, the circle of unit slots around the summoner, and switches its light on or off.
     static void ShowSummonUnitComps(bool isShown);
     static bool SummonWheelIsOpen();
-    /// Returns the sorting order of the wheel's picture.
+    /// Returns the sorting order with which the circle of unit slots around the summoner is drawn.
     static int SummonWheelSO();
-    /// Called when the player takes or releases a unit's card. Opens the wheel and marks the slots into which he can
-    /// summon the unit, or closes the wheel.
+    /// Opens or closes the wheel, the circle of unit slots around the summoner. Outside of fights, the open wheel marks
+    /// the slots into which the player can summon a unit.
     static void CanSummon(bool openWheel);
-    /// Whether the wheel shows the slots to which the selected unit can move.
+    /// Whether the slots to which the selected unit can move are marked around the summoner.
     static bool CanReposition();
-    /// Opens the wheel and marks the slots to which the selected unit can move, or closes the wheel.
+    /// Opens or closes the wheel, the circle of unit slots around the summoner. The open wheel marks the slots to which
+    /// the selected unit can move.
     static void CanReposition(bool openWheel);
     /// Marks the free slots, into which a unit can be summoned.
     void ShowSummonableSlot();
@@ -186,7 +189,7 @@ public:
     void ShowReposPoints();
 
     // ---- summons (SummonerController.Summoning.cpp)
-    /// Plays the summon of a unit that has been paid for, and makes the unit appear.
+    /// Plays the summoner's casting clip and makes the unit appear. Does not subtract the unit's price.
     static void SummonUnit(PlayerController* unit);
     static bool IsSummoning();
     /// Moves a unit to another slot, and shows a trail of light between them. If the slot is taken, the two units
@@ -337,7 +340,7 @@ private:
     bool summonerIsEngaged = false;
     float _enterIdleTimer = 0, exitIdleTimer = 0;
     float stateTimer = 0;
-    /// Whether the summoner has revived ghosts since the last fight. She does so only once between two fights.
+    /// Whether the summoner has revived fallen units since the last fight. She does so only once between two fights.
     bool revivedGhostUnit = false;
     Flag isRevivingGhostUnit;
     Ref<ObstacleController> _activeObstacle;

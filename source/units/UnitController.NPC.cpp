@@ -102,6 +102,7 @@ bool UnitController::InitNPCState() {
             ClearSurroundPoints();
             return true;
         }
+        // An NPC with a scripted event waits for it, unless its record activates it at once. All others act now.
         const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;
         if (waitsForEvent) return true;
         npc.isActivated = true;

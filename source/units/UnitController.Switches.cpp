@@ -31,6 +31,7 @@ void UnitController::StateSwitch_Unit_Idle() {
             CurTarget(enemy->object);
             const bool canFightNow =
                 attackType == AttackType::Range ? TakeBattlePoint_Ranged(enemy) : TakeBattlePoint_Melee(enemy);
+            // Otherwise the unit walks to the enemy first, or decides again in the next frame.
             if (canFightNow) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
             return;
         }
@@ -73,6 +74,7 @@ bool UnitController::DropRetreatingEnemy(EnemyController* enemy) {
 /// it is retreating.
 bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
+    // If the enemy is out of range and retreats, the unit prefers the other enemies that it has taken on.
     if (!EnemyIsInRange(enemy, ActiveAttackRadius())) {
         const bool wasDropped = DropRetreatingEnemy(enemy);
         if (wasDropped) return false;
@@ -195,7 +197,8 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
                 return PreBattleCastSpell(enemy);  // the unit walks on, and may cast a spell on the way
         }
     }
-    CurrentState(State::Idle);  // where it starts to fight, or looks for another enemy
+    // In all other cases the unit stops. In the state Idle it starts to fight, or looks for another enemy.
+    CurrentState(State::Idle);
 }
 
 // ---- MoveToMoveTarget
@@ -217,6 +220,7 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
         ForceStopMoveToTarget(false);  // forgets that the order was cancelled
         CurBattlePoint(nullptr);
     }
+    // The order has ended.
     EnableMoveTargetSprite(false);
     CurrentState(IsGhost() ? State::WalkWithSummoner : State::Idle);
 }
@@ -292,6 +296,7 @@ bool UnitController::AttackOnObstacle() {
     return true;
 }
 
+/// Forgets the place from which the unit has attacked the obstacle. Does not move the unit away from it.
 void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint = nullptr; }
 
 /// Called in each frame while a melee unit walks to the obstacle. Attacks the obstacle on arrival. If there are enemies

@@ -106,7 +106,7 @@ const UnitController::StateFunctions& UnitController::FunctionsOf(State state) {
         {&Me::BeginMoveToMoveTarget, &Me::UpdateFollower_MoveToMoveTarget,
          &Me::State_MoveToMoveTarget},  // MoveToMoveTarget
         {&Me::ClearSurroundPoints, &Me::UpdateFollower_MoveToBattlePoint,
-         &Me::UpdateNPC_MoveToBattlePoint},  // MoveToBattlePoint
+         &Me::UpdateNPC_MoveToBattlePoint},  // MoveToBattlePoint: first gives up the places around it
     };
     static const StateFunctions NO_FUNCTIONS;
     const auto index = static_cast<std::size_t>(state);
@@ -125,6 +125,7 @@ void UnitController::CurrentState(State state) {
 /// Called when the unit returns to its slot beside the summoner.
 void UnitController::BeginWalkWithSummoner() {
     life.unreachableTowers.Clear();
+    // The unit walks to its current target, which is the slot now.
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
     DisableAllStateSprites();  // hides the mark at the unit's destination, and its attack range
     // While the summoner walks, the player can send the selected unit to another slot. The wheel shows him these slots.
@@ -149,6 +150,7 @@ void UnitController::BeginIdle() {
     }
     StopBattleSequence();
     if (!isHealing && HandlingEnemies().Empty()) ClearSurroundPoints();  // frees the places around it for others
+    // While the unit waits, it casts its spells.
     idleCasting = Start(IdleCastSpell());
 }
 
@@ -229,9 +231,9 @@ void UnitController::UpdateFollower_Idle() {
         const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the order has waited until the unit was free
         if (hasStartedMoveOrder) return;
     }
-    // When the summoner has left the fight, the unit puts its weapon away, and follows her after that. If it cannot do
-    // that now, it follows her at once.
+    // If the fight is over, the unit puts its weapon away first.
     FollowSummonerAfterFight();
+    // If it does not have to, it follows the summoner at once.
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
     if (CurrentState() != State::Idle) return;  // it is putting its weapon away
     State_Idle();
@@ -269,9 +271,9 @@ void UnitController::UpdateFollower_MoveToBattlePoint() {
     if (mustKeepState) return;
     if (HealSkill())
         StateSwitch_Healer_MoveToBattlePoint();
-    else if (!CurTarget())
+    else if (!CurTarget())  // the target is gone
         CurrentState(State::Idle);
-    else if (attackType == AttackType::Melee && IsObstacle(CurTarget()))
+    else if (attackType == AttackType::Melee && IsObstacle(CurTarget()))  // it goes to break the obstacle
         StateSwitch_Unit_MoveToObstacle();
     else
         StateSwitch_Unit_MoveToBattlePoint();
@@ -286,7 +288,7 @@ void UnitController::FollowSummonerAfterFight() {
     if (staysToFight) return;
     CurTarget(life.summonSlot->transform);
     SetMoveToPoint(life.summonSlot->transform->Position());
-    if (life.isSwordPlaying || IsCastingSpell()) return;
+    if (life.isSwordPlaying || IsCastingSpell()) return;  // its weapon clip or its spell has to end first
     StopBattleSequence();
     Start(SwordPlay(lowerWeaponAnim, /*nextState=*/State::WalkWithSummoner));
 }

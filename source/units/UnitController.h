@@ -23,13 +23,12 @@ public:
     static std::vector<PlayerController*> GetNPCs(bool withoutTowers);
     /// Spawns the NPCs that are on the battlefield from the start.
     static void SpawnNPC();
-    /// Spawns the NPCs that wait for this trigger.
+    /// Spawns the NPCs that appear when this trigger, a named event of the stage, fires.
     static void SpawnNPC(const std::string& triggerName);
-    /// Spawns the NPC that this record of the stage describes. Does nothing if all units of its class are already in
-    /// the battle.
+    /// Spawns the NPC that this record of the stage describes. Does nothing if no unused unit object of its class is
+    /// left.
     static void SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn);
-    /// Places an unused unit of this class on the battlefield as an NPC. Returns null if all of them are already in the
-    /// battle.
+    /// Places an unused unit object of this class on the battlefield as an NPC. Returns null if none is left.
     static UnitController* SummonNPC(ClassType type, vec3 position);
     /// Returns the NPC whose record in the stage has this name, or null. Scripted events use this to find their actors.
     static UnitController* GetActor(const std::string& npcSpawnName);
@@ -47,8 +46,8 @@ public:
     bool ActorIsActing() const;
     bool ActorIsImmortal() const override;
     bool IsTowerNPC() const override;
-    /// Gives an NPC a place in the summoner's fight if that is near, otherwise lets it fight where it stands. Returns
-    /// true while the NPC has to walk to its place first.
+    /// If the summoner fights near this NPC, gives the NPC a place in her fight. Otherwise the NPC fights where it
+    /// stands. Returns true while the NPC has to walk to its place first.
     bool CheckCurBattlePoint() override;
 
     // ---- states
@@ -93,8 +92,8 @@ private:
     void UpdateFollower_MoveToEnemy();
     void UpdateFollower_MoveToMoveTarget();
     void UpdateFollower_MoveToBattlePoint();
-    /// Called in each frame before a follower's state may change. Updates its speed, and turns it into a ghost if it is
-    /// dead. Returns true if the state must not change now.
+    /// Called in each frame before a follower's state may change. Updates the follower's speed. Turns a dead follower
+    /// into a ghost, unless `allowDeadUnit` is true. Returns true if the state must not change now.
     bool InitFollowerStateSwitch(bool allowDeadUnit = false);
     void PostFollowerState();
     void FollowSummonerAfterFight();
@@ -109,12 +108,13 @@ private:
     /// Gives the unit a place from which it can shoot at the enemy. Returns false if the unit no longer fights this
     /// enemy.
     bool TakeBattlePoint_Ranged(EnemyController* enemy);
-    /// Takes a place from which the unit can fight the enemy in melee. Returns false if it cannot do so in this frame.
+    /// Gives the unit a place where it can fight the enemy in melee. Returns false if that is impossible in this frame.
     bool TakeBattlePoint_Melee(EnemyController* enemy);
     void CheckAndReplaceBattlePoint(BattlePoint* point);
     bool DropRetreatingEnemy(EnemyController* enemy);
     void StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
-    /// Whether the unit can begin to fight from its place. The unit may choose another enemy that is in reach.
+    /// Whether the unit can begin to fight from its place. If its target is out of reach but another enemy is not, that
+    /// enemy becomes its target.
     bool CheckCanBattleExtra();
     void StateSwitch_Unit_MoveToEnemy();
     void StateSwitch_Unit_MoveToMoveTarget();
@@ -145,7 +145,8 @@ private:
     void UpdateNPC_None();
     void UpdateNPC_Idle();
     void UpdateNPC_MoveToBattlePoint();
-    /// Activates an NPC if it may fight now. Returns true if the NPC does nothing in this frame.
+    /// Activates the NPC if it may fight now. Returns true if the NPC must do nothing in this frame, for example
+    /// because the battle has not started.
     bool InitNPCState();
     EnemyController* EnemyAtSurroundPoint() const;
     void UseLocalSurroundPoints();
@@ -162,7 +163,7 @@ private:
         std::string battleIdle, battleWalk, dash;
     };
     Clips clips;
-    bool isFigurePaused = false;  // true while the interface reveals a card: the figure then stands still
+    bool isFigurePaused = false;  // true while the animation is paused, because the player is shown a new unit's card
 
     inline static Registry<PlayerController> enabledNPCs, nonTowerNPCs;
 
@@ -178,7 +179,7 @@ private:
 
     SequenceHandle idleCasting, healing;
     Flag isHealing;
-    /// Seconds until a busy unit gives up its move order.
+    /// Seconds until a busy unit gives up the player's order to move.
     float mtmtTimer = 0;
     /// The place from which the unit attacks the obstacle. The unit returns there after a fight with an enemy.
     Ref<BattlePoint> obstacleBattlePoint;

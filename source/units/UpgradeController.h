@@ -10,8 +10,8 @@ public:
     std::vector<LevelUp> levelUps;
     /// Returns what the unit gains when it reaches this level. Returns null if it has no such level.
     const LevelUp* GetUpgradeByLevel(int level) const;
-    /// Prepares the upgrades. An upgrade without a `valueType` becomes `Multi` if its `isMultiplier` is set, otherwise
-    /// `Replace`.
+    /// Sets how each upgrade without a `valueType` changes its stat: it multiplies the stat if `isMultiplier` is set,
+    /// otherwise it replaces the stat.
     void UpdateData();
 
     /// Applies an upgrade to a stat and returns the new value, multiplied by `multiplier`. If the stat is one end of a

@@ -6,7 +6,7 @@
 class UISprite;
 class UiGameComponentController;
 
-/// A button that summons one class, with its parts.
+/// A button that summons a unit of one class, with the button's parts.
 struct SummonButton {
     PlayerClassType assignedClass{};
     Ref<Object> buttonGo;

@@ -10,20 +10,19 @@
 class UILabel;
 class UISprite;
 
-/// Shows one part of a message: a text, an image or a button. A button can turn the pages of a text or an image. The
-/// layout has a fixed number of these objects. Those that are disabled are free for the next message.
+/// Shows one part of a message in a battle: a text, an image or a button. Disabled objects of this class are free for
+/// the next message.
 class UiItemController final : public Behaviour, public Touchable {
 public:
     /// Shows a message.
     static void SetUpItem(const MessageList& list);
     /// Closes the message and continues the battle.
     static void DisableAllItems();
-    /// Returns the text or image with this name, so that a button can turn its pages. Returns null if it is not visible
-    /// or has only one page.
+    /// Returns the text or image with this name. Returns null if it is not visible or has only one page.
     static UiItemController* GetAffectedItem(const std::string& name);
-    /// Returns the item of the message `list` with this name, or null.
+    /// Returns the part of the message `list` with this name, or null.
     static const MessageList::Item* GetAffectedItem(const MessageList& list, const std::string& name);
-    /// Updates the captions of all buttons of the message after a page has been turned.
+    /// Updates the captions of the message's buttons, such as "Next" or "Close", after a page has been turned.
     static void UpdateAffectedButtonsLabel();
 
     // ---- pages of a text or image

@@ -33,7 +33,7 @@ void ExtraSpriteController::Play(const std::string& animName, bool isOnGround, b
         Behaviour::Stop(&ExtraSpriteController::PlayThrough);
         Start(PlayThrough(animName, hideAtEnd));
     } else if (hideAtEnd) {
-        Show(false);
+        Show(false);  // there is no such clip, so the end has come already
     }
 }
 

@@ -7,7 +7,7 @@
 
 namespace AddMaths {
 
-/// Converts a length on another screen to a length on this screen. Only counts full screens: on a screen that is 1000
+/// Converts a length from another screen size to this screen. It only counts whole screens: if the other screen is 1000
 /// long, 2500 becomes the length of two screens, and 900 becomes 0.
 template <std::integral Whole>
 float UniValue(std::type_identity_t<Whole> value, std::type_identity_t<Whole> originalScreenSize, bool isHorizontal) {

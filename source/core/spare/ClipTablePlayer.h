@@ -21,7 +21,7 @@ public:
     static void PlaySound(const std::string& clipName, bool shouldLoop);
     /// Returns the length of a sound in seconds, or 0 for an unknown name.
     static float SoundLength(const std::string& clipName);
-    /// Stops the sound that repeats. Other sounds play to their end.
+    /// Stops the sound that is played again and again. Other sounds play to their end.
     static void Stop();
     using Behaviour::Stop;
 
@@ -34,6 +34,6 @@ private:
     std::vector<ClipEntry> clipEntries;
     std::map<std::string, std::string> clipTable;
     float volume = 1;
-    std::string loopingCue;  // the sound that repeats, or empty if there is none
+    std::string loopingCue;  // the sound that is played again and again; empty if there is none
     DESCRIBE(ClipTablePlayer, (), clipEntries, volume)
 };

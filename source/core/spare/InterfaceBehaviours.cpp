@@ -39,6 +39,7 @@ void FixLocation::OnDisabled() {
     initPos = vec3(0);
 }
 
+/// Moves the object back to its fixed position again and again, in case other code has moved it.
 void LockLocalPosition::OnEnabled() { CallRepeatedly(&LockLocalPosition::LockPos, 0, SECONDS_BETWEEN_LOCKS); }
 void LockLocalPosition::OnDisabled() { CancelCalls(&LockLocalPosition::LockPos); }
 

@@ -38,7 +38,7 @@ private:
     DESCRIBE(LockLocalPosition, (CachedTransformObject), lockPos, LockPos)
 };
 
-/// Moves its object to the position `initPos` when it starts, so that the object can be somewhere else in the layout.
+/// Moves its object to the position `initPos` when it starts. In the layout file, the object can be elsewhere.
 class InitPosition : public Behaviour {
 public:
     void OnStarted() override { object->LocalPosition(initPos); }
@@ -48,7 +48,7 @@ private:
     DESCRIBE(InitPosition, (), initPos)
 };
 
-/// Scales a picture to the height of the interface's design. Its proportions stay the same.
+/// Scales a picture to the full height of the interface. Its proportions stay the same.
 class UIRescale : public CachedTransformObject {
 public:
     void OnCreated() override;

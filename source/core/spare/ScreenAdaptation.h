@@ -47,8 +47,8 @@ public:
     void LoadAtlasSwitchesSettings();
 
 private:
-    /// Returns all objects that this behaviour can change, for all kinds of screens. The caller can replace an object
-    /// through its pointer.
+    /// Returns pointers to the `object` members of all adaptations, for all kinds of screens. So the caller can replace
+    /// the objects.
     std::vector<Ref<Object>*> switchSprites();
 
     Ref<UIRoot> uiRoot;

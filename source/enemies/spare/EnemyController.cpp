@@ -79,7 +79,7 @@ Sequence EnemyController::Attack(Blow blow) {
         LandBlow(blow);
     }
     co_await Seconds(swing.secondsAfterLastHit);
-    EndSwing(blow);
+    EndSwing(blow);  // plays the idle clip again
 }
 
 /// Carries out a single attack with a skill of this kind, or a plain attack if the enemy has no such skill. Afterwards

@@ -33,8 +33,10 @@ Generator mainGenerator(0), shuffleGenerator(0);
 
 /// Restarts the main generator. Its numbers also depend on the run seed, which is set once when the game starts.
 void Chance::Seed(std::int32_t seed) { mainGenerator.Seed(seed, runSeed); }
+/// Returns a random whole number that is at least `from` and less than `below`.
 int Chance::IntBelow(int from, int below) { return mainGenerator.IntBelow(from, below); }
 
+/// Returns a random number between `from` and `to`, both included.
 float Chance::Between(float from, float to) {
     // Uses 24 of the 32 random bits, because a float cannot hold more.
     constexpr double MAX_24_BITS = 0xFFFFFF;
@@ -52,6 +54,7 @@ vec2 Chance::PointInUnitDisc() {
     }
 }
 
+/// Shuffles have their own generator, so that they do not change the random numbers of a battle.
 void Chance::SeedShuffles(std::int32_t seed) { shuffleGenerator.Seed(seed, runSeed); }
 int Chance::IntBelowForShuffle(int from, int below) { return shuffleGenerator.IntBelow(from, below); }
 

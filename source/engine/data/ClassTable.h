@@ -20,15 +20,15 @@ public:
     /// A function of the class that can be called by its name.
     struct Operation {
         using Pointer = void (Behaviour::*)();
-        /// How to call an operation. Two operations with the same parameter and result type share one Signature, even
-        /// if they belong to different classes.
+        /// How to call a function of the class. Functions with the same parameter and result type share one Signature,
+        /// even if they belong to different classes.
         struct Signature {
             bool takesArgument;
-            /// Calls the operation, or starts it if it is a sequence. Returns false and does nothing if the argument
-            /// does not fit the operation's parameter.
+            /// Calls the function, or starts it if it is a coroutine. Returns false and does nothing if the argument
+            /// does not fit the function's parameter.
             bool (*call)(Behaviour& behaviour, Pointer pointer, const Argument& argument);
-            /// Calls the operation and returns its result as text. This pointer is null if the operation has a
-            /// parameter or returns nothing.
+            /// Calls the function and returns its result as text. This pointer is null if the function has a parameter
+            /// or returns nothing.
             std::string (*resultAsText)(Behaviour& behaviour, Pointer pointer);
         };
         const char* name;
@@ -40,7 +40,7 @@ public:
     const std::type_info* type = nullptr;
     std::vector<const ClassTable*> bases;  // only the base classes that have a `DESCRIBE` list
     std::vector<Member> members;           // first the members of the base classes, then those of this class
-    std::vector<Operation> operations;     // first the operations of this class, then those of its base classes
+    std::vector<Operation> operations;     // functions called by name; those of this class come first
     Behaviour* (*create)() = nullptr;      // null if the class is abstract or has no default constructor
     BehaviourTypeInfo typeInfo;
 
@@ -53,11 +53,12 @@ public:
     /// Returns the tables of all classes, sorted by name.
     static std::vector<const ClassTable*> All();
 
-    /// Calls an operation of the behaviour by its name. An operation without a parameter ignores the argument. Returns
-    /// false if there is no such operation or the argument does not fit.
+    /// Calls a function of the behaviour by its name. If the function has no parameter, the argument is ignored.
+    /// Returns false if there is no such function or the argument does not fit.
     static bool Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument);
-    /// Returns a member as text, or the result of an operation without a parameter. Returns nullopt if there is
-    /// neither. The path may lead to a part of a member: "sceneInfo.spawns.0.name", "sceneInfo.spawns.size".
+    /// Returns a member of the behaviour as text. If `path` names a function without a parameter, calls it and returns
+    /// its result. Returns nullopt if there is no such member or function. The path may lead to a part of a member:
+    /// "sceneInfo.spawns.0.name", "sceneInfo.spawns.size".
     static std::optional<std::string> MemberAsText(const Behaviour& behaviour, std::string_view path);
     /// Sets a member from a text. Returns false if there is no such member or the text does not fit.
     static bool Set(Behaviour& behaviour, std::string_view name, std::string_view text);

@@ -41,7 +41,7 @@ inline std::string SuggestNearest(std::string_view name, const std::vector<std::
         const std::string otherDigits = digitsInName.empty() ? "" : digitsOf(other);
         return !otherDigits.empty() && otherDigits != digitsInName;
     };
-    std::size_t differenceLimit = 2 + name.size() / 4;  // only names that differ by fewer letters are suggested
+    std::size_t differenceLimit = 2 + name.size() / 4;  // names with this many wrong letters or more are not suggested
     std::string suggestion;
     for (const std::string& other : names)
         if (const std::size_t difference = differenceTo(other); difference < differenceLimit && !hasOtherNumber(other))

@@ -33,7 +33,7 @@ std::optional<std::string> ReadIfFound(const std::string& path) {
 
 /// Remembers the paths of all files in the content folder and its subfolders.
 void Resources::Open(const HostEnvironment& environment) {
-    Close();
+    Close();  // forgets the files of the previous folder
     contentFolder = environment.contentFolder;
     std::error_code error;
     for (fs::recursive_directory_iterator entry(contentFolder, error), end; !error && entry != end;
@@ -62,6 +62,7 @@ fs::path Resources::PathOf(std::string_view path) {
     return shippedFiles.contains(path) ? contentFolder / std::string(path) : fs::path();
 }
 
+/// Returns the paths of all files in a folder and its subfolders, in alphabetical order.
 std::vector<std::string> Resources::FilesBelow(std::string_view folder) {
     const std::string prefix =
         folder.empty() || folder.ends_with('/') ? std::string(folder) : std::string(folder) + "/";

@@ -19,6 +19,7 @@ std::string NumberAsText(N number) {
     return {text, std::to_chars(text, text + sizeof(text), number).ptr};
 }
 
+/// Reads a number. If the text is anything else, returns false and leaves `number` as it is.
 template <class N>
 bool ParseNumber(std::string_view text, N& number) {
     text = Text::Trim(text);
@@ -371,7 +372,7 @@ bool Type::HoldsReferences() const {
         case Form::List:
             foundReference = static_cast<const ListType*>(this)->itemType().HoldsReferences();
             break;
-        case Form::Dictionary:
+        case Form::Dictionary:  // its keys refer to nothing
             foundReference = static_cast<const DictionaryType*>(this)->valueType().HoldsReferences();
             break;
         case Form::Optional: {

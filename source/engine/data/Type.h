@@ -82,7 +82,7 @@ struct EnumType final : PlainType {
     const std::size_t size;
 };
 
-/// Describes a member of a record or of a behaviour.
+/// Describes a member variable of a struct or class.
 struct Member {
     /// What the `DESCRIBE` list of the class tells about a member.
     struct Described {
@@ -151,10 +151,10 @@ struct OptionalType : Type {
     virtual void* Get(const void* optional) const = 0;
     virtual void* GetOrMake(void* optional) const = 0;
     virtual void Clear(void* optional) const = 0;
-    /// Whether a copied member still shares its value with the original, and must get its own through `MakeOwnValue`.
+    /// Whether a copy still shares its value with the original. If so, `MakeOwnValue` must copy the value, too.
     virtual bool NeedsOwnValueAfterCopy() const { return false; }
-    /// Gives a copied member its own copy of the value that it still shares with the original. Returns false if this
-    /// value was copied before, for another member. The copied member then uses the earlier copy.
+    /// Copies the value that a copied member still shares with the original. If the value was already copied for
+    /// another member, uses that copy and returns false.
     virtual bool MakeOwnValue(void* /*optional*/, Copies& /*copies*/) const { return true; }
 
     const Getter valueType;

@@ -17,9 +17,9 @@
 #include "engine/scene/Ref.h"
 #include "engine/scene/Registry.h"
 
-/// Returns the description of the type T. If T is a large record that many classes contain, compile this function only
-/// once: write `extern template const Type& TypeOf<UnitSkill>();` in the header of the record, and the same without
-/// `extern` in its source.
+/// Returns the description of the type T: its name and its members, for example. To compile this function only once for
+/// a large record, write `extern template const Type& TypeOf<UnitSkill>();` in the record's header. Write the same line
+/// without `extern` in its source file.
 template <class T>
 const Type& TypeOf();
 
@@ -31,8 +31,7 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// Finds the type of a member. `Pointer` is the type of a pointer to this member. `GET` is the function that returns
-/// the description of the member's type.
+/// Finds the type of a member from `Pointer`, the type of a pointer to this member.
 template <class Pointer>
 struct PointedType;
 template <class T, class M>

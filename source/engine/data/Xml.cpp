@@ -86,6 +86,7 @@ void AddElement(std::string& document, std::string_view name, const Type& type, 
 /// Returns the record as an XML document. The root element has the name of the type, followed by the usual declarations
 /// of XML namespaces.
 std::string ToXml(const Type& type, const void* record) {
+    // The first three bytes are the "byte order mark", which tells readers that the text is UTF-8.
     std::string document = "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\"?>";
     // The namespaces are inserted here, behind the name in the opening tag of the root element.
     const std::size_t rootNameEnd = document.size() + 1 + type.name.size();

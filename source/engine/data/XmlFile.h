@@ -37,8 +37,8 @@ public:
         bool isSetInFile;  // if false, `line` is the line of the element that lacks the value
     };
     using Visit = std::function<void(const LocatedValue&)>;
-    /// Calls `visit` for all members of `owner`, a record or behaviour that has been read from this element, and for
-    /// all values inside these members.
+    /// Calls `visit` for each value that has been read from `element` into `owner`. `members` describes the members of
+    /// `owner`.
     void VisitValues(pugi::xml_node element, const std::vector<Member>& members, const void* owner,
                      const Visit& visit) const;
 
@@ -69,8 +69,8 @@ public:
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                      std::string_view ignoredAttribute = "");
 
-    /// Decides what happens to an item of a list that contains an unknown name of an enumeration value. If true, the
-    /// item is left out. If false, the name is a fault.
+    /// What happens to a list item that contains an unknown enumeration name. If true, the item is left out. If false,
+    /// an error is reported.
     bool skipsItemsWithUnknownNames = false;
 
     std::vector<Fault> valueFaults;  // values that do not fit their members

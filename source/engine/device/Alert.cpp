@@ -70,6 +70,7 @@ UISprite* AddSprite(Object* parent, const char* name, vec2 position, vec2 size, 
     return sprite;
 }
 
+/// Adds a text. `pivot` is the point of the text that is placed at `position`.
 UILabel* AddLabel(Object* parent, const char* name, const std::string& text, vec2 position, float z, float fontSize,
                   UISide pivot) {
     auto* label = AddWidget<UILabel>(parent, name, position, z, pivot);

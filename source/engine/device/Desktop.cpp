@@ -24,8 +24,8 @@ void HandleClosedDisplay() {
     void* setErrorHandler = library ? SDL_LoadFunction(library, "XSetIOErrorHandler") : nullptr;
     if (!setErrorHandler) return;
     reinterpret_cast<DisplayErrorHandler (*)(DisplayErrorHandler)>(setErrorHandler)([](void*) -> int {
-        Device::PauseForExit();
-        std::_Exit(0);  // without a display the game cannot end in the normal way
+        Device::PauseForExit();  // the game saves when it is paused
+        std::_Exit(0);           // without a display the game cannot end in the normal way
     });
 }
 }  // namespace

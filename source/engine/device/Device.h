@@ -26,7 +26,8 @@ void RunOnMainThread(std::function<void()> function);
 // ---- properties. They can change: a window may be resized, a phone may lose its network
 /// Returns the width of the screen in pixels.
 int ScreenWidth();
-/// Returns the height of the screen in pixels, but at least 768. A smaller window shows the same picture, only shrunk.
+/// Returns the height of the screen in pixels, but at least 768. For a smaller window, the picture is drawn with this
+/// height and then shrunk.
 int ScreenHeight();
 /// Returns the part of the screen that is not hidden by a phone's front camera or rounded corners. It is in pixels from
 /// the lower left corner.
@@ -59,7 +60,7 @@ std::string LastOpenedAddress();
 
 /// A message that the player sends to others, for example about an achievement.
 struct SharedContent {
-    std::string picture;  // a JPEG file
+    std::string picture;  // the content of a JPEG file
     std::string link;
     std::string text;
 };

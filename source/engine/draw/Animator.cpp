@@ -97,7 +97,7 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // `OnStarted` compares this number. It plays the default clip only if the game has not chosen a clip before.
+    // If this number is still the same in `OnStarted`, the game has chosen no clip, and the default clip plays.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 

@@ -41,9 +41,9 @@ private:
     static void ShowDueFrames(std::size_t playbackIndex);
 };
 
-/// Why a wait for a clip has ended. `Event`: the clip has reached a frame with an event. `End`: the clip has ended, or
-/// one round of a looping clip. `Missing`: the sprite has no such clip. `Exchanged`: the clip was stopped, or another
-/// one was played.
+/// Why `PlayToEvent` or `PlayToEnd` has stopped waiting. `Event`: the clip has reached a frame with an event. `End`:
+/// the clip has ended, or one round of a looping clip. `Missing`: the sprite has no such clip. `Exchanged`: the clip
+/// was stopped, or another one was played.
 ENUM(ClipMoment, Event, End, Missing, Exchanged)
 
 /// A sprite that plays clips, which are animations. They belong to the sprite's collection, a set of pictures and
@@ -80,7 +80,7 @@ public:
     void SetSpeedFactor(float factor);
     /// Stops playing and shows one frame of a clip; -1 is the last frame. Does nothing if there is no such clip.
     void ShowFrame(std::string_view name, int frame);
-    /// Makes the sprite invisible until a clip is played. Until then, `CurrentClip` returns the clip `name`.
+    /// Makes the sprite invisible until a clip is played. `name` is the clip that `CurrentClip` returns until then.
     void HideUntilPlayed(std::string_view name);
 
     // ---- playing and waiting

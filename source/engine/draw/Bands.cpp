@@ -68,6 +68,7 @@ void Bands::DestroyAll(SDL_Texture* firstBand) {
 
 bool Bands::HasSingleBand(SDL_Texture* firstBand) { return !TextureOfNextBand(firstBand); }
 
+/// Describes the first band of a picture: its texture, and which rows of the picture it shows.
 Bands::Band Bands::FirstBand(SDL_Texture* firstBand) {
     Band band{firstBand};
     SDL_QueryTexture(firstBand, nullptr, nullptr, nullptr, &band.textureHeight);

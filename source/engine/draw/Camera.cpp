@@ -34,8 +34,8 @@ void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) co
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
-    // Edge-on, the y axis has almost no length on the screen. From the front, it would have the length of `yAxis` times
-    // the pixels per unit, which are the length of `up`. The squares of the lengths are compared.
+    // Edge-on, the y axis is almost a point on the screen. Its squared length there is compared with the one that it
+    // would have if seen from the front. The length of `up` is the number of pixels per unit.
     const bool isEdgeOn =
         glm::dot(yOnScreen, yOnScreen) <= EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up);
     if (isEdgeOn) yOnScreen = ProjectDirection(vec3(toWorld[2]));

@@ -21,15 +21,15 @@ struct View {
     vec3 up{0};                  // the camera's y axis, with the same length
     vec3 forward{0, 0, 1};       // the viewing direction
     Rect screenArea;             // the part of the screen that the camera draws to, in pixels
-    float unitsPerArtPixel = 1;  // how many world units a pixel of a picture takes at the picture's original size
+    float unitsPerArtPixel = 1;  // the size of a picture's pixel in world units, if the picture is not scaled
 
     /// Converts a distance in the world, as a vector, to pixels on the screen.
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
     /// Converts a point in the world to a pixel of the screen.
     vec2 ProjectPoint(vec3 point) const { return origin + ProjectDirection(point); }
-    /// Converts the x and y axis of a flat object to pixels on the screen. `toWorld` is the object's matrix. If the
-    /// camera sees only the thin edge of the object, `yOnScreen` shows its z axis instead. So the picture stays
-    /// visible.
+    /// Calculates how the x and y axes of a flat object appear on the screen, in pixels. `toWorld` is the object's
+    /// matrix. If the camera sees only the thin edge of the object, `yOnScreen` shows its z axis instead, so that the
+    /// picture stays visible.
     void ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const;
 };
 
@@ -42,13 +42,13 @@ public:
     /// The part of the screen that the camera draws to, in fractions of the screen's size. (0, 0) is the lower left
     /// corner. The viewport may extend beyond the screen.
     Rect viewport{0, 0, 1, 1};
-    /// The colour of the bars that cover the screen to the left and right of the viewport. If this colour is
-    /// transparent, the bars are invisible, and the camera also draws in their place.
+    /// The colour of the screen areas to the left and right of the viewport. If it is transparent, the camera also
+    /// draws there.
     Color bars{0, 0, 0, 1};
     /// Cameras with a lower order draw first.
     int order = 0;
-    /// The layers that this camera shows. If empty, the camera shows all layers that are not in `layers` of another
-    /// camera.
+    /// The layers (groups of objects) that this camera shows. If empty, the camera shows all layers that are not
+    /// assigned to another camera.
     LayerMask layers;
     /// Fills the viewport before the camera draws. With alpha 0, the pictures of earlier cameras stay visible.
     Color background{0, 0, 0, 0};

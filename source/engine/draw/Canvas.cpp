@@ -33,8 +33,8 @@ std::uint32_t PremultipliedColor(std::uint32_t color, Blend blend) {
     return blend == Blend::Add ? result : result | alpha << 24;
 }
 
-/// Returns whether a triangle is half of an upright rectangle of one colour. SDL copies such rectangles as a whole if
-/// both halves begin in the upper left corner.
+/// Returns whether a triangle is half of an upright rectangle of one colour, and its first corner `a` is the upper left
+/// one. SDL copies two such halves as one rectangle.
 bool IsHalfOfRectangle(const Vertex& a, const Vertex& b, const Vertex& c) {
     const vec2 oppositeCorner = glm::max(b.position, c.position);
     const bool isUpperHalf = b.position == vec2(oppositeCorner.x, a.position.y) && c.position == oppositeCorner,
@@ -303,6 +303,7 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
 /// Adds a triangle, divided into four again and again until the parts are small enough: SDL's software renderer fails
 /// on large triangles of large textures. `corners` are indices into the vertices of the batch.
 void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide) {
+    // After the corner 2 comes the corner 0 again.
     const auto corner = [&](int i) { return batch.vertices[corners[i % 3]]; };
     const vec2 firstSide = corner(1).position - corner(0).position,
                secondSide = corner(2).position - corner(0).position;

@@ -13,7 +13,7 @@ struct SDL_Texture;
 
 /// A corner of a triangle.
 struct Vertex {
-    vec2 position;        // on the canvas
+    vec2 position;        // on the canvas, in pixels
     std::uint32_t color;  // multiplies the colours of the texture; made by `Canvas::Pack`
     vec2 uv;              // in the texture: (0, 0) is its upper left corner, (1, 1) the lower right one
 };
@@ -21,9 +21,9 @@ struct Vertex {
 /// `Over` covers what is behind a picture, `Add` adds the light of the picture to it.
 enum class Blend : std::uint8_t { Over, Add };
 
-/// Collects tinted, textured triangles, and sends them to the renderer in as few draw calls as possible. Textures must
-/// therefore exist until the end of the frame. Positions are screen pixels from the lower left corner, y up, like those
-/// of touches and cameras.
+/// Collects tinted, textured triangles, and sends them to the renderer in as few draw calls as possible. This can
+/// happen as late as the end of the frame, so the textures must exist until then. Positions are in screen pixels from
+/// the lower left corner of the screen.
 class Canvas {
 public:
     /// Converts a colour to the format of `Vertex::color`.
@@ -53,8 +53,8 @@ private:
     /// A set of cells of the screen, which is divided into 64 columns and 32 rows. Each number is a row, each bit a
     /// cell.
     using Cells = std::array<std::uint64_t, ROWS>;
-    /// The triangles of one draw call. New triangles can join an earlier batch if no later batch covers the same cells
-    /// of the screen.
+    /// Triangles that are drawn with one draw call. New triangles can join any batch, unless a later batch draws to the
+    /// same part of the screen.
     struct Batch {
         Texture* texture = nullptr;
         SDL_Texture* bandTexture = nullptr;  // if the texture is split into horizontal bands: the band to draw

@@ -127,6 +127,8 @@ Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
     return picture;
 }
 
+/// Reads an animation and its events, such as the moment of a hit. Throws if it has no frames, or a frame without a
+/// picture.
 Clip ReadClip(const nlohmann::json& json, std::size_t pictureCount) {
     Clip clip;
     clip.name = json.at("name");
@@ -208,7 +210,7 @@ void Collection::ReadDescription(const std::string& text) {
     scale_ *= json.value("scale", 1.0f);
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
     // An SD version without files of its own is made from "Knight_HD.png". `Texture::Load` shrinks this file only if it
-    // is asked for "Knight", so the suffix is removed.
+    // is asked for "Knight", so the suffix is removed. An HD version keeps it.
     const bool isHd = path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
         if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHd)
@@ -273,7 +275,7 @@ Texture* Collection::Page(int pageIndex) {
     const bool isFigure = path_.starts_with(FIGURE_FOLDER);
     if (pages_.empty() && isFigure) {
         LoadTextures();
-        onLoaded(name_);
+        onLoaded(name_);  // despite its name, tells that the loading has begun
     }
     pages_.resize(pageFiles_.size());
     if (!pages_[pageIndex]) pages_[pageIndex] = LoadPage(path_, pageFiles_[pageIndex]);
@@ -469,6 +471,7 @@ void Collection::UnloadUnused() {
     // Each sprite is an owner of its collection. One more owner is the list of known collections.
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : KnownCollections())
+        // True if all owners are inactive or pooled sprites, apart from the list itself.
         if (collection.use_count() == 1 + inactiveUsers[collection.get()]) collection->UnloadTextures();
 }
 

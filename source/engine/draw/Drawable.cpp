@@ -15,6 +15,7 @@ std::vector<std::string>& SortingLayerNames() {
 }
 }  // namespace
 
+/// Sets the names of the sorting layers, from back to front.
 void Drawable::SortingLayers(std::vector<std::string> backToFront) { SortingLayerNames() = std::move(backToFront); }
 const std::vector<std::string>& Drawable::SortingLayers() { return SortingLayerNames(); }
 

@@ -36,7 +36,7 @@ public:
     virtual void Draw(Canvas& canvas, const View& view) = 0;
     /// Returns whether this drawable shows something at a pixel of the screen. Ignores other drawables that cover it.
     virtual bool IsSeenAt(vec2, const View&) const { return false; }
-    /// Returns the collection whose pictures this drawable keeps in memory, or null.
+    /// Returns the collection, a set of pictures, that this drawable keeps in memory. Returns null if there is none.
     virtual const Collection* UsedCollection() const { return nullptr; }
     /// Returns the point whose distance to the camera counts for the drawing order.
     virtual vec3 SortingPoint() const;

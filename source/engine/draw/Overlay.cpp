@@ -110,6 +110,7 @@ void Overlay::Window(Rect& area, std::string_view title) {
     area.y += ImGui::GetIO().MouseDelta.y;
 }
 
+/// Removes all boxes and controls, and closes ImGui.
 void Overlay::Close() {
     onDraw.Clear();
     controlAreas.clear();

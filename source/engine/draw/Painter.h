@@ -17,9 +17,9 @@ public:
     void Add(Drawable* drawable);
     void Remove(Drawable* drawable);
 
-    /// Draws all cameras and then the overlay of developers. If `lastCamera` is not null, draws only the cameras up to
-    /// this one. `width` and `height` are the size of the drawn picture; `pixelDensity` is `Screen::PixelDensity()`. If
-    /// `raisesDrawnEvents` is true, each camera fires `onDrawn`.
+    /// Draws the pictures of all cameras, and then the debug display. If `lastCamera` is not null, draws only the
+    /// cameras up to this one. `width` and `height` are the size of the drawn picture in pixels. `pixelDensity` is
+    /// `Screen::PixelDensity()`. If `raisesDrawnEvents` is true, the event `onDrawn` of each camera fires.
     void Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesDrawnEvents);
     /// Fires `onDrawn` of all cameras without drawing. Used in frames that are not shown, because the game has no
     /// window, is in the background or is loading.

@@ -63,7 +63,9 @@ void ParticleSystem::Play() {
     isPlaying_ = true;
     if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, 0));
 }
+/// Emits no more particles. Those that are flying stay until their life is over.
 void ParticleSystem::Stop() { isPlaying_ = false; }
+/// Removes all flying particles at once.
 void ParticleSystem::Clear() { particles_.clear(); }
 
 /// Returns a random number between `range.x` and `range.y`. The next random state is calculated with the "xorshift"

@@ -31,10 +31,10 @@ public:
     // ---- appearance
     std::string collection;
     std::vector<std::string> pictures;  // each particle shows one of these; if empty, any picture of the collection
-    vec2 size{1, 1};                    // the height of a particle, in units
+    vec2 size{1, 1};                    // lowest and highest height of a particle, in units
     std::vector<Color> colors;          // a particle changes from the first of these colours to the last
     Color tint;                         // multiplies `colors`
-    Curve sizeOverLife;                 // multiplies `size` during the life of a particle; without keys it is constant
+    Curve sizeOverLife;                 // factor for `size` during the life of a particle; an empty curve means 1
     bool glows = false;                 // whether particles add their light to the background
 
     // ---- emission
@@ -45,14 +45,14 @@ public:
     std::vector<Burst> bursts;
 
     // ---- movement
-    vec2 life{1, 1};         // how long a particle is visible
-    vec2 speed{0, 0};        // units per second
-    vec2 direction{0, 360};  // the angle at which a particle flies off
+    vec2 life{1, 1};         // shortest and longest time for which a particle is visible
+    vec2 speed{0, 0};        // lowest and highest speed, in units per second
+    vec2 direction{0, 360};  // lowest and highest angle at which a particle flies off
     vec2 area{0, 0};         // particles start within an ellipse; half of its width and half of its height, in units
     float gravity = 0;       // how much the upward speed changes per second; negative if particles fall
     float drag = 0;          // the fraction of the speed that is lost per second
-    vec2 angle{0, 0};        // how far the picture of a particle is turned at first, in degrees
-    vec2 spin{0, 0};         // how fast the picture of a particle turns, in degrees per second
+    vec2 angle{0, 0};        // lowest and highest angle by which a particle's picture is turned at first, in degrees
+    vec2 spin{0, 0};         // lowest and highest speed at which a particle's picture turns, in degrees per second
     bool follows = false;    // whether particles move along with the object that emits them
 
     DESCRIBE(ParticleSystem, (Drawable), collection, pictures, size, colors, tint, sizeOverLife, glows, duration, loop,
@@ -67,7 +67,7 @@ public:
     void Clear();
     /// Emits this number of particles at once.
     void Emit(int count);
-    /// Returns whether new particles are emitted while the system plays.
+    /// If false, the system emits no particles by itself, even while it plays.
     bool EmissionEnabled() const { return isEmissionEnabled_; }
     void EmissionEnabled(bool isEnabled) { isEmissionEnabled_ = isEnabled; }
     bool IsPlaying() const { return isPlaying_; }

@@ -121,6 +121,7 @@ std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
         const double begin = static_cast<double>(i) * targetSize / sourceSize,
                      end = static_cast<double>(i + 1) * targetSize / sourceSize;
         const double targetEnd = std::floor(begin) + 1;
+        // `completesTarget` tells whether this source pixel is the last one that the target pixel needs.
         splits.push_back({.currentShare = static_cast<float>(std::min(end, targetEnd) - begin),
                           .nextShare = static_cast<float>(std::max(end - targetEnd, 0.0)),
                           .completesTarget = end >= targetEnd});
@@ -188,7 +189,7 @@ Pixels Pixels::Read(const std::filesystem::path& file, int width, int height, bo
     if (shouldPremultiply || mustShrink) source.Premultiply();  // `Shrink` needs premultiplied colours, too
     Pixels pixels{width, height, std::make_unique_for_overwrite<std::uint8_t[]>(std::size_t(width) * height * 4)};
     if (mustShrink)
-        Shrink(source, pixels, shouldPremultiply);
+        Shrink(source, pixels, shouldPremultiply);  // if false, undoes the multiplication afterwards
     else
         for (int y = 0; y < height; ++y) source.CopyRow(y, &pixels.bytes[std::size_t(y) * width * 4]);
     return pixels;

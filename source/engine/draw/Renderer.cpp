@@ -85,6 +85,7 @@ void Renderer::OpenWindow(int width, int height) {
     if (shouldMaximize) SDL_MaximizeWindow(window);
 }
 
+/// Closes the window and its renderer.
 void Renderer::Close() {
     // The hidden window is kept for the whole process, because graphics drivers do not clean up completely.
     if (usesHiddenWindow) return;

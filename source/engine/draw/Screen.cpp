@@ -119,6 +119,7 @@ void Screen::Open(const HostEnvironment& environment) {
     UpdateSize();
 }
 
+/// Closes the window and frees all pictures.
 void Screen::Close() {
     onResized.Clear();
     onDraw.Clear();
@@ -144,6 +145,7 @@ vec2 Screen::FromWindowFraction(float x, float y) {
 /// less than 768 pixels high, because for the game the screen is never lower than that.
 float Screen::PixelDensity() { return float(drawnHeight) / float(Height()); }
 
+/// Changes the size of the window. Without a window, as in tests, only the size of the picture changes.
 void Screen::Resize(int width, int height) {
     if (hasWindow)
         SDL_SetWindowSize(Renderer::Window(), width, height);
@@ -184,7 +186,7 @@ void Screen::Draw() {
     const bool isLoading = SkipsFrameDelay();  // only loading screens skip it
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
     const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // While the game is loading, a frame that is shown has no time left to upload a picture, too.
+    // While the game is loading, a frame is either shown or uploads a picture. Both would take too long.
     const bool hasTimeToUpload = !isLoading || !isShown;
     if (hasTimeToUpload) Texture::UploadNextDecoded();
     if (!isShown) {
@@ -220,6 +222,7 @@ Screenshot Screen::TakeScreenshot() {
         return {};
     }
     Painter& painter = Painter::Get();
+    // CameraRaisingEvent is the camera whose `onDrawn` has called this function. If it is null, all cameras are drawn.
     painter.Paint(drawnWidth, drawnHeight, PixelDensity(), painter.CameraRaisingEvent(), /*raisesDrawnEvents=*/false);
     // Red, green and blue take 3 bytes for each pixel.
     Screenshot screenshot{drawnWidth, drawnHeight,
@@ -233,6 +236,7 @@ Screenshot Screen::TakeScreenshot() {
 // The interface has pictures for the scales "1x" and "2x". Characters have HD pictures for large screens.
 const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
+/// Whether the pictures of characters are loaded in HD. This needs a large screen and enough memory.
 bool Screen::UsesHdArt() { return (artScale == "2x" || drawnHeight > MAX_SD_SCREEN_HEIGHT) && HasMemoryForHdArt(); }
 bool Screen::HasMemoryForHdArt() { return memoryInMegabytes >= MIN_HD_MEMORY_MEGABYTES; }
 /// Returns how much memory the pictures of all characters in a battle may take together.

@@ -55,8 +55,8 @@ void Resize(int width, int height);
 extern Event<> onResized;
 /// Fires in each frame before the cameras draw. Handlers can still move objects for this frame.
 extern Event<> onDraw;
-/// Returns how many real pixels of the window a pixel of the game's screen takes. This is 1, or less if the window is
-/// less than 768 pixels high.
+/// Returns the number of real window pixels for each screen pixel of the game. This is 1, or less if the window is less
+/// than 768 pixels high.
 float PixelDensity();
 /// Updates the size of the screen if the player has resized the window.
 void UpdateSize();
@@ -64,8 +64,8 @@ void ToggleFullScreen();
 /// Sets the title and the icon of the window. `icon` is a path in the game's content.
 void SetTitleAndIcon(const std::string& title, const std::string& icon);
 
-/// Returns a picture of what all cameras see. In a handler of `Camera::onDrawn`, leaves out the cameras that draw
-/// later.
+/// Returns a picture of what all cameras see. In a handler of `Camera::onDrawn`, the picture only shows what has been
+/// drawn so far.
 Screenshot TakeScreenshot();
 
 /// Returns the resolution of the interface's pictures, which the game chooses for this screen: "1x" or "2x". The

@@ -11,9 +11,9 @@
 /// turns them to the right. A picture that the camera would see edge-on is turned towards the camera.
 class Sprite : public Drawable {
 public:
-    /// The scale at which a picture has its original size. At 48, half of this scale, it has half the width and height.
-    /// At the original size, a pixel of a picture in SD, the low resolution, takes a quarter of a unit in the battle,
-    /// and one unit in the interface.
+    /// The scale at which a picture has its original size. Half of this scale, 48, halves its width and height. At the
+    /// original size, each pixel of a low-resolution (SD) picture is a quarter of a unit wide in the battle, and one
+    /// unit wide in the interface.
     static constexpr float PIXEL_PERFECT = 96;
 
     // ---- picture
@@ -46,8 +46,7 @@ public:
     vec3 DrawOffset() const { return drawOffset_; }
 
     // ---- for sprites that are parts of a character
-    /// The place of this sprite among the parts of its character: a part with a higher number is in front. The number
-    /// is added to the sorting order of the whole character.
+    /// The drawing order of this sprite among the sprites of its character. Higher numbers are in front.
     int inheritedSortingOrder = 0;
     /// Whether the sorting order of this sprite changes together with that of the whole character.
     bool followsParentOrder = true;

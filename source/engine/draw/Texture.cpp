@@ -212,7 +212,7 @@ void Texture::LoadWithDeadline(int frameCount) {
     StartLoading();
 }
 
-/// Starts to load the picture. The game waits for it only if it is not ready after the time that a slow machine needs.
+/// Starts to load the picture, with a deadline that even slow machines can usually keep.
 void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
 /// Returns whether the deadline for loading has come. From then on the picture can be drawn, because
@@ -280,6 +280,7 @@ void Texture::UploadDecodedRows(int minRowCount) {
         rendererGeneration_ = Renderer::Generation();
         decoding.uploadedRows = 0;
     }
+    // Each turn uploads one band, which can have more rows than are needed.
     for (const int endRow = std::min(decoding.uploadedRows + minRowCount, height_); decoding.uploadedRows < endRow;) {
         // The row after the uploaded band; 0 if the file could not be read, or the renderer has failed.
         const int nextRow =
@@ -314,6 +315,7 @@ SDL_Texture* Texture::RequestSdlTexture() {
         return sdlTexture_;
     }
     if (IsLoaded()) return sdlTexture_;
+    // With a window, the picture is loaded in the background and drawn in a later frame.
     if (Renderer::Window()) {
         // If the renderer has lost a visible picture, `FinishDueTextures` waits for it at the end of this frame.
         // Otherwise the picture would be missing for several frames.
@@ -324,6 +326,7 @@ SDL_Texture* Texture::RequestSdlTexture() {
             StartLoading();
         return nullptr;
     }
+    // Without a window, the picture is needed now.
     StartLoading();
     decoding_->isDecoded.wait(false);  // until the worker thread sets it to true
     UploadDecodedRows(height_);

@@ -50,7 +50,8 @@ public:
     /// Starts to load the picture, and guarantees that it can be drawn after `frameCount` frames. If loading takes
     /// longer, the game waits. So a battle takes the same course on fast and slow machines.
     void LoadWithDeadline(int frameCount);
-    /// Starts to load the picture, with a deadline that nearly every machine can keep.
+    /// Starts to load the picture, and sets a deadline that depends on the picture's size. If loading takes longer, the
+    /// game waits.
     void LoadWithDeadline();
     /// Returns whether the deadline of `LoadWithDeadline` has come, so that the picture can be drawn. The answer does
     /// not depend on the speed of the machine.
@@ -61,7 +62,7 @@ public:
     /// Takes one picture that a worker thread has read, and passes all or a part of it to the renderer. Called once a
     /// frame.
     static void UploadNextDecoded();
-    /// Waits for the pictures that must be complete in the next frame. Called once a frame.
+    /// Waits for the pictures whose loading deadline is the next frame. Called once a frame.
     static void FinishDueTextures();
 
 private:
@@ -77,7 +78,7 @@ private:
     bool IsLoaded() const;
     std::shared_ptr<Decoding> NewDecoding() const;
     void CreateSdlTexture();
-    /// Passes more rows of the picture to the renderer, at least `minRowCount`. A worker thread has read them before.
+    /// Passes more rows of the picture from memory to the renderer, at least `minRowCount`.
     void UploadDecodedRows(int minRowCount);
     /// Passes a rectangle of the picture to the renderer.
     void UploadArea(int x, int y, int width, int height, const std::uint8_t* pixels);

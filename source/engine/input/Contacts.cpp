@@ -199,6 +199,7 @@ void ColliderContacts::RaiseContactEvents() {
 
 void Contacts::Update() { ColliderContacts::Get().Update(); }
 
+/// Returns the nearest collider that the ray hits, or an empty `Hit` if there is none within `maxDistance`.
 Hit Contacts::Raycast(const Ray& ray, std::uint32_t layers, float maxDistance) {
     Hit nearest;
     ForEachHit(ray, layers, DistanceToShape, [&](const Hit& hit) {
@@ -246,6 +247,7 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     return frontHit;
 }
 
+/// Returns all colliders on these layers that touch a circle on the ground, the oldest first.
 std::vector<Collider*> Contacts::CollidersInCircle(vec3 center, float radius, std::uint32_t layers) {
     std::vector<Collider*> colliders;
     const vec2 circleCenter = WithoutHeight(center);
@@ -255,7 +257,7 @@ std::vector<Collider*> Contacts::CollidersInCircle(vec3 center, float radius, st
         const ColliderContacts::Shape currentShape = ColliderContacts::ShapeOf(*shape.collider);
         if (CircleTouches(currentShape, circleCenter, radius)) colliders.push_back(shape.collider);
     }
-    // The oldest first. The order of `Shapes` changes whenever the colliders move.
+    // The order of `Shapes` changes whenever the colliders move, so sort by age.
     std::sort(colliders.begin(), colliders.end(), &ColliderContacts::IsOlder);
     return colliders;
 }

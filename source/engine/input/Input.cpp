@@ -196,6 +196,7 @@ void AdvanceWheel() {
     // The first frame of a pinch only puts the two fingers down, which uses up none of the pixels.
     if (isScrolledByWidget || isPinching) wheelPixels -= step;
     if (isScrolledByWidget) return;
+    // The gap must not become 0, because that means that there is no pinch.
     wheelPinchGap = isPinching ? std::max(wheelPinchGap + step, 1.0f) : WHEEL_PINCH_START_GAP;
     Input::PinchTo(pointerPosition, wheelPinchGap);
 }
@@ -346,6 +347,7 @@ void StartPinchIfPossible() {
             return event.finger == finger && event.type == TouchEvent::Type::Up;
         });
     };
+    // Only fingers that are down count: `isOutsideInterface` becomes false when a finger is lifted.
     std::vector<int> freeFingers;
     for (int i = 0; i < FINGER_COUNT; ++i)
         if (trackedFingers[i].isOutsideInterface && !isLifted(i) && !IsPalm(i)) freeFingers.push_back(i);

@@ -57,6 +57,7 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
         const float middlePixels = std::abs(lastPixel - firstPixel) - firstBorder - lastBorder;
         const float halfPixelInset = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
         firstBorder += halfPixelInset, lastBorder += halfPixelInset;
+        // The share of the box that one pixel of a border takes. Borders that do not fit share the whole box.
         const float fractionPerPixel = boxLength > (firstBorder + lastBorder) * pixelScale
                                            ? pixelScale / boxLength
                                            : 1 / std::max(firstBorder + lastBorder, 1.0f);
@@ -80,6 +81,7 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
 Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float boxStart, float boxLength, float clipStart,
                                       float clipEnd, float softEdgeWidth) {
     GridLines clipped;
+    // The opacity rises from 0 at the edge of the clip range to 1 where the soft edge ends.
     const auto alphaAt = [&](float position) {
         return softEdgeWidth > 0
                    ? std::clamp(std::min(position - clipStart, clipEnd - position) / softEdgeWidth, 0.0f, 1.0f)

@@ -42,7 +42,7 @@ private:
     struct GridLine {
         float fraction, pixel, alpha;
     };
-    static constexpr std::size_t MAX_GRID_LINES = 8;  // four lines for a sliced texture, and four for soft edges
+    static constexpr std::size_t MAX_GRID_LINES = 8;  // four for unstretched borders, four for a panel's soft edges
     struct GridLines {
         std::array<GridLine, MAX_GRID_LINES> lines;
         std::size_t count = 0;

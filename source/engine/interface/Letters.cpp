@@ -80,6 +80,7 @@ private:
 /// Draws a letter in white, without the empty rows above and below it. Returns an empty image if nothing is visible, or
 /// if the letter is too large for a page.
 LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
+    // Let the font draw the letter.
     TTF_SetFontSize(font, request.fontSize);
     TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
     TTF_SetFontOutline(font, request.outlineWidth);
@@ -89,6 +90,7 @@ LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
         TTF_RenderGlyph32_Blended(font, request.letter, {255, 255, 255, 255}), &SDL_FreeSurface);
     if (!surface) return {};
 
+    // Find the first and the last row in which something is visible.
     const auto row = [&surface](int y) {
         return reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(surface->pixels) + y * surface->pitch);
     };
@@ -101,6 +103,7 @@ LetterImage RenderLetter(TTF_Font* font, const LetterRequest& request) {
     const int neededSize = std::max(surface->w, bottom - top) + 2 * LETTER_GAP;
     if (top == bottom || neededSize > LETTER_PAGE_SIZE) return {};
 
+    // Copy these rows, and note where they lie relative to the pen, the point at which the letter is written.
     LetterImage image{surface->w, bottom - top, {}, {}};
     // The font's ascent contains the outline twice, but there is only one outline above the letter.
     const int baseLineRow = TTF_FontAscent(font) - request.outlineWidth;

@@ -22,8 +22,8 @@ struct Letter {
 /// Opens the fonts in a worker thread, so that the first texts do not have to wait for them.
 void StartLoadingFonts();
 /// Returns a letter from the cache, or null while the letter is still being drawn. `fontSize` and `outlineWidth` are in
-/// pixels. With an outline, this is a thicker letter, which is shown behind the normal one. The result is valid only in
-/// this frame.
+/// pixels. If `outlineWidth` is not 0, returns a thicker letter. Shown behind the normal letter, it looks like an
+/// outline. The result is valid only in this frame.
 const Letter* Get(UIFont font, char32_t letter, int fontSize, int outlineWidth);
 /// Returns the distance from the beginning of this letter to that of the next one, as a multiple of the font size.
 float Advance(UIFont font, char32_t letter);

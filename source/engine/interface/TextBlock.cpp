@@ -119,18 +119,21 @@ std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWi
     std::size_t lastBreak = 0, lastWordEnd = 0, lastScriptChange = 0;  // where the line may end
     float width = 0;
     for (std::size_t i = 0; i < letters.size(); ++i) {
+        // A line break in the text ends the line.
         if (letters[i].code == U'\n') {
             lines.push_back(TrimmedLine(letters, begin, i));
             begin = i + 1;
             width = 0;
             continue;
         }
+        // Remember the last places at which the line may end.
         if (i > begin && CanBreakBefore(letters, i)) {
             lastBreak = i;
             if (prefersWordEnds && IsWordEndBetween(letters[i - 1].code, letters[i].code)) lastWordEnd = i;
             if (prefersWordEnds && IsScriptChange(letters[i - 1].code, letters[i].code)) lastScriptChange = i;
         }
         width += letters[i].advance;
+        // If the line has become too long, end it at the best of these places.
         const bool isTooLong = maxWidth > 0 && width > maxWidth + WIDTH_TOLERANCE;
         const bool canBreak = letters[i].code != U' ' && lastBreak > begin;  // blanks may stand beyond the edge
         if (isTooLong && canBreak) {
@@ -140,7 +143,7 @@ std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWi
             lines.push_back(TrimmedLine(letters, begin, end));
             lines.back().splitsWord = end != lastWordEnd;  // without `prefersWordEnds`, always true
             begin = end;
-            width = 0;
+            width = 0;  // of the letters that now begin the next line
             for (std::size_t j = begin; j <= i; ++j) width += letters[j].advance;
         }
     }
@@ -225,6 +228,7 @@ void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::ve
 TextBlock TextBlock::Typeset(TextStyle style) {
     TextBlock block;
     std::vector<Letter> letters = MeasureLetters(style, block.colors);
+    // Split the text into lines that fit.
     if (style.shrink && style.width > 0) block.shrinkFactor = LargestFittingFactor(style, letters);
     const float maxWidth = style.width / block.shrinkFactor;
     std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
@@ -235,6 +239,7 @@ TextBlock TextBlock::Typeset(TextStyle style) {
     else if (isCentred && maxWidth > 0 && lines.size() > 1)
         lines = BalanceLines(style, letters, std::move(lines), maxWidth);
 
+    // Place the letters. `align` is 0 for lines that begin at the left edge, and 1 for lines that end at the right one.
     const float blockWidth = MaxLineWidth(lines);
     float y = BASE_LINE_FROM_TOP;
     for (const Line& line : lines) {

@@ -21,7 +21,7 @@ struct AtlasType final : PlainType {
     bool FromText(std::string_view text, void* value) const override {
         auto& atlas = *static_cast<std::shared_ptr<UIAtlas>*>(value);
         atlas = UIAtlas::Load(text);
-        return atlas || text.empty();
+        return atlas || text.empty();  // false if there is no such atlas; an empty text means none
     }
 };
 

@@ -52,8 +52,7 @@ private:
 
     Ref<UIPanel> panel_;
     bool isHeld_ = false;
-    /// When this time is over, `OnFrame` does nothing until the content is moved again. The time counts down only while
-    /// the content rests.
+    /// Seconds until `OnFrame` stops updating the content. They count down only while the content does not move.
     float secondsUntilIdle_ = 0;
     vec2 dragSinceLastFrame_{0};
     vec2 glideVelocity_{0};  // how fast the content glides on after its release, in units per second

@@ -46,6 +46,7 @@ void UITexture::MakePixelPerfect() {
     object->LocalScale(vec3(size / pixelsPerUnit, 1));
 }
 
+/// Draws the visible part of the texture in the box of the widget.
 void UITexture::Draw(Canvas& canvas, const View& view) {
     ::Texture* drawnTexture = TextureToDraw();
     Brush brush(canvas, view, *this);

@@ -180,6 +180,7 @@ bool ScrollPanelAt(vec2 pixel, float wheelPixels) {
 }
 }  // namespace
 
+/// Lets the input pass touches and turns of the mouse wheel to the functions above.
 void UITouch::ConnectToInput() {
     Input::widgets.hasWidgetAt = &IsInterfaceAt;
     Input::widgets.press = &PressTouchedObject;

@@ -48,9 +48,8 @@ public:
 
 protected:
     ScreenBox BoxOnScreen(const View& view) const;
-    /// Moves a box to whole pixels, so that its sprite is sharp. `spriteSize` is the size of the sprite in pixels. Does
-    /// nothing if the box has another size than the sprite. For a sliced sprite, which fits a box of any size,
-    /// `spriteSize` is (0, 0).
+    /// Moves a box to whole pixels, so that the picture in it is sharp. `spriteSize` is the size of this picture in
+    /// pixels. Does nothing if the box has another size. If `spriteSize` is (0, 0), the box may have any size.
     static void SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize);
     /// Returns whether the widget has not moved since the last frame. `SnapToPixels` is only for widgets at rest,
     /// because a moving one would tremble. This function may be called only once per frame.

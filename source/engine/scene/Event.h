@@ -49,7 +49,7 @@ struct SkipDuplicateHandlers {
 template <class... Args>
 class Event {
 public:
-    /// Adds a handler that is an operation of an object: `button->onButtonClick.Add(this, &Panel::OnClick)`.
+    /// Adds a handler that is a member function of an object: `button->onButtonClick.Add(this, &Panel::OnClick)`.
     template <class T, class U>
     void Add(T* target, void (U::*operation)(Args...)) {
         if (!target) throw NullRefError();

@@ -175,6 +175,7 @@ std::uint32_t Object::TransformVersion() const {
 
 vec3 Object::PointToLocal(vec3 world) const { return vec3(glm::inverse(ToWorld()) * glm::vec4(world, 1)); }
 
+/// Moves the object to a position in the world.
 void Object::Position(vec3 position) {
     if (!parent_) return LocalPosition(position);
     const mat4& parentToWorld = parent_->ToWorld();

@@ -28,8 +28,8 @@ class Object final : public Referable {
 public:
     /// Creates an object without behaviours. If `parent` is null, the object is a root of the object tree.
     static Object* Create(std::string name, Object* parent = nullptr);
-    /// Copies this object, which may be a template, with all its behaviours and children. When all copies exist, runs
-    /// their `OnCreated` and `OnEnabled`, and then returns.
+    /// Copies this object with all its behaviours and children. The copies' `OnCreated` and `OnEnabled` run inside this
+    /// call. The copy becomes a child of `parent`, or a root of the object tree if `parent` is null.
     Object* Copy(Object* parent = nullptr) const;
     Object* Copy(vec3 position, Object* parent = nullptr) const;
 
@@ -93,8 +93,7 @@ public:
         return static_cast<T*>(Behaviour::CreateAndInitialize(
             *this, [] { return static_cast<Behaviour*>(new T); }, BehaviourTypeInfo::Of<T>()));
     }
-    /// Adds a behaviour of the class with this name. Returns null if there is no such class, or if it has no DESCRIBE
-    /// list.
+    /// Adds a behaviour of the class with this name. Returns null if the class is unknown or cannot be created by name.
     Behaviour* Add(std::string_view className);
 
     const std::vector<Behaviour*>& Behaviours() const { return behaviours_; }
@@ -134,10 +133,10 @@ public:
     }
 
     // ---- calls by name
-    /// Calls an operation by its name on all behaviours of this object that have it, also on disabled ones. If it is a
-    /// sequence, it is started. Does nothing if the object is inactive, or if no behaviour has the operation.
+    /// Calls the member function with this name on all behaviours of this object that have it, even on disabled ones.
+    /// Does nothing if the object is inactive.
     void Call(std::string_view operation, const Argument& argument = {});
-    /// Like `Call`, but also calls the operation on the behaviours of all objects below this one.
+    /// Like `Call`, but also calls the function on the behaviours of all objects below this one.
     void CallBelow(std::string_view operation, const Argument& argument = {});
 
 private:
@@ -184,7 +183,7 @@ private:
     mutable std::uint32_t transformVersion_ = 0;
     bool active_ = true;
     bool activeWithParents_ = true;
-    /// Whether `activeWithParents_` has changed, but `OnEnabled` or `OnDisabled` have not run yet.
+    /// Whether `OnEnabled` or `OnDisabled` must still run, because `activeWithParents_` has changed.
     bool needsBehaviourUpdate_ = false;
     bool destroyed_ = false;
     bool isBeingDeleted_ = false;
@@ -192,12 +191,13 @@ private:
     bool isTemplate_ = false;  // whether this is only an original for copies, whose behaviours never run
 
     // ---- used by Pool
-    mutable std::vector<Ref<Object>> pooledCopies_;  // copies of this template that wait in its pool
+    mutable std::vector<Ref<Object>> pooledCopies_;  // unused copies of this template, kept to be used again
     Ref<const Object> pooledTemplate_;
-    /// Increases whenever the object is taken from its pool or returned to it. 0 if the object belongs to no pool.
+    /// Increases whenever this object is taken from the pool of unused copies or returned to it. 0 if it belongs to no
+    /// pool.
     std::uint32_t poolGeneration_ = 0;
     bool isInPool_ = false;
-    /// Whether `OnDestroyed` runs only before the object is deleted, and not when it returns to its pool.
+    /// If true, `OnDestroyed` does not run when the object returns to its pool, but only before it is deleted.
     bool skipsOnDestroyedWhenReturned_ = false;
 };
 

@@ -52,8 +52,8 @@ public:
     /// Returns the pooled object that contains `part`: `part` itself, or one of its parents. Returns null if none of
     /// them came from a pool.
     static Object* PooledObjectOf(Object* part);
-    /// Lets `OnDestroyed` run only when the pooled object that contains `part` is really destroyed, and not when it
-    /// returns to its pool. The object then keeps what `OnDestroyed` would release, and can use it again.
+    /// For the pooled object that contains `part`: `OnDestroyed` no longer runs when the object returns to its pool,
+    /// only when it is really destroyed. So the object keeps its resources for the next use.
     static void SkipOnDestroyedWhenReturned(Object* part);
     /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for null, and for
     /// objects that came from no pool.

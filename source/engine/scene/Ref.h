@@ -86,9 +86,9 @@ private:
     T* target_ = nullptr;
 };
 
-/// Returns a callback that calls an operation of the target: `WhileAlive(this, &Panel::OnAnswer, true)`. The operation
-/// receives `args` first, and then the arguments that are passed to the callback. Once the target has been deleted, the
-/// callback does nothing.
+/// Returns a callback that calls a member function of `target`: `WhileAlive(this, &Panel::OnAnswer, true)`. The
+/// function receives `args` first, and then the arguments of the callback. Once `target` has been deleted, the callback
+/// does nothing.
 template <class T, class Operation, class... Args>
 auto WhileAlive(T* target, Operation operation, Args... args) {
     return [target = Ref<T>(target), operation, args...](const auto&... callbackArgs) {

@@ -20,6 +20,7 @@ Object* FindBelow(const std::vector<Object*>& objects, std::string_view path) {
     }
     return nullptr;
 }
+/// Returns the first active object with this tag, among the given objects and everything below them.
 Object* FindTaggedBelow(const std::vector<Object*>& objects, std::string_view tag) {
     for (Object* object : objects) {
         if (!object->ActiveWithParents()) continue;
@@ -30,6 +31,7 @@ Object* FindTaggedBelow(const std::vector<Object*>& objects, std::string_view ta
 }
 }  // namespace
 
+/// Returns the first active object of the scene with this name or path.
 Object* Scene::Find(std::string_view path) { return FindBelow(Roots(), path); }
 Object* Scene::FindTagged(std::string_view tag) { return FindTaggedBelow(Roots(), tag); }
 const std::vector<Object*>& Scene::Roots() { return Population::Current().roots; }

@@ -342,6 +342,7 @@ Object* Templates::Copy(const Object& original, Object* parent, const vec3* posi
     return copy;
 }
 
+/// Creates all objects of a scene. Returns false if the scene has no file.
 bool Templates::CreateScene(std::string_view scenePath) {
     const Object* scene = Load(scenePath);
     if (!scene) return false;

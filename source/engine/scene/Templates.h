@@ -34,7 +34,7 @@ public:
     static Object* Load(std::string_view path);
     /// Copies a template or another object with everything below it, and runs `OnCreated` and `OnEnabled` of the
     /// copies. The copy keeps its position relative to its parent, unless `position` sets its position in the world.
-    /// `forPool` lets the copy return to a pool later.
+    /// With `forPool`, the copy can later return to a pool, a store of unused copies.
     static Object* Copy(const Object& original, Object* parent, const vec3* position = nullptr, bool forPool = false);
     /// Creates the objects of a scene file. When the first `OnCreated` runs, all of them exist. Returns false if there
     /// is no such file.

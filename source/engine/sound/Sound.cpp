@@ -113,6 +113,7 @@ std::string NextRecording(const std::string& cue) {
     // The recording that was played last: 1 for "Bark", 2 for "Bark~2", and 0 if the cue has not been played yet.
     int& recordingNumber = sounds.lastRecordings[cue];
     const std::string next = cue + "~" + std::to_string(recordingNumber + 1);
+    // After the last recording comes the first one again.
     const bool hasNext = recordingNumber > 0 && LengthOf(next, /*isMusic=*/false) >= 0;
     recordingNumber = hasNext ? recordingNumber + 1 : 1;
     return hasNext ? next : cue;
@@ -171,8 +172,10 @@ void AddPlayback(std::string_view name, bool isMusic, float volume, float delayS
     playback.length = length;
     playback.position = playback.startPosition;
     sounds.playbacks.push_back(std::move(playback));
+    // A delayed sound gets a position before its start. `Update` moves the position on, and starts the sound when it
+    // reaches `startPosition`.
     if (delaySeconds > 0)
-        sounds.playbacks.back().position -= delaySeconds;  // `Update` starts it when it reaches `startPosition`
+        sounds.playbacks.back().position -= delaySeconds;
     else
         StartPlayback(sounds.playbacks.back());
 }
@@ -259,6 +262,7 @@ void Sound::Update() {
         if (playback.isPaused) continue;
         playback.position += delta;
         if (playback.fadeSecondsLeft > 0) {
+            // The volume changes evenly, and reaches its target when no time is left.
             const float step = std::min(delta, playback.fadeSecondsLeft);
             playback.volume += (playback.targetVolume - playback.volume) * step / playback.fadeSecondsLeft;
             playback.fadeSecondsLeft -= step;
@@ -353,6 +357,7 @@ float Sound::MusicVolume() {
 
 void Sound::MusicVolume(float volume) { FadeMusic(volume, 0); }
 
+/// Fades the current music to this volume. With 0 seconds, the volume changes at once.
 void Sound::FadeMusic(float volume, float fadeSeconds) {
     Playback* music = CurrentMusic();
     if (!music) return;

@@ -27,8 +27,8 @@ void Play(std::string_view cue, float volume = 1, float delaySeconds = 0, float 
 bool HasCue(std::string_view cue);
 /// Returns the length of a cue in seconds, or 0 if there is no such cue.
 float Length(std::string_view cue);
-/// Whether a cue or a piece of music with this name is playing or waiting for the end of its delay. Returns false while
-/// it only fades out after it has been stopped.
+/// Whether a cue or a piece of music with this name is playing or will start after its delay. Returns false if it has
+/// been stopped and is only fading out.
 bool IsPlaying(std::string_view name);
 /// Sets the volume of all sounds with this name that are playing now. Cues that start later are not changed.
 void Volume(std::string_view name, float volume);

@@ -159,6 +159,7 @@ struct SoundCard::State {
     }
 };
 
+/// Opens the sound card of the system. Returns null if there is none, or if it cannot be used.
 std::unique_ptr<SoundCard> SoundCard::Open() {
     const bool isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
                         Mix_OpenAudio(SAMPLE_RATE, AUDIO_S16SYS, SPEAKER_COUNT, AUDIO_BUFFER_FRAMES) == 0;
@@ -201,6 +202,7 @@ SoundCard::~SoundCard() {
 }
 
 /// Starts the sound at once if it has been decoded already. Otherwise `StartLoadedSounds` starts it in a later frame.
+/// Returns the sound's handle, for `Volume` and `Pause`.
 int SoundCard::Play(const std::filesystem::path& file, float startPosition, float volume) {
     State::Playback& playback = state_->playbacks[++state_->lastHandle];
     playback = {file.string(), /*isMusic=*/false, startPosition, volume};
@@ -227,7 +229,7 @@ void SoundCard::Volume(int handle, float volume) {
     if (found == state_->playbacks.end() || found->second.volume == volume) return;
     State::Playback& playback = found->second;
     playback.volume = volume;
-    if (playback.channel < 0) return;
+    if (playback.channel < 0) return;  // not playing yet; it will start with the new value
     if (playback.isMusic) {
         Mix_VolumeMusic(MixerVolume(volume));
     } else if (Mix_GetChunk(playback.channel) == playback.chunk) {  // otherwise the channel already plays another sound
@@ -241,7 +243,7 @@ void SoundCard::Pause(int handle, bool isPaused) {
     if (found == state_->playbacks.end()) return;
     State::Playback& playback = found->second;
     playback.isPaused = isPaused;
-    if (playback.channel < 0) return;
+    if (playback.channel < 0) return;  // not playing yet; it will start with the new value
     if (playback.isMusic) {
         isPaused ? Mix_PauseMusic() : Mix_ResumeMusic();
     } else if (Mix_GetChunk(playback.channel) == playback.chunk) {  // otherwise the channel already plays another sound

@@ -11,7 +11,7 @@ void Open(const DateTime& startDateTime, bool followSystemTime);
 /// Advances the clocks at the start of a frame, by at most a tenth of a second.
 void Advance(float seconds);
 /// Returns the seconds since the start. If `realTime` is false, this is game time, which stands still while the game is
-/// paused. Waits and tweens use this double, because the float of `Time::Now()` is less exact.
+/// paused. Waits and tweens use this function, because it is more exact than `Time::Now()`.
 double Now(bool realTime);
 /// Returns how many milliseconds the computer has spent on this frame so far. Game rules must not depend on this,
 /// because it differs from run to run.

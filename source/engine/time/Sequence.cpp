@@ -90,6 +90,7 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     run.alive = true;
     run.isOnCallStack = run.stopped = false;
     run.waitIndex = static_cast<std::uint32_t>(runner.waits.size());
+    // It waits for nothing yet, so the time (NEVER) and the frame (0) have no meaning.
     runner.waits.push_back({NEVER, 0, slot, WaitEntry::Kind::None});
 
     SequenceHandle handle;

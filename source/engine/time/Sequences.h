@@ -20,8 +20,8 @@ public:
     static bool IsRunning(const Behaviour& host, const SequenceName& operation);
     /// Stops all sequences that run on the object's behaviours. Called when the object is deactivated.
     static void StopAllOn(const Object& object);
-    /// Stops all sequences that run on this behaviour. Also stops the sequences that are member functions of this
-    /// behaviour, but run on another one. Called when the behaviour is deleted.
+    /// Stops all sequences that run on this behaviour. Also stops sequences on other behaviours if their code is a
+    /// member function of this one. Called when the behaviour is deleted.
     static void StopAllInvolving(const Behaviour& behaviour);
 
     /// Returns the sequence whose code is running now.
@@ -57,6 +57,6 @@ private:
     static void RemoveFreedEntries();
     template <class Matches>
     static void StopIf(Matches matches);
-    /// Finds the sequences of one operation that run on one behaviour.
+    /// Finds the sequences that run the same function on the same behaviour.
     class SequenceMatcher;
 };

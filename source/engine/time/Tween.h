@@ -30,17 +30,17 @@ float Ease(TweenType type, float timeFraction);
 struct TweenOptions {
     TweenType ease = TweenType::notUsed;
     std::shared_ptr<const Curve> curve;       // how the value changes over time if `ease` is `animationCurve`
-    TweenType loopType = TweenType::notUsed;  // `clamp` repeats from the start, `pingPong` back and forth
+    TweenType loopType = TweenType::notUsed;  // repetition: `clamp` from the start, `pingPong` back and forth
     float delay = 0;
     bool useEstimatedTime = false;  // if true, the tween runs in real time, and so also while the game is paused
 
     /// Called when the tween has finished. The tween no longer exists then.
     std::function<void()> then;
-    /// The name of an operation that is called on `onCompleteTarget` when the tween has finished. May be empty.
+    /// The name of a member function of `onCompleteTarget`. It is called when the tween has finished. May be empty.
     std::string onComplete;
     Ref<Object> onCompleteTarget;
     Argument onCompleteParam;
-    /// The name of an operation that is called on `onUpdateTarget` in every frame of the tween. May be empty.
+    /// The name of a member function of `onUpdateTarget`. It is called in every frame of the tween. May be empty.
     std::string onUpdate;
     Ref<Object> onUpdateTarget;
     Argument onUpdateParam;
@@ -81,8 +81,8 @@ int ScaleX(Object* object, float to, float seconds, TweenOptions = {});
 int ScaleY(Object* object, float to, float seconds, TweenOptions = {});
 /// Turns the object to these angles in the world, in degrees. It turns the shortest way.
 int Turn(Object* object, vec3 to, float seconds, TweenOptions = {});
-/// Turns the object about its own z axis to the angle `to`, in degrees. It turns the shortest way. Each 360 degrees in
-/// `to` add a full turn: 720 turns the object twice.
+/// Turns the object about its own z axis to the angle `to`, in degrees. Angles below 360 are reached the shortest way.
+/// Each 360 degrees in `to` add a full turn: 720 turns the object twice.
 int TurnZ(Object* object, float to, float seconds, TweenOptions = {});
 /// Moves the object on a smooth curve through these positions in the world. Returns NONE if `points` is empty.
 int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions = {});

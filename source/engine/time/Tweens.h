@@ -19,11 +19,12 @@ void Clear();
 /// Returns the number of running tweens and waiting delayed calls.
 std::size_t Count();
 
-/// Adds a call that is made after a delay. If `interval` is above 0, it is repeated after this number of seconds. The
-/// call is cancelled when the behaviour is destroyed or returned to its `Pool`.
+/// Runs `call` after a delay. If `interval` is above 0, repeats it each time this number of seconds has passed.
+/// `CancelCalls` finds the call by `operation`, a member function such as `&Door::Open`. The call is also cancelled
+/// when the behaviour is destroyed or returned to its `Pool`.
 int AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay,
             float interval);
-/// Cancels the delayed calls of one operation, or all calls of the behaviour if `operation` is null.
+/// Cancels the behaviour's delayed calls that were added with this `operation`, or all of them if it is null.
 void CancelCalls(const Behaviour& behaviour, const OperationName* operation);
 
 }  // namespace Tweens

@@ -6,7 +6,7 @@ class EnemyController;
 
 // Cast conditions of enemies and bosses, for later.
 
-/// Casts the book each time the boss is hit, if his health is then between minHealthPercent and lowHealthPercent. Both
+/// Casts a spell each time the boss is hit, if his health is then between minHealthPercent and lowHealthPercent. Both
 /// are fractions from 0 to 1.
 class BossHpBasedPercentSpellCond : public BaseCastSpellCond {
 public:
@@ -21,14 +21,15 @@ private:
     DESCRIBE(BossHpBasedPercentSpellCond, (BaseCastSpellCond), lowHealthPercent, minHealthPercent)
 };
 
-/// True if the boss's health is between castIfHpPercentOver and andHpPercentLessThan, which are fractions from 0 to 1.
+/// Allows a spell only while the boss's health is between castIfHpPercentOver and andHpPercentLessThan. Both are
+/// fractions from 0 to 1.
 class RingMasterLaveFloorSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float castIfHpPercentOver = 0, andHpPercentLessThan = 0.5f;
     DESCRIBE(RingMasterLaveFloorSpellCond, (BaseCastSpellCond), castIfHpPercentOver, andHpPercentLessThan)
 };
 
-/// For an enemy that heals other enemies. True if one of them nearby has lost more health than the spell restores.
+/// Allows an enemy's healing spell only if an enemy nearby has lost more health than the spell restores.
 class ElderTrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(ElderTrollHealSpellCond, (BaseCastSpellCond))

@@ -10,15 +10,15 @@ struct DamageInfo;
 
 // Cast conditions of units, for later.
 
-/// True if at least numToActivate enemies are within the book's castingRange.
+/// True if at least numToActivate enemies are within the spell's castingRange.
 class ArcShotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numToActivate = 3;
     DESCRIBE(ArcShotSpellCond, (BaseCastSpellCond), numToActivate)
 };
 
-/// True if at least numOfEnemiesToActivate enemies are in the caster's attack range, all of them can be attacked, and
-/// none is within meleeRange. With fewer enemies in attack range, true if one of them is a boss that can be attacked.
+/// True if at least numOfEnemiesToActivate enemies are in the caster's attack range, and none is within meleeRange. All
+/// of them must be attackable. A single boss in attack range is enough, too, if he can be attacked.
 class BurstShootSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;

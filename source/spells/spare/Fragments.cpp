@@ -45,7 +45,7 @@ Sequence CallTrigger::Activate(CastSpellInfo info) {
     GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 
-/// Tints the target for some time.
+/// Tints the target for some time. Bosses and dead targets keep their colour.
 Sequence TintColor::Activate(CastSpellInfo info) {
     IUnitWithMainSprite* unit = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
     if (!unit || unit->GetIsBoss() || unit->GetIsDead()) co_return;

@@ -6,7 +6,7 @@
 
 #include "core/CachedTransformObject.h"
 
-/// All loaded units that have the same name. The member `type` holds this name.
+/// All loaded units with the same name, which is stored in `type`.
 struct ResourceBox {
     std::string type;
     std::vector<Ref<Object>> objects;
@@ -25,12 +25,12 @@ public:
     void AddResource(Object* resource);
     /// Adds a loaded unit to the list. Ignores objects that are not units.
     void AddPlayerResource(Object* resource);
-    /// Returns how many units of this name have been loaded. `path` is the folder of their templates, and must be
-    /// "Player/". For other folders the result is 0.
+    /// Returns how many units with the name `type` have been loaded. `path` must be "Player/", the folder of the units.
+    /// For any other folder, the result is 0.
     int ResourcesAmt(std::string_view type, std::string_view path);
-    /// Returns the box with the units of this name, or null.
+    /// Returns the entry of `boxes` that contains the units with the name `type`, or null.
     static ResourceBox* GetBox(std::vector<ResourceBox>& boxes, std::string_view type);
-    /// Calls the function "Disable" on all units. They leave the battle and can be summoned again.
+    /// Takes all units out of the battle. They can be summoned again.
     static void DisableAll();
 
     void OnCreated() override;

@@ -4,7 +4,7 @@
 
 struct DamageInfo;
 
-/// Returns damage: when a character attacks the owner in melee, that character takes a share of the damage, too.
+/// When a character attacks the owner in melee, the attacker takes a share of the damage himself.
 class PassiveSkill_ReturnDamage : public BaseAbility {
 public:
     float returnPercentage = 0;  // share of the damage that the attacker takes, from 0 to 1
