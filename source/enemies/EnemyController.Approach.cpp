@@ -207,9 +207,9 @@ vec3 EnemyController::Destination(const PlayerController* target) {
     const bool wasInFormation =
         life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
     const bool targetFollowsSummoner = !target->IsSummoner() && !target->IsNPC();
-    const bool isFarFromSummoner = !SummonerController::InVisionRange(object->Position());
-    const bool keepsFormation = wasInFormation && targetFollowsSummoner && isFarFromSummoner;
-    if (!keepsFormation || attackType != AttackType::Melee || IsCaptain()) return targetPosition;
+    const bool mayKeepFormation = attackType == AttackType::Melee && wasInFormation && targetFollowsSummoner;
+    if (!mayKeepFormation || IsCaptain() || SummonerController::InVisionRange(object->Position()))
+        return targetPosition;
 
     const EnemyController* captain = Captain();
     const bool belongsToCaptain = captain && captain->life.spawn && captain->life.spawn->id == life.spawn->id;
