@@ -11,7 +11,7 @@
 // How an enemy chooses and changes its target.
 
 namespace {
-constexpr float UNIT_SEARCH_DISTANCE = 64;                      // from the summoner; no unit is ever further away
+constexpr float UNIT_SEARCH_DISTANCE = 64;                      // to the summoner; further away, idle enemies wait
 constexpr float PAUSE_WITHOUT_TARGET_SECONDS[] = {0.3f, 0.8f};  // the shortest and the longest pause
 
 template <class Condition>
@@ -185,9 +185,8 @@ PlayerController* EnemyController::FindTargetAlgorithm() {
     const bool isFarFromSummoner = !SummonerController::InVisionRange(here);
     const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool prefersSummoner = isFarFromSummoner || blowsItselfUp || walksInDisguise;
-    const bool isObstacleBetween = summoner && summoner->AtObstacleDirection(here);
     // If the obstacle keeps the enemy from the summoner, it looks for a unit instead.
-    if (summoner && prefersSummoner && !isObstacleBetween) return summoner;
+    if (summoner && prefersSummoner && !summoner->AtObstacleDirection(here)) return summoner;
 
     const bool staysInPlace = IsHidden() || IsTowering();
     if (staysInPlace)

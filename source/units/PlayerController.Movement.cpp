@@ -69,9 +69,8 @@ void PlayerController::State_Idle() {
     const bool hasWaitingOrder = life.queuedMovePoint;
     EnableMoveTargetSprite(hasWaitingOrder, hasWaitingOrder ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
-    const bool isAttackedInMelee = !HandlingMeleeEnemiesAreCleared();
     const bool canTakeOnMoreEnemies = HaveSpaceToAttack();
-    if (canTakeOnMoreEnemies && !isAttackedInMelee)
+    if (canTakeOnMoreEnemies && HandlingMeleeEnemiesAreCleared())  // no enemy attacks the unit in melee
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
     if (life.handlingEnemies.Empty()) State_Any_Wander();
 }

@@ -219,10 +219,11 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
     // When all fighting is over, only some units go on: they also attack enemies and traps that still wait.
-    const bool noEnemyFights = EnemyController::activeEnemies.Empty();
-    const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
-    const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
-    if (noEnemyFights && !attacksWaitingEnemies) return ClearHandlingEnemies();
+    if (EnemyController::activeEnemies.Empty()) {
+        const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
+        const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
+        if (!attacksWaitingEnemies) return ClearHandlingEnemies();
+    }
 
     for (EnemyController* enemy : life.handlingEnemies.All()) {
         const bool isInvolved = enemy == life.curEnemy || enemy->CurTarget() == object;
