@@ -232,7 +232,6 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool isHiding = !enemy->IsAttackable() && !isProtected && !enemy->ActorIsActing();
     if (!isHiding) return GameController::HitObj_Enemy(enemy);  // selects it
-    // The enemy hides, so it cannot be selected.
     // Taps on a disguised group do not count before its trigger has activated it.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
@@ -266,7 +265,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
-    StopCameraFollowing();  // if the finger drags something
+    StopCameraFollowing();  // if the finger drags something or began on a unit
     const bool isDraggingUnit = CanDragMove();
     if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
 
@@ -301,7 +300,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
-    StopCameraFollowing();  // if the finger has dragged something
+    StopCameraFollowing();  // if the finger has dragged something or began on a unit
     const bool isDraggingUnit = CanDragMove();
     switch (Intent::Current().kind) {
         case Kind::Aim:  // shows whether the skill reaches this point now

@@ -48,7 +48,7 @@ private:
         vec3 startOnGround{0};       // the point on the ground where the touch began
         bool firstDrag = true;       // true until the touch has dragged the map
         bool canMoveCamera = false;  // whether the touch can drag the map
-        /// Whether the touch began on a unit while any unit was rising to its next level. Units take no orders then.
+        /// Whether the touch began on a unit while the selected unit was gaining a level. Units take no orders then.
         bool beganDuringLevelUp = false;
         Ref<Object> rayHitObj;                  // the button or panel where the touch began, or null
         Ref<PlayerController> selectedPlayer;   // the touched unit, or null
@@ -57,8 +57,8 @@ private:
     };
 
     bool HoldsUnitOrButton() const { return touch.finger != NO_FINGER && (touch.rayHitObj || touch.selectedPlayer); }
-    /// If the touch drags something, stops the camera from following the summoner. A finger that only rests on the
-    /// screen does not stop the camera.
+    /// If the touch drags something or began on a unit, stops the camera from following the summoner. A finger that
+    /// only rests on the ground does not stop the camera.
     void StopCameraFollowing() const;
 
     // ---- finger down

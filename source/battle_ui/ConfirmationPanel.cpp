@@ -61,7 +61,7 @@ void ConfirmationPanel::ClosePanel() {
 }
 
 /// Recruits a unit and saves the game. Returns false if the unit cannot be recruited, is already owned or is too
-/// expensive. If `subtractsPrice` is false, the unit is free.
+/// expensive. If `subtractsPrice` is false, the price is not subtracted until the game is loaded again.
 bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPrice) {
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
     BaseResourceManager* wallet = BaseResourceManager::Instance();

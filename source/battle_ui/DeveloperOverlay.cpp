@@ -153,7 +153,8 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
 void DeveloperOverlay::Open(bool isOpen) {
     if (openDebugInterface == isOpen) return;
     openDebugInterface = isOpen;
-    // Only true if the player has paused the battle. Then it stays paused. `Pause` below merely stops the time.
+    // True if the pause panel or a popup, for example, has paused the battle. Then it stays paused. `Pause` below
+    // merely stops the time.
     if (GameController::GameIsPaused()) return;
     if (isOpen)
         GameController::Pause();
@@ -263,7 +264,7 @@ void DeveloperOverlay::DrawSkillEditor() {
 void DeveloperOverlay::DrawControls() {
     const float width = ScreenWidth(), height = ScreenHeight();
     Overlay::Box({width / 2 - 100, 120, 200, 30}, "Tap State: " + ToText(GameController::CurrentTapState()));
-    if (!GameController::GameIsPaused()) DrawTimeScale();  // only a pause by the player counts, not the overlay's
+    if (!GameController::GameIsPaused()) DrawTimeScale();  // the overlay itself does not count as a pause
     const ::GameTime* time = GameController::GameTime();
     Overlay::Box(
         {width / 2 - 100, height - 30, 200, 30},

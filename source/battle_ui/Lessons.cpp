@@ -87,7 +87,7 @@ constexpr const char* ARCHERS_BEHIND_HINT = "Archers like it behind. Drag them t
 constexpr int SECONDS_UNTIL_HEALERS_HINT = 15;
 constexpr float SECONDS_UNTIL_RING_HINT = 3;  // players who know the ring have tapped it by then and need no hint
 
-/// Whether the player gets a bonus for calling this enemy group early. On Hard there is none.
+/// Whether the player gets a bonus for calling this enemy group early.
 bool HasEarlyAttackBonus(const std::string& groupName) {
     const auto spawn = SceneInfoController::GetEnemySpawn(groupName);
     return spawn && spawn->skipDelayBonusTier >= 0 &&

@@ -92,7 +92,7 @@ bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handP
 }
 
 /// Returns the offset from the ring's centre at which the hand touches the ring without covering cards. If the hand
-/// always covers some, at least the fingertip covers none.
+/// always covers some, at least the fingertip covers none, if that is possible.
 vec3 ChooseRingOffset(vec3 ringCentre, vec3 usualOffset) {
     if (!HandCoversInterface(ringCentre, usualOffset, WHOLE_HAND)) return usualOffset;
     for (const auto handPoints : {WHOLE_HAND, FINGERTIP})

@@ -9,7 +9,7 @@
 
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
 
-/// Returns the display of the endless stage, or null. Every behaviour can call this, because it inherits the function.
+/// Returns the display of the endless stage, or null. Every CachedTransformObject inherits this function.
 UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
 
@@ -17,7 +17,7 @@ DESCRIBED_BEHAVIOUR(UIScoreBoard);
 
 /// Hides the board above the screen. `OnEnabled` lets it slide in.
 void UIScoreBoard::OnCreated() {
-    Helper::reposLocalY(container, hideY);  // above the screen
+    Helper::reposLocalY(container, hideY);
     Enabled(false);
 }
 void UIScoreBoard::OnEnabled() {

@@ -43,8 +43,7 @@ constexpr const char* STAR_SOUNDS[] = {"SFX_WinStar1", "SFX_WinStar2", "SFX_WinS
 constexpr float STAR_SOUND_VOLUME = 0.5f;
 }  // namespace
 
-/// Prepares the empty bar, which will follow the summoner's experience. The extra stars (addExpStars) are hidden until
-/// enemies give a bonus.
+/// Prepares the empty bar, which will follow the summoner's experience.
 void UiGame_ExpBarController::OnCreated() {
     uiExpBar = this;
     SummonerController::onExpChanged.Add(this, &UiGame_ExpBarController::OnExpChanged);

@@ -328,7 +328,8 @@ void UiUnitSelectionController::CachedUnitSelectSprite() {
     unitSelectUi->cachedUnitSprite->Active(false);
 }
 
-/// Creates the animated preview of a class, unless there is one. It will be destroyed together with the battle.
+/// Creates the animated preview of a class, unless there is one. It is destroyed when the deck has been chosen, or with
+/// the battle if the player leaves before.
 void UiUnitSelectionController::CreatePreview() {
     if (GameController* battle = GameController::gameController) {
         auto& onBattleDestroyed = battle->OnDestroyEventHandler;

@@ -1,4 +1,5 @@
-// Runs after the deck has been chosen: creates what its units need behind a half-dark screen, one object in each frame.
+// Runs after the deck has been chosen: creates its units and their projectiles behind a half-dark screen, one object in
+// each frame.
 #include <algorithm>
 
 #include "battle_ui/BattleOpening.h"

@@ -23,7 +23,7 @@ public:
     /// Called when an object leaves the battlefield. Sorts the figures that touch it once more, and then ignores the
     /// object.
     void RemoveCharacter(Object* character);
-    /// Immediately sorts this figure and those that touch it, even if none of them moves.
+    /// Immediately sorts this figure and those that touch it, even if none of them moves. Does nothing in a crowd.
     void ForceResortLayer(GroupSpriteController* group);
 
     void AddToMovingSprites(GroupSpriteController* group);
@@ -36,8 +36,8 @@ public:
 
     /// Set to true to request a sorting pass in the next frame, for example when a figure has appeared or jumped.
     bool isPassRequested = false;
-    /// True while figures in a crowd are drawn beside their real positions. Each sorting pass then includes all
-    /// figures.
+    /// True during a fight, and until all figures are drawn at their real positions again. Each sorting pass then
+    /// includes all figures.
     bool isCrowded = false;
 
     ~DepthSorting();

@@ -103,8 +103,7 @@ void PushApart(Figure& left, Figure& right) {
     const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);  // 0.1: no division by almost 0
     const vec2 missingOffset = wantedOffset * (1 - distanceShare);     // the part by which they are too near
 
-    // The share of the way that the left figure moves. The right figure moves the rest. A figure that is already
-    // stepping aside counts as an idle one.
+    // The share of the way that the left figure moves. The right figure moves the rest.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
     const float leftShare = leftMobility == rightMobility ? 0.5f : leftMobility > rightMobility ? 1 : 0;
     left.push -= missingOffset * leftShare;

@@ -223,7 +223,7 @@ public:
     static bool ForceAlignCharacter();
     /// Requests that the figures are sorted by depth in the next frame (true), or takes the request back (false).
     static void ForceAlignCharacter(bool sortInNextFrame);
-    /// Whether some figures are drawn beside their real positions now, so that they do not hide each other.
+    /// Whether there is a fight, or figures are still drawn beside their real positions after one.
     static bool IsCrowded();
 
     // ---- battle points, where characters stand in a fight (details in BattleLattice.h)

@@ -52,7 +52,7 @@ void Intent::Current(const Intent& next) {
     onChanged(before, next);
 }
 
-/// Cancels what the player is doing with a card, a skill or a dragged unit. The unit stays chosen.
+/// Cancels what the player is doing with a card, a skill or a dragged unit. A dragged unit stays chosen.
 void Intent::CancelAction() {
     if (currentIntent.kind == Kind::Order) return;
     if (currentIntent.kind == Kind::Move && currentIntent.unit)

@@ -25,7 +25,7 @@ struct Intent {
     static const Intent& Current();
     /// Replaces the current intent. `Intent::Current({})` clears it.
     static void Current(const Intent& next);
-    /// Cancels what the player is doing with a card, a skill or a dragged unit. The unit stays chosen.
+    /// Cancels what the player is doing with a card, a skill or a dragged unit. A dragged unit stays chosen.
     static void CancelAction();
     /// Fires when the intent has changed, with the old and the new one.
     inline static Event<const Intent&, const Intent&> onChanged;

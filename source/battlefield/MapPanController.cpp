@@ -36,7 +36,7 @@ void MapPanController::CheckForMapPan(const std::string& triggerName) {
 
 /// Moves the camera from point to point, and stays at each of them for a while. If the player is busy, waits first.
 Sequence MapPanController::MapPanning(MapPan pan) {
-    if (PlayerIsBusy()) {  // fighting, or touching the screen
+    if (PlayerIsBusy()) {
         co_await Until([] { return !PlayerIsBusy(); });
         if (!GameController::GameStarted()) co_return;  // the fight has ended meanwhile
     }

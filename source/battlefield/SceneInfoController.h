@@ -56,7 +56,7 @@ public:
     static const std::vector<SceneInfoData::CardUnlock>& CardUnlocks();
     /// Whether the player can unlock the card of this unit class during the battle.
     static bool CanManuallyUnlocked(PlayerClassType classType);
-    /// Whether the player has the card of this class. False while the card still has to be won in this battle.
+    /// Returns false while the card of this class still has to be won in this battle, otherwise true.
     static bool ClassUnlocked(PlayerClassType classType);
     /// Unlocks the next unit card that the player gets in the way `spawnType`, for example by picking up an item.
     /// Returns the card, or null if there is none.

@@ -81,7 +81,7 @@ void SliderController::ResetForegroundLength() {
 /// Shows a new value. The bar slides to it in the following frames; pips change at once.
 void SliderController::UpdateSlider(int current, int maximum) {
     if (!background || !foreground) return;                    // an incomplete slider, which OnCreated has disabled
-    if (current == shownValue && maximum == maxValue) return;  // most owners call this in every frame
+    if (current == shownValue && maximum == maxValue) return;  // units call this in every frame
     Enabled(true);
     shownValue = current;
     if (sliderType == SliderType::SpriteList) return ShowPips(current);

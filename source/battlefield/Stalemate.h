@@ -28,7 +28,7 @@ inline std::pair<int, int> TotalEnemyHealth() {
     return sum;
 }
 /// Called when the fight has made progress. Restarts the time until a stalemate, and stores the present health of the
-/// enemies. The next progress is made when they have less.
+/// enemies that give mana. That of the others is stored when an enemy is hurt next.
 inline void ReportProgress() {
     lastProgressTime = Time::Now();
     lowestHealth = {TotalEnemyHealth().first, std::numeric_limits<int>::max()};

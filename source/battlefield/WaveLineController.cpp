@@ -20,7 +20,7 @@ constexpr float MIN_RING_RADIUS = 15, RADIUS_PER_EXTRA_FIGURE = 1.5f;
 constexpr int FIGURES_IN_SMALLEST_RING = 3;
 constexpr float RING_TOUCH_RADIUS_FACTOR = 22.0f / 15;  // of the ring's radius
 constexpr int RING_POINTS_PER_UNIT = 3;
-constexpr float LINE_WIDTH_PER_POINT_SPACING = 32;  // in pixels, for points that are one unit apart
+constexpr float LINE_WIDTH_PER_POINT_SPACING = 32;  // multiplied by `radius / pointCount`
 constexpr float BOTTOM_LINE_HEIGHT = -0.1f;  // relative to the part that is left, which lies above the whole ring
 constexpr float WAVE_CIRCLE_RADIUS = 21;     // fills the smallest ring; for its real radius see CirclePositions
 constexpr float WAVE_CIRCLE_FADE_SECONDS = 0.5f;

@@ -31,7 +31,8 @@ inline bool IsSurelyOutside(vec3 point, vec3 middle, float horizontalRadius) {
     constexpr float ROUNDING_TOLERANCE = 1.001f;
     return std::abs(point.x - middle.x) > ROUNDING_TOLERANCE * std::abs(horizontalRadius);
 }
-/// Tells where a point lies: returns 0 for the middle of the ellipse, 1 for its edge, and more for points outside.
+/// Tells where a point lies: returns 0 for the middle of the ellipse, 1 for its edge, and more for points outside. Also
+/// returns 0 if a radius is 0, and logs an error.
 float Ellipse2d(vec3 point, vec3 middle, float horizontalRadius, float verticalRadius, bool isOnGround);
 bool IsWithin3dEllipse(vec3 point, vec3 middle, float radiusX, float radiusY, float radiusZ);
 /// Returns the position on the ground, without the height.

@@ -8,7 +8,7 @@ enum class PlayerClassType;
 /// Decides which tips are useful for the player.
 namespace Advice {
 
-/// Whether the player has all units that the tip mentions. `isAvailable` returns whether he has units of a class.
+/// Whether all units that the tip mentions are available. `isAvailable` returns whether units of a class are.
 bool NamesOnlyAvailableUnits(std::string_view tip, const std::function<bool(PlayerClassType)>& isAvailable);
 
 }  // namespace Advice

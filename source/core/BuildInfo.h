@@ -10,7 +10,7 @@ class UILabel;
 struct BuildInfo {
     std::string version, buildDate;
     DESCRIBE(BuildInfo, (), version, buildDate)
-    /// Reads the version file that the build writes beside the content. If that fails, logs an error and changes
+    /// Reads the version file that the build writes to the content folder. If that fails, logs an error and changes
     /// nothing.
     void Load();
 

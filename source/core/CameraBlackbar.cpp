@@ -35,6 +35,6 @@ void CameraBlackbar::SetPillarBox() {
     // The width of the picture, as a fraction of the window's width. A picture that is wider is cut off on both sides.
     const float exactWidth = 1 / scaleHeight;
     const bool almostFits = std::abs(1 - exactWidth) < VIEWPORT_WIDTH_TOLERANCE;
-    const float viewportWidth = almostFits ? 1 : exactWidth;  // avoids bars of a single pixel
+    const float viewportWidth = almostFits ? 1 : exactWidth;
     if (camera) camera->viewport = {(1 - viewportWidth) / 2, 0, viewportWidth, 1};
 }

@@ -5,7 +5,7 @@
 class UIWidget;
 
 /// Moves a widget again and again from its position in the layout along `way`, for example clouds, smoke, or cards that
-/// rise from a book. If `way` is 0, the widget only fades in and out, like a star.
+/// rise from a book. If `way` is 0, the widget stays in place, and only its size and its transparency change.
 class Drift : public Behaviour {
 public:
     void OnStarted() override;

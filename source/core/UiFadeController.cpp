@@ -7,7 +7,7 @@
 DESCRIBED_BEHAVIOUR(UiFadeController);
 
 namespace {
-constexpr float ALPHA_PER_SECOND = 5;  // alpha per second: a fade takes 0.2 seconds
+constexpr float ALPHA_PER_SECOND = 5;  // a fade takes 0.2 seconds
 }
 
 void UiFadeController::OnCreated() {

@@ -28,7 +28,7 @@ void Close(Object* container, float seconds, Object* onCompleteTarget, const std
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
     // Waits in game time, unlike the rest of this function. So while the game is paused, the dim screen stays.
     menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
-    // The menu controller makes the call, because the panel would cancel its own calls if it opened again meanwhile.
+    // Not an `onComplete` of the tween, because `Open` would cancel it if the panel opened again meanwhile.
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };

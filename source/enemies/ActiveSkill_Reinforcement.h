@@ -12,7 +12,7 @@ public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;
     int reinforcementCount = 0;  // how often the enemy can still call others in its present life
-    float spawnDistance = 5;     // a called enemy appears this far behind the point where it will fight
+    float spawnDistance = 5;     // how far behind its battle point a called enemy appears, along x and along z
 
     ActiveSkill_Reinforcement() { initialCoolDownTime = 2; }
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Reinforcement; }

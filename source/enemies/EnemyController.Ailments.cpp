@@ -92,7 +92,7 @@ void EnemyController::RemoveStat(const StatInfo& statInfo) {
 /// Applies a buff, or takes its effect back when it ends. Most buffs only change a number, which `BuffStat` describes.
 void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const float value = statInfo.increStatValue;
-    // Null if the buff does more than change a number, or if it only works on units.
+    // Null if the buff does not just change a number in `enemyDetail`, or if it only works on units.
     if (const BuffStat* buffStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Enemy))
         return buffStat->ApplyOrRemove(enemyDetail, value, isApplied);
     switch (statInfo.affectedStat) {

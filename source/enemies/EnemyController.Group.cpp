@@ -23,7 +23,7 @@ bool EnemyController::CheckComradesStatus() {
     return true;
 }
 
-/// Finds the other members of the group. This is done only once, because a group never grows.
+/// Finds the other members of the group. Later calls do nothing, until the enemy becomes the captain.
 void EnemyController::GetComrades() {
     if (std::exchange(life.hasFoundComrades, true)) return;
     life.comrades.clear();

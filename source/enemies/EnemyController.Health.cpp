@@ -56,7 +56,8 @@ void EnemyController::DecrementHealth(int amount, PlayerController* attacker, bo
     KillThisEnemy();
 }
 
-/// Makes the enemy fight its attacker, unless it already fights a unit other than the summoner.
+/// Makes the enemy fight its attacker if no other available unit is nearer. An enemy that already fights a unit other
+/// than the summoner keeps its target.
 void EnemyController::NoticeAttacker(PlayerController* attacker) {
     const PlayerController* target = Target();
     if ((!life.curTarget || (target && target->IsSummoner())) && FindNearestAvailableUnit() == attacker)

@@ -73,8 +73,8 @@ bool EnemyController::IsWaitingInDisguise() const {
     return HasSpawnMode(EnemySpawnMode::Disguised) && (!life.spawn->isActivated || life.isRevealDelaying);
 }
 
-/// Called when the summoner is near. Attacks the nearest unit. An enemy that hides in a prop waits for a random time
-/// first.
+/// Called when the summoner is near. Attacks if there is a unit that it can attack. An enemy that hides in a prop waits
+/// for a random time first.
 void EnemyController::AttackNearbyUnits() {
     const Players players = PlayerController::EnabledPlayers();
     // A Blockage group only attacks units that it sees. Other groups attack at any distance.
@@ -92,8 +92,8 @@ void EnemyController::AttackNearbyUnits() {
 
 // ---- wandering
 
-/// Lets the enemy wander around if its group may do so. Returns whether it must not look for units: none can be near,
-/// or the group waits for a trigger.
+/// Lets the enemy wander around if its group may do so. Returns whether it must not look for units: the summoner is far
+/// away, or the group waits for a trigger.
 bool EnemyController::Update_Idle_WanderCheck() {
     const bool waitsForTrigger = IsWanderSpawn() || HasSpawnMode(EnemySpawnMode::Buffer);
     if (!waitsForTrigger && NeedFindNearestAvailableUnit(SummonerController::summoner)) return false;
@@ -184,8 +184,8 @@ void EnemyController::Update_Idle_Patrol() {
     }
     const bool waitsForComrades = spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget();
     if (waitsForComrades) return;
-    // A pause lasts for `moveInterval` seconds, or for a random time between this and `moveInterval2`. If both are 0,
-    // there are no pauses.
+    // A pause lasts for `moveInterval` seconds, or in a Buffer group for a random time between this and
+    // `moveInterval2`. If both are 0, there are no pauses.
     const bool pausesAtPoints = spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2;
     if (pausesAtPoints) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;

@@ -27,7 +27,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();  // only matters whether it is above 1: then it has comrades
+    life.totalEnemyAmt += spawn.TotalSpawnCount();  // only matters whether it is above 1: it may have comrades
     life.patrolPoints.clear();                      // the route of the previous group
     life.multiTriggers.clear();                     // the fired triggers for which the previous group has waited
     ResetEnemySpawnTriggerSets();                   // the triggers that the new group will fire
@@ -166,7 +166,7 @@ void EnemyController::ConvertToNewSpawn() {
     newSpawn->activateOnSpawn = true;                       // it is already there, and needs no activation clip
     const Enemies comrades = Comrades();                    // must be read before the enemy gets another record
     AssignedEnemySpawn(*newSpawn);
-    // Sets the point to which the enemy walks: his place in the new group.
+    // Sets the point to which the enemy walks: its place in the new group.
     MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());
     // The old route can end in the water, but the new group starts on land.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);

@@ -28,7 +28,7 @@ void EnemyController::LandBlow(const Blow& blow) {
 }
 
 /// Shows the projectile of an attack, and returns after how many seconds it hits. If the enemy attacks in melee this
-/// time, no projectile is shown, but the hit comes equally late.
+/// time, no flying projectile is shown, but the hit comes equally late.
 float EnemyController::FireProjectile(const Blow& blow) {
     const bool appearsAtTarget = projectileInfo.type == ProjectileInfo::Type::DirectSpawn;  // it does not fly
     vec3 end = blow.target->object->Position();

@@ -26,8 +26,6 @@ constexpr float COLLIDER_CENTRE_Y = 2;
 
 // ---- states
 
-/// The functions that run when a state begins and in every frame. States without functions are controlled by a sequence
-/// or by a trap.
 struct EnemyController::StateFunctions {
     void (EnemyController::*onBegin)(State previousState) = nullptr;
     void (EnemyController::*onFrame)() = nullptr;
@@ -127,7 +125,7 @@ Sequence EnemyController::ChangeStateLater(State newState, float delay) {
     onDelayChangeState(DelayChangeStateEnum::End);
 }
 
-/// Whether the enemy is occupied with something that will set its next state, such as a fight or a cast.
+/// Whether the enemy is occupied, for example with a fight, a cast or an ailment.
 bool EnemyController::IsBusy() const {
     const bool isFighting = life.battle.IsRunning() || life.isCastingSpell;
     const bool isChangingPose = life.isActivatingEnemy || life.isChangingTerrain || life.isRevealing;
@@ -261,7 +259,7 @@ void EnemyController::OnFrame() {
         State_Update();
         ShowFigure();  // if the enemy has come out of hiding
     } else if (!IsBusy()) {
-        CurrentState(State::MoveToTarget);  // the sequence that would have set the state has been stopped
+        CurrentState(State::MoveToTarget);  // what kept it busy is over, such as a spell or an ailment
     }
     if (life.isBattling)
         UpdateFight();

@@ -183,7 +183,7 @@ public:
     inline static Event<const std::string&> onCountdownRingShown;
     /// Fires when a countdown ring disappears, because its group attacks.
     inline static Event<> onCountdownRingEnded;
-    /// Fires when a disguised enemy has been revealed.
+    /// Fires when a disguised group is revealed and attacks at once, without a `revealDelay`.
     inline static Event<> onDisguiseRevealed;
     /// Fires with the position of a group when the player gets experience for calling it early.
     inline static Event<vec3> onBonusExp;
@@ -396,7 +396,7 @@ public:
     /// plays the clip `idleAnimName`.
     Sequence UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName);
     void ResetSkills();
-    /// Switches on or off the abilities that make the enemy invisible or that act when it dies.
+    /// Switches on or off the abilities that make the enemy invisible or that harm units when it dies.
     void EnablePassiveSkills(bool isEnabled);
     void SetPatrolPointAsMoveTarget();
     /// Shakes an object, then puts it back in its place.
@@ -456,7 +456,7 @@ private:
     void Update_FindTargetAtObstacle();
     void Update_WaitAtObstacle();
     Sequence ChangeStateLater(State newState, float delay);
-    /// Whether a sequence is running that will set the next state.
+    /// Whether the enemy is occupied, for example with a fight, a cast or an ailment.
     bool IsBusy() const;
 
     // ---- life cycle

@@ -17,7 +17,7 @@ class EnemyController;
 class PlayerController;
 class WaveLineController;
 
-/// What an enemy does at the moment. None: a sequence, such as a fight, is running and will set the next state.
+/// What an enemy does at the moment. None: it is busy, for example with a fight, and gets its next state afterwards.
 /// Preparing, Trapping and CoolingDown are only for traps.
 ENUM(EnemyState, None, Idle, WaitThenFindTarget, MoveToTarget, MoveToBattlePoint, Retreat, Chaser, MoveToObstacle,
      FindTargetAtObstacle, WaitAtObstacle, Preparing, Trapping, CoolingDown, Wait, Stun)

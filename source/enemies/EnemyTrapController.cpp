@@ -126,7 +126,7 @@ void EnemyTrapController::Prepare() {
 Sequence EnemyTrapController::SeizeUnits() {
     Hold attacking(this, trap.isPlayingAttackAnim);  // both flags are true until this sequence ends
     Hold striking(this, life.engaging);
-    // An activated trap has been detected by a unit. It is drawn in another way than one that is still hidden.
+    // An activated trap has been revealed. It is drawn in another way than one that is still hidden.
     const std::string clip = IsActivated() ? attackAnimName : inactiveAttackAnim;
     const float clipSeconds = HasClip(clip) ? Sprite()->ClipLength(clip) : 0;
     if (clipSeconds > 0) {
@@ -199,7 +199,7 @@ void EnemyTrapController::OnTapEnemyTrap() {
     if (neededTaps <= 1) return ReleaseUnits();
     NudgeHp(neededTaps - 1);
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
-    const std::string clip = IsActivated() ? "Tap" : "Inactive Tap";  // inactive: no unit has detected the trap
+    const std::string clip = IsActivated() ? "Tap" : "Inactive Tap";  // inactive: the trap is still hidden
     if (HasClip(clip)) PlayReaction(clip, Sprite()->ClipLength(clip));
 }
 

@@ -12,13 +12,13 @@ public:
     EnemySkill trapSkill;
     bool canTapUntangle = true;      // whether taps on the trap free the units that it holds
     float initCoolDownTime = 0;      // seconds until the trap can seize characters for the first time
-    std::string inactiveAttackAnim;  // clip of the attack while no unit has detected the trap
+    std::string inactiveAttackAnim;  // clip of the attack while the trap is still hidden
 
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
     /// Fires every second while a trap holds units that the player can free with taps.
     inline static Event<> onWaitingForTaps;
-    /// Fires when the units that a trap held are free again.
+    /// Fires when a trap has released its units or they have escaped, and when a trap enters the battle.
     inline static Event<> onUnitsReleased;
 
     /// Returns the touched trap if it holds units, otherwise null.

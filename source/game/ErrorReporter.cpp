@@ -76,8 +76,8 @@ Sequence ErrorReporter::PauseGame(bool isPaused) {
 void ErrorReporter::RefreshFonts() { UILabel::RefreshFonts(); }
 
 /// Frees textures that are not in use. In a battle, these are only the collections (large images with many pictures)
-/// that no sprite uses, at most every 30 seconds. In the menus, the textures of closed screens are freed, too, unless a
-/// screen is just opening.
+/// that no sprite uses, at most every 30 seconds. In the menus, the textures of closed screens are freed, too. While a
+/// screen is opening there, nothing is freed.
 void ErrorReporter::ReleaseMemory() {
     TextureResourceManager* textures = TextureResourceManager::Instance();
     if (!textures) return;

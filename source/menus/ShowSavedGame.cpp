@@ -78,8 +78,9 @@ void UpdateMenusFromSlot(const SaveSlot& slot) {
     TutLevelSelectController::HideBtns();  // the map will only show the buttons that this game has unlocked
     UiUpgradeController::ShowToolTips(false);
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
-    // A new game begins with a battle, before the map opens, so the bought upgrades are needed now. The upgrade screen
-    // calls `Init` again, and then locks the upgrades for units that the player has not met yet.
+    // A new game begins with a battle, before the map opens. Without this call, the battle would use the upgrades of
+    // the game that was played before. The upgrade screen calls `Init` again, and then locks the upgrades for units
+    // that the player has not met yet.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

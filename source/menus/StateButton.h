@@ -15,8 +15,8 @@ class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
-    /// Fires when the player buys the selected upgrade, or selects one that he has already bought. The argument is the
-    /// object of this button.
+    /// Fires when the player buys the selected upgrade, or selects one that he has already bought. A skill only counts
+    /// as bought at its highest level. The argument is the object of this button.
     Event<Object*> OnActivated;
     /// Fires only when the player buys an upgrade. The argument is the object of this button.
     Event<Object*> OnClickButton;

@@ -77,8 +77,8 @@ void UiDifficultiesPanel::ListenToButtons() {
     choicesPG1[0]->onButtonClick.Add(this, &Self::PG1_Choice_Fast);
     choicesPG1[1]->onButtonClick.Add(this, &Self::PG1_Choice_Okay);
     choicesPG1[2]->onButtonClick.Add(this, &Self::PG1_Choice_Slow);
-    // The second page shows either two buttons, for the current difficulty and for another one, or only the third
-    // button, for the current difficulty.
+    // The second page shows two buttons, for the current difficulty and for another one, or only the third button, for
+    // the current difficulty, or none.
     choicesPG2[0].button->onButtonClick.Add(this, &Self::KeepDifficultyBtn);
     choicesPG2[1].button->onButtonClick.Add(this, &Self::ChangeDifficultyBtn);
     choicesPG2[2].button->onButtonClick.Add(this, &Self::KeepDifficultyBtn);
@@ -92,7 +92,8 @@ void UiDifficultiesPanel::OnFrame() {
 
 // ---- opening
 
-/// Opens the panel after the second level, unless it has been open before. Returns whether it opens.
+/// Opens the panel after the second level, unless the player has answered or closed it before. Returns whether it
+/// opens.
 bool UiDifficultiesPanel::Open(const std::string& levelName) {
     if (!uiDifficulties || levelName != ASK_AFTER_LEVEL) return false;
     if (!SaveDataController::ActiveSaveSlot() || HasOpened()) return false;
@@ -101,10 +102,10 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-/// Whether the panel must stay closed, because it has been open before. Always false if all levels are unlocked from
-/// the start.
+/// Whether the panel must stay closed, because the player has answered or closed it before. Always false if all levels
+/// are unlocked from the start.
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
-/// Whether the panel has been open before, in this saved game. The answer is stored in the player's preferences (PP).
+/// Whether the player has answered or closed the question in this saved game. Stored in the preferences (PP).
 bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }
 
 /// Loads the images of the panel, then opens its first page.

@@ -47,7 +47,7 @@ private:
     /// Returns true if the panel must not open again in this saved game. If all levels are unlocked from the start, it
     /// may always open again.
     static bool HasOpened();
-    /// Returns whether the panel has been open before in this saved game.
+    /// Returns whether the player has answered or closed the question in this saved game.
     static bool GetHasOpened();
     Sequence OpenSequence();
     Sequence OpenMainContainer(Ref<Object> previousPage);

@@ -37,8 +37,7 @@ public:
     /// Whether the panel is loading its images and will open in a moment.
     static bool IsOpening() { return uiLevelDetail && uiLevelDetail->isOpening; }
     static bool IsExiting() { return uiLevelDetail && uiLevelDetail->isExiting; }
-    /// Whether the player may play the challenge of this level. He must first win the level in Story mode, at any
-    /// difficulty.
+    /// Whether the play button has been tapped and the level is about to load.
     static bool IsPlaying() { return uiLevelDetail && uiLevelDetail->isPlaying; }
     /// Whether the player may play the challenge of this level. He must first win the level in Story mode, at any
     /// difficulty.

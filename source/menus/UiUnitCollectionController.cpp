@@ -59,7 +59,7 @@ void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelNam
 /// Unlocks the entries of the book that belong to the won stage `levelName`: units, and higher levels of units.
 void UiUnitCollectionController::RevealUnitsOf(const std::string& levelName) {
     for (UnitCollection& unit : collections)
-        for (BasicStats& stats : unit.upgradeStats) {  // one entry for each level of the unit
+        for (BasicStats& stats : unit.upgradeStats) {  // one entry for each level of the unit, and one more
             if (levelName.empty() || stats.unlockAtLevel != levelName) continue;
             stats.unlocked = true;
             Helper::AddOnce(unlockedUnitClass, unit.classType);                    // for the book

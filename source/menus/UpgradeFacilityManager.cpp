@@ -80,7 +80,7 @@ void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
-    // In a new game all lines are locked, so it is enough to check one. They open when the player has stars.
+    // If the saved game says that the line for Warriors is locked, all lines open as soon as the player has stars.
     if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
         boughtCounts.fill(0);
 

@@ -238,7 +238,7 @@ std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& 
     return recruit ? *recruit : nullptr;
 }
 
-/// Adds the recruits that winning this level unlocks.
+/// Adds the recruits that winning this level unlocks, and those that are always unlocked.
 void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vector<GameData::UnitRecruit>& gameRecruits,
                            const std::string& levelName) {
     for (const GameData::UnitRecruit& gameRecruit : gameRecruits)

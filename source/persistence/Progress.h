@@ -82,8 +82,8 @@ std::shared_ptr<GameData::UnitRecruit> GetUnitRecruit(const SaveSlot::Recruits& 
 /// the price of a unit that has already been hired.
 void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& slot,
                           const std::vector<GameData::UnitRecruit>& gameRecruits);
-/// Adds the recruits (units that can be hired) that winning this level unlocks. Adds copies of the game's records,
-/// because each saved game stores which units the player has hired.
+/// Adds the recruits (units that can be hired) that winning this level unlocks, and those that are always unlocked.
+/// Adds copies of the game's records, because each saved game stores which units the player has hired.
 void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vector<GameData::UnitRecruit>& gameRecruits,
                            const std::string& levelName);
 

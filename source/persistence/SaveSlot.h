@@ -21,8 +21,7 @@ struct NakedSceneProgress {
     DESCRIBE(NakedSceneProgress, (), sceneName, stars, isCompleted, levelIsDone)
 };
 
-/// The player's progress in a level, in one mode and difficulty. Also has the level's name and description, which the
-/// menus show.
+/// The player's progress in a level, in one mode and difficulty.
 struct SceneProgress : NakedSceneProgress {
     bool isUnlocked = false;  // whether the level can be played, at any difficulty; only stored for Easy
     std::string sceneNameForDisplay;

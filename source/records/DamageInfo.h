@@ -5,8 +5,8 @@
 #include "engine/scene/Ref.h"
 #include "records/CharacterDetail.h"
 
-/// A hit: the kind of damage, the range from which the damage is chosen, and the `damage` that the target really takes.
-/// Negative damage heals.
+/// A hit: the kind of damage, the range from which the damage is chosen, and the `damage` itself. Negative damage
+/// heals.
 struct DamageInfo {
     CombatType damageType = CombatType::Physical;
     float minDamage = 0, maxDamage = 0;

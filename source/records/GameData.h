@@ -32,7 +32,7 @@ struct UnitCollection {
     std::string tier;
     std::string description;
     std::shared_ptr<CharacterDetail> detail;
-    bool hidden = false;  // if true, the class is not in the book of units and cannot be summoned
+    bool hidden = false;  // if true, the class is not in the book of units
     std::vector<BasicStats> upgradeStats;
     DESCRIBE(UnitCollection, (), classType, attackType, combatType, name, tier, description, detail, hidden,
              upgradeStats)
@@ -48,8 +48,8 @@ struct EnemyCollection {
     std::shared_ptr<CharacterDetail> detail;
     bool hidden = false;
     BasicStats stats;
-    /// Other levels that unlock this entry. They are for players who won the level `unlockAtLevel` in an older version
-    /// of the game, in which this enemy was missing there.
+    /// Later levels with this enemy, which also unlock the entry. In an older saved game, the level `unlockAtLevel` may
+    /// be new and not won yet.
     std::vector<std::string> alsoMetIn;
     DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats,
              alsoMetIn)

@@ -16,8 +16,9 @@ struct TriggerSet {
     DESCRIBE(TriggerSet, (), type, value, isActive)
 };
 
-/// A set of conditions for an enemy group or an obstacle. When all of them are met, a trigger fires. Its name consists
-/// of the group's name and the index of this set, for example "Gate T-0".
+/// A set of conditions for an enemy group or an obstacle. Each event that meets at least one of them is counted. After
+/// as many such events as there are conditions, a trigger fires. Its name consists of the group's name and the index of
+/// this set, for example "Gate T-0".
 struct TriggerSetAND {
     std::string id;
     std::vector<TriggerSet> triggerSets;

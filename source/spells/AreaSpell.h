@@ -11,7 +11,7 @@ class AreaSpell : public BaseSpell {
 public:
     int pulseCount = 5;  // how many times the spell takes effect; -1 repeats until DestroySpell is called
     float pulseInterval = 1;
-    float delayDestroySeconds = 0;  // time between the last pulse and the end of the spell
+    float delayDestroySeconds = 0;  // added to the pulseInterval after the last pulse, before the spell ends
     float delayInSeconds = 4;       // time before the first pulse
     bool targetNeeded = true;       // true: affects characters; false: only creates an effect on the ground
 

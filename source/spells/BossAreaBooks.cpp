@@ -129,7 +129,7 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
     if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
 }
 
-/// Returns where the boss lands: always `aimLeapDist` away from him, in the direction of the nearest unit. If no unit
+/// Returns where the boss lands: `aimLeapDist` away from him, in the direction of the nearest unit. If no unit
 /// is near, he leaps on the spot.
 vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
     vec3 nearestPosition = bossPos;

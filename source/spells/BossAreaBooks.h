@@ -44,7 +44,7 @@ public:
 
 private:
     Sequence Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp);
-    /// Returns where the boss lands: always `aimLeapDist` away from him, in the direction of the nearest unit.
+    /// Returns where the boss lands: `aimLeapDist` away from him, in the direction of the nearest unit.
     vec3 GetTargetPos(vec3 bossPos) const;
 };
 

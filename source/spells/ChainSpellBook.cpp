@@ -9,9 +9,9 @@ DESCRIBED_BEHAVIOUR(ChainSprite);
 DESCRIBED_BEHAVIOUR(ChainSpellBook);
 
 namespace {
-constexpr float LINK_SCALE_PER_DISTANCE =
-    2;  // the image of a link is 192 pixels long; at this scale it fills its length
-}
+// The image of a link is 192 pixels long. This scale stretches it over the whole distance.
+constexpr float LINK_SCALE_PER_DISTANCE = 2;
+}  // namespace
 
 // ---- ChainSprite
 

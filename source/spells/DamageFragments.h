@@ -9,11 +9,11 @@ class IUnitWithWeapon;
 
 /// Returns the damage of the owner's stronger weapon, which differs a little each time. Returns 0 if `owner` is null.
 float StrongerWeaponDamage(IUnitWithWeapon* owner);
-/// Takes `amount` health points from the target in `info`. `damage` describes the hit, for example its type and its
+/// Deals `amount` of damage to the target in `info`. `damage` describes the hit, for example its type and its
 /// attacker, but the amount in `damage` is ignored. The target cannot dodge the hit of an area spell.
 void HitTarget(const CastSpellInfo& info, DamageInfo damage, float amount);
 
-/// The base class of spell parts that deal damage. They can land a critical hit, which does more damage.
+/// The base class of spell parts that can land a critical hit, which does more damage.
 class IDamageMagicFragment : public MagicFragment {
 public:
     const DamageInfo& GetDamageInfo() const { return damageInfo; }

@@ -42,7 +42,7 @@ void RangeAreaSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
     ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed);
 }
 
-/// Returns the landing point, which targetMode chooses: the caster, the target, or a point between them.
+/// Returns the landing point, which targetMode chooses: the caster, the target, or a point in its direction.
 vec3 RangeAreaSpellBook::GetTargetSpellLocation(const CastSpellInfo& info) const {
     const vec3 casterPosition = info.caster ? info.caster->Position() : vec3(0);
     if (targetMode == TargetMode::AtCaster) return casterPosition;

@@ -25,7 +25,7 @@ protected:
     static bool IsTargetAtRight(const CastSpellInfo& info);
 
 private:
-    /// Returns the landing point, which targetMode chooses: the caster, the target, or a point between them.
+    /// Returns the landing point, which targetMode chooses: the caster, the target, or a point in its direction.
     vec3 GetTargetSpellLocation(const CastSpellInfo& info) const;
     /// Returns the point that is half the casting range away from the caster, in the direction of the target.
     vec3 GetMiddlePoint(vec3 caster, vec3 target) const;

@@ -23,7 +23,7 @@ public:
     static void SpawnBushes(const SceneAssetSpawn& record);
     /// Shakes the bush that has this name in the record of the stage.
     static void NudgeBushes(const std::string& sceneAssetName);
-    /// Shakes the bush that the player touches. Some enemies are disguised as bushes, and these shake, too.
+    /// Shakes the bush of the stage that was touched, if there is one. Ignores the bushes that are disguises.
     static void ShakeTouchedBush(vec3 touchPoint);
     /// Shakes the bush, unless it is still shaking. With `playLeavesEffect`, leaves fall from it.
     void BushTap(bool playLeavesEffect);

@@ -43,7 +43,7 @@ void HitDisplayController::OnCreated() {
     OnDisabled();
 }
 
-/// Hides the word and returns it to its original parent, so that it can be used again.
+/// Hides the word, so that it can be used again. If it had a parent when it was created, returns it to this parent.
 void HitDisplayController::OnDisabled() {
     StopAll();
     if (sprite) {

@@ -33,7 +33,7 @@ public:
     /// The health, mana or experience that the item gives. For a CardUnlock, the class of the unit whose card it
     /// unlocks. This must be set after `Spawn`.
     int effect = 0;
-    float aliveDuration = 0;  // seconds until the player gets the item without a tap; 0 means never
+    float aliveDuration = 0;  // seconds until the item blinks, and the player then gets it without a tap; 0: never
     Ref<Sprite> itemSprite, whiteSprite;
     Ref<AnimatedSprite> shineAnimator;
     std::string shineAnim;

@@ -19,7 +19,7 @@ public:
     // In these three lists, the entry with index n is used when the trap has been tapped n times.
     std::vector<std::string> idleStateAnims, attackStateAnims;
     std::vector<int> damages;
-    int maxUsage = -1;  // number of taps that break the trap; with 0 or less, taps do nothing
+    int maxUsage = -1;  // number of taps that break the trap; with 0 or less, taps cannot break it
     float coolDown = 0;
     Ref<AnimatedSprite> animator;
     Ref<AnimatedSprite> effect;           // the effect that is shown when the player taps the trap

@@ -57,8 +57,8 @@ std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit
 
 void ActiveSkill_Heal::UseSkill(EnemyController* enemy) { HealPatients(enemy, EnemyController::enabledEnemies.List()); }
 
-/// Heals the healer, the weakest other characters, or both, as `healTarget` says. Returns the characters that were
-/// healed. `candidates` are all characters on the healer's side, also the healer.
+/// Heals the healer, the weakest other characters, or both, as `healTarget` says. Returns these patients, even
+/// those that had lost no health. `candidates` are all characters on the healer's side, also the healer.
 template <class Patient>
 std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vector<Patient*> candidates) {
     std::vector<Patient*> patients;

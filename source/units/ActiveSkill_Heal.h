@@ -15,13 +15,13 @@ public:
 
     HealTarget healTarget = HealTarget::Self;
     float healPercentage = 0;  // health that a patient gains, as a share of its full health, from 0 to 1
-    /// The largest number of characters to heal. The weakest are healed first. A negative number means one character,
-    /// at any distance.
+    /// The largest number of other characters to heal, the weakest ones. A negative number means one character, at any
+    /// distance.
     int healTargetAmt = 1;
     float healTargetRadius = 0;  // largest distance from the healer to a patient; 0: any distance
     std::string healAnim;        // the clip that the healer plays
 
-    /// Lets this unit heal once. Returns the units that it has healed.
+    /// Lets this unit heal once. Returns its patients, even those that had lost no health.
     std::vector<PlayerController*> UseSkill(PlayerController* unit);
     /// Lets this enemy heal other enemies once.
     void UseSkill(EnemyController* enemy);

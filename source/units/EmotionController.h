@@ -4,7 +4,7 @@
 
 ENUM(Emotion, None, Panic)
 
-/// The icon beside a unit's head that shows its emotion.
+/// The icon at a unit's head that shows its emotion.
 class EmotionController : public CachedTransformObject {
 public:
     /// Shows the icon of this emotion. Emotion::None hides the icon.

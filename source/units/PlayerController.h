@@ -297,7 +297,7 @@ public:
     /// Whether the point is beyond the obstacle in the summoner's way.
     bool AtObstacleDirection(vec3 point) const;
     /// Returns the nearest enemy of the list that can be attacked and is within `radius`, or null. With
-    /// `skipEnemiesWithoutRoom`, leaves out enemies if there is no free place next to them for this unit.
+    /// `skipEnemiesWithoutRoom`, leaves out fighting enemies next to which the unit has just found no free place.
     EnemyController* GetNearestEnemy(const Enemies& list, float radius = UNLIMITED_RADIUS,
                                      bool skipEnemiesWithoutRoom = false) const;
     /// Returns the first enemy of the list that is in attack range, or null.
@@ -540,8 +540,8 @@ protected:
     /// Called in each frame. Counts down how long the unit ignores certain enemies, and ends this when the time is
     /// over.
     void CheckOnHoldEnemies();
-    /// Whether the unit stays behind when the summoner walks on. Only units that can detect traps and invisible enemies
-    /// stay: when they are busy, or when such an enemy is near.
+    /// Whether the unit still has something to do when the summoner walks on. Only true for units that can detect traps
+    /// and invisible enemies: when they are busy, or when such an enemy is near.
     bool DetectionUnitDetectedTarget();
 
     // ---- the fight (PlayerController.Combat.cpp)

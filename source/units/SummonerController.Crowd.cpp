@@ -156,7 +156,7 @@ void SummonerController::GhostControl() {
 Sequence SummonerController::ReviveGhostUnits() {
     Hold reviving(this, isRevivingGhostUnit);  // isRevivingGhostUnit is true until this sequence ends
     CurrentState(State::UseSkill);
-    // A destructor makes her walk on, because a stun may stop this sequence before its last line.
+    // A destructor makes her walk on, so that she also does so if this sequence is stopped before its last line.
     struct WalkOnAtEnd {
         ~WalkOnAtEnd() {
             if (summoner && summoner->CurrentState() == State::UseSkill)

@@ -117,7 +117,7 @@ void SummonerController::CheckSpritesSortingOrder() {
     Helper::SetInitialSortingOrder(_summonWheelSprite, 33);
     Helper::SetInitialSortingOrder(summonGround, 32);
     Helper::SetInitialSortingOrder(moveRange, 29);
-    if (moveRange) Helper::reposLocalY(moveRange->object, MOVE_RANGE_LOCAL_Y);  // below all other sprites
+    if (moveRange) Helper::reposLocalY(moveRange->object, MOVE_RANGE_LOCAL_Y);
 }
 
 // ---- in every frame

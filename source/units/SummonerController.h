@@ -17,7 +17,7 @@ struct SaveSlot;
 /// her own. The battle is won when she reaches the end of the path, and lost when she falls.
 ///
 /// There is one summoner in a battle, so nearly all functions are static. Without a battle they do nothing, or return
-/// 0, false or null.
+/// an empty value such as 0, false or null. Only `Level` then returns 1.
 class SummonerController final : public PlayerController {
 public:
     using PathPoints = std::vector<std::shared_ptr<PathPoint>>;

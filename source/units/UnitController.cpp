@@ -233,7 +233,7 @@ void UnitController::UpdateFollower_Idle() {
     }
     // If the fight is over, the unit puts its weapon away first.
     FollowSummonerAfterFight();
-    // If it does not have to, it follows the summoner at once.
+    // If it has not begun to do so, for example because it detects a trap, it follows the summoner at once.
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
     if (CurrentState() != State::Idle) return;  // it is putting its weapon away
     State_Idle();

@@ -63,7 +63,7 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, 
 Points GameController::GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint) {
     Points pointsAround;
     if (!centrePoint) return pointsAround;
-    for (const vec2 step : TWO_RINGS) {  // step.x counts half distances between two points, step.y counts rows
+    for (const vec2 step : TWO_RINGS) {
         const vec3 offset{step.x * bPDist_hor / 2, 0, step.y * bPDist_ver};
         if (BattlePoint* point = GetBattlePoint(centrePoint->globalPos + offset)) pointsAround.push_back(point);
     }

@@ -4,14 +4,14 @@
 
 // Behaviours that only mark an object in a scene or a layout. They do nothing.
 
-/// Marks the button of a save slot. Does nothing else. The panel of the slot handles clicks on the button.
+/// Marks the button of a save slot. The panel of the slot handles clicks on the button.
 class GameSlotButton : public Behaviour {
 public:
     void OnClick() {}
     DESCRIBE(GameSlotButton, (), OnClick)
 };
 
-/// Marks an object whose appearance never changes. Does nothing else.
+/// Marks an object whose appearance never changes.
 class BakedRendererController : public Behaviour {
     DESCRIBE(BakedRendererController, ())
 };

@@ -105,7 +105,7 @@ void EnemyController::ResetSkills() {
         if (skill) skill->Reset();
 }
 
-/// Switches on or off the abilities that make the enemy invisible or that act when it dies.
+/// Switches on or off the abilities that make the enemy invisible or that harm units when it dies.
 void EnemyController::EnablePassiveSkills(bool isEnabled) {
     for (BaseAbility* skill : std::initializer_list<BaseAbility*>{components.abilities.Get<PassiveSkill_Invisibility>(),
                                                                   components.abilities.Get<PassiveSkill_Kamikaze>(),

@@ -5,8 +5,8 @@
 
 #include "engine/data/Space.h"
 
-/// The game's random numbers. All code shares one generator, so equal seeds give equal battles. Only shuffles use a
-/// second generator, so that shuffling a list never changes a battle.
+/// The game's random numbers. Everything that can change a battle shares one generator, so equal seeds give equal
+/// battles. Shuffles use a second generator, so that shuffling a list never changes a battle.
 namespace Chance {
 
 void Seed(std::int32_t seed);

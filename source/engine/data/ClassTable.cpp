@@ -135,7 +135,6 @@ bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, cons
     for (const Operation& candidate : behaviour.Table()->operations) {
         if (candidate.name != operationName) continue;
         isNameKnown = true;
-        // Remember the operation without a parameter, in case no other one accepts the argument.
         if (!candidate.signature->takesArgument) {
             if (!withoutParameter) withoutParameter = &candidate;
             continue;

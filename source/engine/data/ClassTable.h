@@ -28,7 +28,7 @@ public:
             /// does not fit the function's parameter.
             bool (*call)(Behaviour& behaviour, Pointer pointer, const Argument& argument);
             /// Calls the function and returns its result as text. This pointer is null if the function has a parameter
-            /// or returns nothing.
+            /// or no result that `TypeOf` supports.
             std::string (*resultAsText)(Behaviour& behaviour, Pointer pointer);
         };
         const char* name;

@@ -50,7 +50,7 @@ void CheckRecord(const XmlFile& file) {
         const auto reportAtLine = [&](std::string reason, int line) {
             Faults::Report({file.name, line ? line : file.LineOf(root), std::move(reason)});
         };
-        // Finds the first line that contains `text`. An empty text stands for the whole file.
+        // Finds the first line with the value `text`. An empty text stands for the whole file.
         const auto reportAtText = [&](std::string reason, std::string_view text) {
             reportAtLine(std::move(reason), text.empty() ? 0 : file.LineOf(root, text));
         };

@@ -29,11 +29,11 @@ namespace ContentCheck {
 /// do not call this while a game is running.
 std::vector<Fault> Run();
 
-/// Every check receives a reporter named `complain`, and calls it once for each fault that it finds. All messages are
-/// formatted like lines of the log: `complain("\"{}\" pays nothing", quest.id)`.
+/// Every check receives a reporter, and calls it once for each fault that it finds. All messages are formatted like
+/// lines of the log: `complain("\"{}\" pays nothing", quest.id)`.
 class FaultReporter {
 public:
-    // Reports a fault at the first line that contains the text. An empty text stands for the whole file.
+    // Reports a fault at the first line with this text as a value. An empty text stands for the whole file.
     using ReportAtText = std::function<void(std::string reason, std::string_view text)>;
     // Reports a fault at the line of a value that was read from the file.
     using ReportAtValue = std::function<void(std::string reason, const Type& type, const void* part)>;
@@ -59,7 +59,7 @@ public:
         std::string reason = fmt::format(pattern, std::forward<Args>(args)...);
         reportAtValue_ ? reportAtValue_(std::move(reason), TypeOf<T>(), &part) : reportAtText_(std::move(reason), {});
     }
-    /// Reports a fault at the first line that contains `text`. Use this for faults that belong to no single member.
+    /// Reports a fault at the first line with the value `text`. Use this for faults that belong to no single member.
     template <class... Args>
     void At(std::string_view text, fmt::format_string<Args...> pattern, Args&&... args) const {
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), text);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Boost.Describe supports only 52 names in a list, and the game has longer lists. This macro supports 640. It handles
+// Boost.Describe supports only 52 names in a list, and the game has longer lists. This macro supports 656. It handles
 // sixteen names in each round of expansion, because fewer rounds compile faster: every round reads the output of all
 // earlier ones again.
 #include <boost/describe/detail/pp_for_each.hpp>

@@ -9,7 +9,7 @@ namespace {
 constexpr const char* FILE_NAME = "Preferences.json";
 
 nlohmann::json preferences = nlohmann::json::object();
-bool isFileLoaded = false;    // the file has been read or written; until then, every change tries to read it first
+bool isFileLoaded = false;    // the file has been read or written; until then, `Set` tries to read it first
 bool isFileUpToDate = false;  // the file contains all current values
 
 /// Reads the values from the file and adds them to those in memory. Does nothing if the file has been read already.

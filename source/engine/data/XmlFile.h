@@ -29,7 +29,7 @@ public:
     /// part of a list, such as "Attack, Attack 2". Returns 0 if there is none.
     int LineOf(pugi::xml_node element, std::string_view value) const;
 
-    /// A value that has been read from the file, and its line.
+    /// A value inside a record or behaviour that has been read from the file, and its line.
     struct LocatedValue {
         const Type& type;
         const void* value;
@@ -37,8 +37,8 @@ public:
         bool isSetInFile;  // if false, `line` is the line of the element that lacks the value
     };
     using Visit = std::function<void(const LocatedValue&)>;
-    /// Calls `visit` for each value that has been read from `element` into `owner`. `members` describes the members of
-    /// `owner`.
+    /// Calls `visit` for each value inside `owner`, which has been read from `element`, even if the file does not set
+    /// the value. `members` describes the members of `owner`.
     void VisitValues(pugi::xml_node element, const std::vector<Member>& members, const void* owner,
                      const Visit& visit) const;
 

@@ -65,7 +65,7 @@ public:
 /// Game services for tests, which keep everything in memory.
 class MemoryGameServices : public GameServices {
 public:
-    bool isReachable = true;  // if false, every request fails
+    bool isReachable = true;  // if false, signing in, reports and saved games fail
     bool signedIn = false;
     std::map<std::string, float> progress;
     std::vector<std::pair<std::string, std::int64_t>> scores;  // leaderboard and score, in the order of reporting

@@ -17,7 +17,7 @@ struct Answer {
     std::string text;
 };
 
-/// Posts a form over HTTPS. `onAnswered` is called exactly once, in a later frame.
+/// Posts a form over HTTPS. `onAnswered` is called once, in a later frame, unless the game ends first.
 void Post(Request request, std::function<void(const Answer&)> onAnswered);
 
 /// Sets a function that answers all requests instead of a server, for tests. Tests without such a function get no

@@ -77,7 +77,6 @@ View Camera::CurrentView() const {
     const float pixelsPerUnit = PixelsPerUnit();
     const bool isInterfaceCamera = layers != 0u;  // the camera of the battle lists no layers
     View view;
-    // Rounding errors would put one of two equally distant objects in front of the other.
     view.right = RemoveRoundingErrors(rotation * vec3(1, 0, 0)) * pixelsPerUnit;
     view.up = RemoveRoundingErrors(rotation * vec3(0, 1, 0)) * pixelsPerUnit;
     view.forward = RemoveRoundingErrors(rotation * vec3(0, 0, 1));

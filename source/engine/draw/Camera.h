@@ -42,8 +42,8 @@ public:
     /// The part of the screen that the camera draws to, in fractions of the screen's size. (0, 0) is the lower left
     /// corner. The viewport may extend beyond the screen.
     Rect viewport{0, 0, 1, 1};
-    /// The colour of the screen areas to the left and right of the viewport. If it is transparent, the camera also
-    /// draws there.
+    /// The colour that covers what the camera draws to the left and right of the viewport. If it is opaque, the camera
+    /// draws nothing there, not even this colour.
     Color bars{0, 0, 0, 1};
     /// Cameras with a lower order draw first.
     int order = 0;

@@ -308,7 +308,6 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
     const vec2 firstSide = corner(1).position - corner(0).position,
                secondSide = corner(2).position - corner(0).position;
     const float doubledArea = std::abs(firstSide.x * secondSide.y - firstSide.y * secondSide.x);
-    // The renderer multiplies areas by positions in the texture. The results must not be too large for its numbers.
     const bool isSmallEnough = doubledArea * longerTextureSide < SOFTWARE_TRIANGLE_LIMIT;
     // SDL copies upright rectangles as a whole, at any size.
     if (isSmallEnough || IsHalfOfRectangle(corner(0), corner(1), corner(2))) {

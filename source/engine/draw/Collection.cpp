@@ -300,8 +300,8 @@ void Collection::Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 
     for (const Picture::Part& part : picture.parts) drawPart(part.page, part.area, part.from, part.to);
 }
 
-/// Returns whether something is visible at a pixel of a picture. Only a part of it may be there, if the picture was
-/// cut.
+/// Returns whether something is visible at a pixel of a picture. If the picture was cut, nothing is visible between its
+/// parts.
 bool Collection::IsSeenAt(const Picture& picture, vec2 pixel) {
     const auto isPartSeen = [&](int pageIndex, const Rect& area, vec2 from) {
         Texture* page = Page(pageIndex);

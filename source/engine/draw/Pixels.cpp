@@ -121,7 +121,6 @@ std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
         const double begin = static_cast<double>(i) * targetSize / sourceSize,
                      end = static_cast<double>(i + 1) * targetSize / sourceSize;
         const double targetEnd = std::floor(begin) + 1;
-        // `completesTarget` tells whether this source pixel is the last one that the target pixel needs.
         splits.push_back({.currentShare = static_cast<float>(std::min(end, targetEnd) - begin),
                           .nextShare = static_cast<float>(std::max(end - targetEnd, 0.0)),
                           .completesTarget = end >= targetEnd});

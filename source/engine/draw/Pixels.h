@@ -25,6 +25,5 @@ struct Pixels {
     static void Premultiply(std::uint8_t* pixels, std::size_t count);
 
     /// Returns the first byte of a row of the picture. Row 0 is at the top.
-
     const std::uint8_t* Row(int y) const { return &bytes[static_cast<std::size_t>(y) * width * 4]; }
 };

@@ -186,7 +186,7 @@ void Screen::Draw() {
     const bool isLoading = SkipsFrameDelay();  // only loading screens skip it
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
     const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // While the game is loading, a frame is either shown or uploads a picture. Both would take too long.
+    // While the game is loading, a frame that is shown already has enough to do.
     const bool hasTimeToUpload = !isLoading || !isShown;
     if (hasTimeToUpload) Texture::UploadNextDecoded();
     if (!isShown) {

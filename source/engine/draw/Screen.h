@@ -44,8 +44,8 @@ constexpr int DESIGN_HEIGHT = 768;
 /// Returns the width of the screen, in the same pixels as `Height`. It is between 4/3 and 35/16 of the height. In
 /// windows with another shape, dark bars fill the rest.
 int Width();
-/// Returns the height of the screen in screen pixels. This is the height of the window, but at least 768: smaller
-/// windows show the same as one with 768 pixels, only in a smaller size.
+/// Returns the height of the screen in screen pixels. This is the height of the picture in the window, but at least
+/// 768: smaller windows show the same as one with 768 pixels, only in a smaller size.
 int Height();
 /// Converts a position in the window to screen pixels. (0, 0) is the upper left corner of the window, (1, 1) the lower
 /// right one.
@@ -55,8 +55,8 @@ void Resize(int width, int height);
 extern Event<> onResized;
 /// Fires in each frame before the cameras draw. Handlers can still move objects for this frame.
 extern Event<> onDraw;
-/// Returns the number of real window pixels for each screen pixel of the game. This is 1, or less if the window is less
-/// than 768 pixels high.
+/// Returns the number of real window pixels for each screen pixel of the game. This is 1, or less if the picture in
+/// the window is less than 768 pixels high.
 float PixelDensity();
 /// Updates the size of the screen if the player has resized the window.
 void UpdateSize();

@@ -32,7 +32,7 @@ Hit Raycast(const Ray& ray, std::uint32_t layers = ~0u, float maxDistance = INFI
 Hit Raycast(const Camera& camera, vec2 pixel, std::uint32_t layers = ~0u, float maxDistance = INFINITE_DISTANCE);
 /// Returns the collider that a touch at this pixel selects. The player can touch the collider itself, or the picture of
 /// its object. If several colliders are touched, the one whose picture is drawn in front is selected. A collider
-/// without a picture is selected only if no other is touched.
+/// without a picture is selected only if none with a picture is touched.
 Hit Pick(const Camera& camera, vec2 pixel, std::uint32_t layers = ~0u);
 /// Returns all colliders that touch a circle on the ground, the oldest first.
 std::vector<Collider*> CollidersInCircle(vec3 center, float radius, std::uint32_t layers = ~0u);

@@ -331,7 +331,7 @@ void StartPinchIfPossible() {
         // The mouse and the first finger have the same number, so this one may be down already.
         if (event.type != TouchEvent::Type::Down || trackedFinger.isDown) continue;
         const bool isOnOverlay = Overlay::Covers(event.position);
-        const bool isSimulated = event.finger >= FIRST_SIMULATED_FINGER;  // then it may pinch anywhere
+        const bool isSimulated = event.finger >= FIRST_SIMULATED_FINGER;  // then it may pinch on widgets, too
         const bool isOnWidget =
             !isSimulated && Input::widgets.hasWidgetAt && Input::widgets.hasWidgetAt(event.position);
         trackedFinger.isOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;

@@ -23,7 +23,7 @@ public:
     bool upright = false;
     DESCRIBE(UISprite, (UIWidget), atlas, spriteName, kind, fillAmount, upright)
 
-    /// Returns the sprite's own `atlas`. If it is null, returns the atlas of the nearest panel around the sprite.
+    /// Returns the sprite's own `atlas`. If it is null, returns that of the nearest panel that has one.
     std::shared_ptr<UIAtlas> OwnOrPanelsAtlas() const;
     bool HasSpriteInAtlas() const { return atlas && atlas->Has(spriteName); }
     void OnCreated() override;

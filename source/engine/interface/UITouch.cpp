@@ -109,7 +109,6 @@ bool PressTouchedObject(const Finger& finger) {
     const TouchTarget target = FindTouchTarget(finger.position);
     if (!target.object) return false;
     if (!UIQuestion::AcceptsTouches(*target.object)) return true;  // has just appeared and cannot be answered yet
-    // Each `Lease` becomes null if its object returns to a pool before the finger is lifted.
     Touch& touch = touches[finger.index];
     touch = {Lease(target.object), target.root, Lease(target.object->GetAbove<UIDraggablePanel>())};
     touch.startPosition = touch.lastPosition = target.root->ToUnits(finger.position);

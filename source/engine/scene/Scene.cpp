@@ -42,6 +42,6 @@ bool Scene::Load(std::string_view path) {
     Population& population = Population::Current();
     if (population.roots.empty()) return Templates::CreateScene(path);  // there is no scene to replace
     if (!Resources::Has(path)) return false;                            // `path` may lack its ending .xml
-    population.nextScene = path;  // replaces the current scene at the end of the frame
+    population.nextScene = path;
     return true;
 }

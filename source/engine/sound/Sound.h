@@ -16,7 +16,8 @@ void Close();
 /// Starts sounds whose delay is over, changes the volume of fading ones, and removes finished ones. Called once a
 /// frame.
 void Update();
-/// Called when the system has removed the sound card. All sounds continue silently until the card is back.
+/// Called when the system has removed the sound card. All sounds continue silently. When a card is found again, the
+/// music becomes audible.
 void HandleLostCard();
 
 // ---- cues
@@ -30,7 +31,8 @@ float Length(std::string_view cue);
 /// Whether a cue or a piece of music with this name is playing or will start after its delay. Returns false if it has
 /// been stopped and is only fading out.
 bool IsPlaying(std::string_view name);
-/// Sets the volume of all sounds with this name that are playing now. Cues that start later are not changed.
+/// Sets the volume of all sounds with this name that are playing or waiting for the end of their delay. Later calls of
+/// `Play` are not affected.
 void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOutSeconds = 0);
 /// Stops one playback of a cue, which may be playing several times. `startNumber` tells which one: it is what

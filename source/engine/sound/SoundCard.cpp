@@ -202,7 +202,6 @@ SoundCard::~SoundCard() {
 }
 
 /// Starts the sound at once if it has been decoded already. Otherwise `StartLoadedSounds` starts it in a later frame.
-/// Returns the sound's handle, for `Volume` and `Pause`.
 int SoundCard::Play(const std::filesystem::path& file, float startPosition, float volume) {
     State::Playback& playback = state_->playbacks[++state_->lastHandle];
     playback = {file.string(), /*isMusic=*/false, startPosition, volume};

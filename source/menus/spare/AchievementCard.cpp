@@ -5,7 +5,7 @@
 
 /// Finds the parts of the card by the names of their objects. Only used to make a new layout of the card.
 void AchievementCard::Reset() {
-    id = object->name.substr(0, 2);  // the object's name begins with the id
+    id = object->name.substr(0, 2);
     buttonCtrl = object->GetOrAdd<UiButtonController>();
     // Stores the sprite of a child in `part`, and returns it. Null if there is no such child.
     const auto findSprite = [this](Ref<UISprite>& part, const char* name) {
