@@ -520,7 +520,7 @@ TEST_F(Draw, AReducedPictureShowsTheAverageOfItsPixels) {
 TEST_F(Draw, CollectionsFireAnEventWhenTheirPicturesAreLoaded) {
     std::vector<std::string> loadedCollections;
     const Subscription subscription =
-        Collection::onLoaded.Listen([&](const std::string& name) { loadedCollections.push_back(name); });
+        Collection::onLoadingStarted.Listen([&](const std::string& name) { loadedCollections.push_back(name); });
     CreateFlag({});
     CreateFlag({});
     EXPECT_EQ(loadedCollections, std::vector<std::string>{"Flag"});

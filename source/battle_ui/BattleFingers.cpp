@@ -129,8 +129,8 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     const bool isOtherFinger = touch.finger != finger.index;
     ignoredLastFinger = isOtherFinger && HoldsUnitOrButton();  // cards and skill buttons ignore this finger, too
     if (ignoredLastFinger) return;
-    CancelTouch();  // of an earlier finger
-    if (IgnoresTouches()) return;
+    CancelTouch();                 // of an earlier finger
+    if (IgnoresTouches()) return;  // while the battle is paused, for example
     touch = {.finger = finger.index};
     GameController::TheCamera().StopFollowing();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
@@ -149,8 +149,8 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     const bool isMeantForUnit = BeginTouchOnUnit();
     if (isMeantForUnit) return;
     BeginTouchOnEnemy(character ? character->Get<EnemyController>() : nullptr);  // if null, shakes a touched bush
-    const bool isOnMap = finger.object;  // the object under the finger; null outside the map
-    if (isOnMap) TapCountdownRings(hitPoint);
+    const bool isOnMap = finger.object;        // the object under the finger; null outside the map
+    if (isOnMap) TapCountdownRings(hitPoint);  // the rings around enemy groups that wait before they attack
     if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;  // the summoner stays chosen while her card is held
     GameController::ClosePlayerStateUis();                      // the chosen unit no longer waits for orders
     UiInfoBarController::ActiveUpgradeButton(nullptr);          // and the card of its next level is released
@@ -185,7 +185,7 @@ bool BattleFingers::BeginTouchOnUnit() {
     if (touch.selectedPlayer) return SelectTouchedUnit();
 
     // A touch this close to a unit was probably meant for the unit, so it does not drag the map.
-    const float nearbyRadius = Values::CancelCameraMove();  // a distance from the settings
+    const float nearbyRadius = Values::CancelCameraMove();  // in world units, from the settings
     for (const PlayerController* player : PlayerController::EnabledPlayers())
         if (AddMaths::GroundDistance(player->object->Position(), touch.startOnGround) <= nearbyRadius)
             touch.canMoveCamera = false;
@@ -205,9 +205,11 @@ bool BattleFingers::SelectTouchedUnit() {
     PlayerController* unit = touch.selectedPlayer;
     TapActions::TapSelectPlayer(unit);
     const bool isSelected = unit == PlayerController::ChosenUnit();
-    if (!isSelected) return false;  // a new card is being revealed: the touch counts as one on the ground
-    // While the summoner walks, a wheel shows the slots to which the unit can move.
-    const bool isWheelOpen = SummonerController::CanReposition();
+    // No unit can be selected while a new card is revealed. The touch then counts as one on the ground.
+    if (!isSelected) return false;
+    // While the summoner walks, a unit can only change to another slot, a place beside her. The wheel, a circle around
+    // her, shows these slots.
+    const bool isWheelOpen = SummonerController::CanReposition();  // only asks
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
     if (needsWheel && !isWheelOpen) SummonerController::CanReposition(/*openWheel=*/true);
     // CanTapRepos is a setting: units can also be dragged while she stands.
@@ -227,15 +229,16 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
         touch.unitBehindEnemy = unit;  // the player may want to drag it
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
-    // An enemy that cannot be attacked is protected by a buff, takes part in a scripted scene, or is hiding. The player
-    // can select all enemies except those that are hiding.
+    // The player can select all enemies except those that are hiding. IsAttackable is also false for enemies that are
+    // protected for a while or take part in a scripted scene.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool isHiding = !enemy->IsAttackable() && !isProtected && !enemy->ActorIsActing();
     if (!isHiding) return GameController::HitObj_Enemy(enemy);  // selects it
-    // Taps on a disguised group do not count before its trigger has activated it.
+    // A disguised group hides in a bush, for example, and comes out after enough taps. Taps only count after a trigger
+    // of the stage has activated the group.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
-    enemy->NudgeDisguisedEnemy();  // enough taps reveal a disguised group; other enemies ignore them
+    enemy->NudgeDisguisedEnemy();  // counts the tap; does nothing if the enemy is not disguised
 }
 
 /// Counts taps on the rings of waiting enemy groups. Enough taps on a ring make the group attack early. A tap beside
@@ -257,22 +260,22 @@ void BattleFingers::StopCameraFollowing() const {
         GameController::TheCamera().StopFollowing();
 }
 
-/// Drags whatever the finger holds: a button, a card, the aim of a skill, a unit or the map. `CanDragMove` tells or
-/// sets whether a unit is being dragged. This drag pauses while the finger is over the interface or outside the map.
+/// Drags what the finger holds: a button, a card, the aim of a skill, a unit or the map. A dragged unit does not move
+/// yet: a line shows where it would go. The line is hidden while the finger is over the interface or outside the map.
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
     const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
-    if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
-    StopCameraFollowing();  // if the finger drags something or began on a unit
+    if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);  // hides the line
+    StopCameraFollowing();  // does nothing if the finger only rests on the ground
     const bool isDraggingUnit = CanDragMove();
     if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
 
     Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
     if (touchedWidget) {
-        CanDragMove(/*isDraggingUnit=*/false);
-        touch.canMoveCamera = false;  // for the rest of this touch, even if the finger returns to the map
+        CanDragMove(/*isDraggingUnit=*/false);  // hides the line
+        touch.canMoveCamera = false;            // for the rest of this touch, even if the finger returns to the map
     }
     SelectUnitBehindEnemy(finger.ground);  // if the touch began on an enemy in front of a unit
     switch (Intent::Current().kind) {
@@ -284,7 +287,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
         case Kind::Aim:
             return SetUnsetActiveSkills(touchedWidget, finger.position, finger.ground);
         case Kind::Move:
-            if (!touchedWidget) DragUnit(finger);  // also continues a drag that has paused
+            if (!touchedWidget) DragUnit(finger);  // shows the line, also if it was hidden before
             return;
         default:
             break;
@@ -314,16 +317,16 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     }
 }
 
-/// Called while a finger holds the dismiss button or the card of a unit's next level. The button asks whether to
-/// dismiss the unit, and the card follows the finger. Returns false if the finger holds neither of them, or if the
-/// player cannot buy the level.
+/// Called when the finger moves, rests or is lifted. If the finger holds the dismiss button, shows the question whether
+/// to dismiss the unit. If it holds the card of a unit's next level, moves this card. Returns false if the finger holds
+/// neither of them, or if the player cannot buy the level.
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     if (!button) return false;
     const Rect screenInUnits = UiMenuController::ManualScreenSize();
     if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // only asks; moves nothing
+        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // only shows the question
         return true;
     }
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
@@ -489,14 +492,15 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
     const bool areUnitsFrozen = SummonerController::IsLevellingUp() || GameController::SkipCharAction();
     if (areUnitsFrozen) return;
 
-    // A unit was dragged.
-    const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);
+    // A unit was dragged. While the summoner stands, the unit goes to this point. While she walks, it can only change
+    // to another slot, a place beside her.
+    const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);  // near enough to the summoner
     if (wasDraggingUnit && !IsSummonerWalking()) return SendDraggedUnit(finger, isInReach);
-    if (wasDraggingUnit) {  // the summoner walks, so the unit can only change to another slot beside her
+    if (wasDraggingUnit) {
         TapActions::TapReposPlayer(finger.position);
         return;
     }
-    // No unit was dragged.
+    // No unit was dragged. The player may have tried to drag the summoner, which is impossible.
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
     if (touchedUnit && touchedUnit == PlayerController::ChosenUnit()) {
@@ -513,16 +517,17 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    // Outside fights, units walk with the summoner and wait for her when she stops, so they cannot be sent away. Ghosts
-    // keep this state in a fight, but can be sent.
+    // Outside fights, units stay with the summoner, so they cannot be sent away. A ghost, which is a fallen unit, also
+    // walks with her during a fight, but can be sent.
     const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();
     if (mustStayWithSummoner) return ShowOrderRefused(finger.ground);
     if (!isInReach) {
         SummonerController::FlashMoveRange();
         return ShowOrderRefused(finger.ground);
     }
+    // The player has dropped the unit on itself. DragUnit is a number of pixels, but is used as world units here.
     const bool isBackOnUnit = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= Values::DragUnit();
-    if (isBackOnUnit) return unit->ForceStopMoveToTarget(/*stop=*/true);  // the unit stops where it is
+    if (isBackOnUnit) return unit->ForceStopMoveToTarget(/*stop=*/true);  // cancels an earlier move order
     const bool isPlaceTaken = PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground);
     const bool isBehindObstacle = unit->AtObstacleDirection(finger.ground);
     if (isPlaceTaken || isBehindObstacle) return ShowOrderRefused(finger.ground);

@@ -17,8 +17,8 @@ public:
     void OnFingerMove(const Finger& finger);
     void OnFingerStationary(const Finger& finger);
     void OnFingerUp(const Finger& finger);
-    /// Ends the current touch without an effect, even if the finger is still down. A card that the finger was dragging
-    /// goes back to its place.
+    /// Ends the current touch without an effect, even if the finger is still down. If the finger was dragging the card
+    /// of a new unit or of a character's next level, the card goes back to its place.
     void CancelTouch();
     /// Whether the last finger that came down was ignored because another finger holds a unit or a button.
     static bool IgnoredLastFinger() { return Instance() && _instance->ignoredLastFinger; }
@@ -50,10 +50,12 @@ private:
         bool canMoveCamera = false;  // whether the touch can drag the map
         /// Whether the touch began on a unit while the selected unit was gaining a level. Units take no orders then.
         bool beganDuringLevelUp = false;
-        Ref<Object> rayHitObj;                  // the button or panel where the touch began, or null
-        Ref<PlayerController> selectedPlayer;   // the touched unit, or null
-        Ref<EnemyController> selectedEnemy;     // the touched enemy, or null
-        Ref<PlayerController> unitBehindEnemy;  // a unit behind the touched enemy; selected when the finger moves
+        Ref<Object> rayHitObj;                 // the button or panel where the touch began, or null
+        Ref<PlayerController> selectedPlayer;  // the touched unit, or null
+        Ref<EnemyController> selectedEnemy;    // the touched enemy, or null
+        /// A unit at the same point as the touched enemy, or null. When the finger starts to drag, this unit is
+        /// selected instead of the enemy, because enemies cannot be dragged.
+        Ref<PlayerController> unitBehindEnemy;
     };
 
     bool HoldsUnitOrButton() const { return touch.finger != NO_FINGER && (touch.rayHitObj || touch.selectedPlayer); }
@@ -73,9 +75,9 @@ private:
     static void TapCountdownRings(vec3 hitPoint);
 
     // ---- finger move
-    /// Handles a finger that holds the dismiss button or the upgrade card of the selected unit. The button asks whether
-    /// to dismiss the unit. The card follows the finger. Returns false if the finger holds neither of them, or if the
-    /// player cannot buy the upgrade.
+    /// If the finger holds the card of a unit's next level and the player can buy this level, moves the card with the
+    /// finger. If the finger holds the button that dismisses a unit, shows the question whether to dismiss it. Returns
+    /// false if it did neither.
     bool CheckRayHitObject(vec2 fingerPos);
     /// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
     void SelectUnitBehindEnemy(vec3 hitPoint);
@@ -87,9 +89,9 @@ private:
     /// is fainter then.
     void ShowDragTarget(vec3 position, bool isAllowed);
     void DragMap(vec2 fingerPos);
-    /// Aims the summoner's skill at `hitPoint`, the point on the ground under the finger. If she cannot reach this
-    /// point, shows a warning picture at `fingerPos`. Does not aim if the finger is on `touchedWidget`, a button or
-    /// panel. This is null if there is none.
+    /// Aims the summoner's selected skill at `hitPoint`, the point on the ground under the finger. If this point is out
+    /// of her reach, shows a warning at `fingerPos` instead. `touchedWidget` is the button or panel under the finger,
+    /// or null. If it is not null, hides the aim and the warning.
     static void SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
 
     // ---- finger up
@@ -97,8 +99,8 @@ private:
     bool IsTap(vec2 fingerPos) const;
     void EndTouchOnInterface(vec2 fingerPos);
     void EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit);
-    /// Uses the summoner's skill at the point where the finger was lifted. Cancels the skill if it cannot be used
-    /// there. Also hides the picture that warns of a target out of reach.
+    /// Called when the player has aimed a skill of the summoner and lifts the finger. Uses the skill at this point, or
+    /// cancels it if it cannot be used there. Also hides the "skill flash", a mark that warns of a target out of reach.
     static void DisableSkillFlash(const Finger& finger);
     static void SendDraggedUnit(const Finger& finger, bool isInReach);
 

@@ -211,7 +211,7 @@ void BattleOpening::RunGame() {
     if (GameController::GameState() == State::Closed) return;  // the player left the battle during the comic
     updateFunction = &BattleOpening::UpdateGame_Normal;
     GameController::GameState(State::Prepare);
-    fadeOutAlpha = 0;
+    fadeOutAlpha = 0;  // the fade from black is over
     if (GameController::FixedDeck().empty()) {
         UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
         UiUnitSelectionController::Open();
@@ -221,24 +221,25 @@ void BattleOpening::RunGame() {
     }
 }
 
-/// Called when the deck has been chosen. Prepares the cards, and opens the first tutorial or the start button.
+/// Called when the deck has been chosen. Prepares the cards. Then opens the popup with which the stage begins, or the
+/// start button if there is no such popup.
 void BattleOpening::InitializeGame() {
     GameController::ReturnToSummoner();  // moves the camera back to her
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
-    HasActivity();  // restarts the timer that brings back the start button
-    // The point where the summoner starts fires a trigger with its own name. A popup may belong to this trigger.
+    HasActivity();  // tells the timer of the hidden start button that the player has done something
+    // The first trigger of the stage has the name of the point where the summoner starts.
     const std::string startTrigger = SummonerController::StartPoint()->name;
     if (const auto tutorial = TutorialPopups::GetTutorial(startTrigger)) {
-        TutorialPopups::OpenTutorial(tutorial);
+        TutorialPopups::OpenTutorial(tutorial);  // the start button appears when the player has closed the popup
     } else {
         SpellBookPage::AutoOpenSpellBook();  // if the player can afford a card
-        // In the levels of the first two lessons, the lesson opens the button.
+        // In the first two levels, the start button appears later, when a lesson points at it.
         if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) OpenGameStartPanel();
     }
     // "Level 1" is the game's second level. Its lesson starts now.
     if (SceneInfoController::CurrentSceneName() == "Level 1") Tut1Controller::InitTut(Tut1Type::PointAtDragCardToSlot);
-    UiMainController::ShowHiddenUIs();
+    UiMainController::ShowHiddenUIs();  // the skill buttons and the experience bar
     GameController::GameState(State::Ready);
 }
 
@@ -252,19 +253,19 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
-    // From the second call of CheckTut on, the arrow of a lesson disappears together with the button.
+    // CheckTut sets whether hiding the button also hides the arrow of a lesson. This begins after the button is shown.
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
 }
 
-/// Shows or hides the start button. It is hidden while a unit or an enemy is selected. `shouldChange` is false if one
-/// of them was deselected while the other is still selected: the button then stays hidden.
+/// Called when a unit or an enemy is selected, which hides the start button, and when it is deselected, which shows the
+/// button again. `shouldChange` is false if the button must stay hidden because something else is still selected.
 void BattleOpening::ShowStartButton(bool isShown, bool shouldChange) {
     const bool isBeforeFight = CanOpenStartButtonTut();  // the button only exists until the fight begins
     if (!shouldChange || !isBeforeFight) return;
     if (isShown) {
-        GameController::NullifiedHitObj_Player();  // the info bar of a selected unit would cover the button
+        GameController::NullifiedHitObj_Player();  // closes the info bar, which would cover the button
         // In the first two levels, the lesson points at the button.
         Tut0Controller::CheckPointAtStartButton();
         Tut1Controller::CheckPointAtStartButton();

@@ -10,8 +10,9 @@ class ComicPanel;
 class EnemyController;
 struct Intent;
 
-/// Leads the player from the loading screen to the fight: the comic, the deck selection and the start button. It also
-/// shows the comic after the battle. It exists only during a battle.
+/// Leads the player from the loading screen to the fight: shows the comic, lets him choose the units for this battle,
+/// and shows the button that starts the fight. Also shows the comic after the battle. Each battle has its own
+/// BattleOpening.
 class BattleOpening final : public Singleton<BattleOpening> {
 public:
     using State = GameController::State;
@@ -19,13 +20,15 @@ public:
     /// Opens a comic at the page with this id. Returns false if there is no such page. `onDone` is called after the
     /// last page and has to close the comic. Without `onDone` the comic closes by itself.
     static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
-    /// Prepares the battle when the player has chosen his cards for it. If the stage begins with a popup, opens this
-    /// popup. Otherwise shows the start button, except in levels where a lesson does that.
+    /// Called when the units for this battle have been chosen. Prepares their cards. Then opens the popup with which
+    /// the battle begins. If there is none, shows the start button. In the first two levels, the tutorial shows this
+    /// button later.
     static void InitializeGame();
     /// Shows the button that starts the fight.
     static void OpenGameStartPanel();
-    /// Shows or hides the button that starts the fight. Does nothing if the fight has begun. `shouldChange` is a
-    /// condition of the caller: if it is false, nothing happens either.
+    /// Shows or hides the button that starts the fight. Does nothing if the fight has begun, or if `shouldChange` is
+    /// false. Callers pass false when a character is deselected while another one is still selected: the button then
+    /// stays hidden.
     static void ShowStartButton(bool isShown, bool shouldChange);
     /// Called whenever the player does something. Restarts the timer that brings the hidden start button back when the
     /// player does nothing for a while.

@@ -64,19 +64,18 @@ void ComicPanel::ShowComic(int pictureIndex) {
     Helper::AlphaTween(sprite, 0, 1, PICTURE_FADE_SECONDS, realTimeOptions);
 }
 
-/// Called when a picture has appeared, and when the player taps. Shows the next picture after a pause. If that pause is
-/// already running, shows the picture at once.
+/// Called when a picture has faded in, and when the player taps. The first call starts the pause before the next
+/// picture. A second call during this pause ends it, and the next picture appears at once.
 void ComicPanel::ShowNextComic() {
     // _elementCount is the number of pictures that have appeared, and therefore the index of the next one.
-    if (isWaiting) {  // a tap during the pause
+    if (isWaiting) {  // the pause is running
         Stop(&ComicPanel::WaitThenShowComic);
         ShowComic(_elementCount);
         return;
     }
-    // A picture has appeared, or the player has tapped while it fades in.
     ElementCount(_elementCount + 1);
     const bool isPageOver = ElementCountIsMax();
-    if (!isPageOver) Start(WaitThenShowComic(_elementCount));  // a tap during the fade starts this pause early
+    if (!isPageOver) Start(WaitThenShowComic(_elementCount));
 }
 
 Sequence ComicPanel::WaitThenShowComic(int pictureIndex) {

@@ -9,7 +9,8 @@
 class UILabel;
 class UIWidget;
 
-/// Asks whether to buy a recruit. It opens over the tavern and over the deck selection.
+/// Asks whether to buy a new unit for coins. The panel opens over the tavern, a menu that sells units, and over the
+/// screen where the player chooses his units for a battle.
 class ConfirmationPanel : public ChoicePanel {
 public:
     ConfirmationPanel() : ChoicePanel(MenuPanel::Type::Confirmation) {}
@@ -19,9 +20,9 @@ public:
     /// Asks whether to recruit a unit of this class. The panel opens over one of two screens, the tavern or the deck
     /// selection. `atlasType` says which screen it is, because the panel uses the pictures of this screen.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
-    /// Recruits a unit for good, subtracts its price from the coins, and saves the game. Returns false and changes
-    /// nothing if the unit cannot be recruited or is too expensive. If `subtractsPrice` is false, the price is not
-    /// subtracted until the game is loaded again.
+    /// Buys a unit for the player's coins and saves the game. Returns false if the unit is not for sale, is already
+    /// owned or is too expensive. If `subtractsPrice` is false, the player gets the unit even without enough coins,
+    /// and the price is only subtracted when the game is loaded again.
     static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {

@@ -153,11 +153,10 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
 void DeveloperOverlay::Open(bool isOpen) {
     if (openDebugInterface == isOpen) return;
     openDebugInterface = isOpen;
-    // True if the pause panel or a popup, for example, has paused the battle. Then it stays paused. `Pause` below
-    // merely stops the time.
+    // If a panel or a popup has paused the battle, the time is stopped already, and goes on when that panel closes.
     if (GameController::GameIsPaused()) return;
     if (isOpen)
-        GameController::Pause();
+        GameController::Pause();  // only stops the time
     else
         GameController::gameController->Unpause();
 }
@@ -238,7 +237,7 @@ void DeveloperOverlay::DrawNPCStatus() {
     DrawStatusBox(unit->object, /*heightAbove=*/8, text);
 }
 
-/// Draws two fields above each skill button, which move the button's cooldown sprite.
+/// Draws two fields for each skill button, which move the button's cooldown sprite.
 void DeveloperOverlay::DrawSkillEditor() {
     const Camera* camera = UiGameController::UiCamera();
     if (!camera) return;
@@ -246,8 +245,9 @@ void DeveloperOverlay::DrawSkillEditor() {
         if (!button.coolDown) continue;
         Object* cooldownSprite = button.coolDown->object;
         const vec3 position = cooldownSprite->LocalPosition();
-        // The labels are on the left and the fields on the right, each half as wide as the sprite and its margins. They
-        // are 150 pixels above the sprite. The overlay counts y downward, the interface upward.
+        // The labels are on the left and the fields on the right, together 10 pixels wider than the sprite. `top` would
+        // be 150 pixels above the sprite if the sprite's y counted from the upper edge of the screen. But this y counts
+        // from the button, so the fields are outside the screen.
         const float width = (cooldownSprite->LocalScale().x + 10) / 2;
         const float left = camera->WorldToScreen(cooldownSprite->Position()).x - width, top = -position.y - 150;
         Overlay::Box({left, top, width, 40}, "x:\ny:", Overlay::RED);

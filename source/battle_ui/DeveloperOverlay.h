@@ -9,8 +9,9 @@
 class PlayerController;
 enum class EnemyClassType;
 
-/// An overlay for developers that shows slots, states and stats during a battle. Developers can also change stats and
-/// the time scale here. It exists only in debug builds. The H key hides the battle interface, for screenshots.
+/// An overlay for developers that shows the states and stats of characters during a battle, and the places for units
+/// beside the summoner. Developers can also change stats and the speed of the game here. The overlay exists only in
+/// debug builds. The H key hides the battle interface, for screenshots.
 class DeveloperOverlay : public Behaviour {
 public:
     /// Opens or closes the overlay. Time stops while it is open.
@@ -46,7 +47,8 @@ private:
 
     bool openDebugInterface = false;
     bool showSummoningInterface = false, showEnemyStatus = false, showNPCStatus = false, showUiEditPanel = false;
-    std::map<int, int> nextPages;  // for each column of the overlay: the index of the stats page that it shows
+    /// Despite the name, the index of the stats page that each column of the overlay shows now.
+    std::map<int, int> nextPages;
     std::optional<Rect> activityWindowRect;
     bool isInterfaceHidden = false;
     DESCRIBE(DeveloperOverlay, (), openDebugInterface, showPathPoints, openActivityWindow, activityList)

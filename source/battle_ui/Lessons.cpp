@@ -127,7 +127,8 @@ bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent eve
     for (const Transition<Step>& transition : transitions) {
         const bool isAwaited = transition.event == event && IsCurrentStep(transition.step);
         if (!isAwaited) continue;
-        // Disable also lets the player move the camera again. Some steps need this before they open.
+        // Disable ends the lesson. In the second lesson, it also lets the player move the camera again. Some steps need
+        // this before they open.
         const bool isLastStep = transition.nextStep == Step::None;
         if (isLastStep || transition.unlocksCamera) Lesson::Disable();
         if (!isLastStep) Lesson::InitTut(transition.nextStep);

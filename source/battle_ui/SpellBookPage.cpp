@@ -33,13 +33,14 @@ void SpellBookPage::OnBattleState(GameController::State battleState) {
 void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) {
     switch (buyingPower) {
         case SummonerController::Means::More:
+            // A closed book may open now, unless a lesson forbids summoning.
             if (_spellBookState == SpellBookState::Close && Permit::Allows(Permit::Action::SummonInFight))
-                AutoOpenSpellBook();
-            else  // turns an open book to the page needed now; a closed one stays closed
-                CheckSpellBookState(/*opensClosedBook=*/false);
+                AutoOpenSpellBook();  // if the player can afford a card
+            else
+                CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
             break;
         case SummonerController::Means::Less:
-            AutoCloseSpellBook();
+            AutoCloseSpellBook();  // if the player can afford no card
             break;
         case SummonerController::Means::LessForNow:
             // The player has bought a unit's next level. An open book stays open until the level-up is over.
@@ -68,7 +69,8 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
-        // If the player closed the book although he could afford a card, it does not open by itself. It only glows.
+        // The player has closed the book himself, although he had enough mana for a card. So the book stays closed
+        // until he opens it, and only glows.
         const bool mustStayClosed = !_instance->playerWantsBookOpen && _instance->spellBookHasEnoughMana;
         if (mustStayClosed) {
             SummonCardsPanel::ShowSpellBookGlow(true);

@@ -14,7 +14,8 @@
 class SpellBookPage final : public Singleton<SpellBookPage> {
 public:
     static SpellBookState CurSpellBookState();
-    /// Opens this page, or closes the book. If the player wants the book to stay closed, it only glows.
+    /// Turns the spell book to this page, and opens the book if it is closed. The page `Close` closes the book. If the
+    /// player has closed the book himself although he could afford a card, the book stays closed and only glows.
     static void CurSpellBookState(SpellBookState page);
     /// Updates the cards of the open page, for example after a change of mana.
     static void ResetSpellBookCards();
@@ -31,11 +32,13 @@ public:
     /// Opens or closes the book when the player taps it.
     static void SwitchSpellBookState();
 
-    /// Whether the player has enough mana for a unit of the deck. There may be no free slot for the unit.
+    /// Whether there is enough mana for at least one of the units that the player can summon in this battle. Does not
+    /// check whether there is a free place for a unit beside the summoner.
     static bool HasSummonableUnit();
-    /// Whether there is a free slot and the player can afford a unit.
+    /// Whether the player can summon a unit now: he has enough mana, and there is a free place beside the summoner.
     static bool SpellBook_CanSummon();
-    /// Whether all slots are taken and the player can afford the summoner's next level.
+    /// Whether the player can buy the summoner's next level now: he has enough mana, and all places for units beside
+    /// her are taken.
     static bool SpellBook_CanUpgrade();
 
     void OnCreated() override;
@@ -48,7 +51,8 @@ private:
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     /// Whether the player can summon a unit or buy the summoner's next level now.
     static bool CanAffordCard();
-    /// Returns the page with the units while there is a free slot, otherwise the page with the summoner's next level.
+    /// Returns the page with the units while there is a free place for a unit beside the summoner. Otherwise returns
+    /// the page with her next level.
     static SpellBookState NeededPage();
 
     SpellBookState _spellBookState = SpellBookState::Close;

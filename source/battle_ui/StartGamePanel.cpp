@@ -45,7 +45,7 @@ void StartGamePanel::CheckTut(bool hidesLessonArrow) {
     if (panel) panel->_checkTut = hidesLessonArrow;
 }
 
-/// Slides the start button in or out, and starts or stops its effects.
+/// Slides the start button in (Show) or out (Hide), and starts or stops its particles. None only stops the particles.
 void StartGamePanel::CurState(State state) {
     if (!panel || state == panel->_curState) return;
     panel->_curState = state;

@@ -140,10 +140,11 @@ void SummonCard::Deselect() {
     // A card to which a lesson points flashes again.
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    // Also reported when a unit was summoned with the card, but the lesson has gone on then and ignores it.
+    // If the card was put back, the lesson shows again how to drag it. After a summon, the lesson is at another step
+    // and ignores this event.
     Lessons::Report(LessonEvent::UnitCardPutBack);
-    // If the summoner is gaining a level, her card was not put back, but played.
-    if (!SummonerController::IsLevellingUp()) Lessons::Report(LessonEvent::SummonerCardPutBack);
+    const bool wasLevelBought = SummonerController::IsLevellingUp();  // the summoner's card was played, not put back
+    if (!wasLevelBought) Lessons::Report(LessonEvent::SummonerCardPutBack);
 }
 
 void SummonCard::MakeDragCopy() {
@@ -183,13 +184,14 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     const Camera* camera = UiGameController::UiCamera();
     vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
     if (actualParent) {  // the panel that the cards lie on
-        // `cardPosition` counts from the upper left corner of the screen, but the copy's position from the panel. The
-        // panel's position counts from the anchor, near the lower right corner.
+        // `cardPosition` counts from the upper left corner of the interface, but the copy's position from the panel. So
+        // the position of this corner, as seen from the panel, is added. The panel's own position counts from the
+        // anchor, in the lower right corner.
         const vec3 panelPosition = actualParent->LocalPosition();
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
-        const vec3 fromScreenToPanel{-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
-                                     Const::DESIGN_HEIGHT - panelPosition.y, 0};
-        cardPosition += fromScreenToPanel;
+        const vec3 cornerInPanel{-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
+                                 Const::DESIGN_HEIGHT - panelPosition.y, 0};
+        cardPosition += cornerInPanel;
     }
 
     _currentState = State::None;  // the touch has become a drag, so it is no longer a tap
@@ -203,8 +205,8 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     flash->object->LocalPosition({cardPosition.x, cardPosition.y + DRAG_COPY_HEIGHT, flash->object->LocalPosition().z});
 }
 
-/// Called when the finger is lifted while a card is taken. Plays the card at this point, or puts it back. After a tap
-/// on the card itself, the player has to tap its target.
+/// Called when the finger is lifted while a card is taken. Plays the card at this point, or puts it back. After a first
+/// tap on the card itself, the card waits for a tap on its target. A second tap on the card puts it back.
 void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return Intent::CancelAction();
@@ -212,12 +214,13 @@ void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     const bool isFirstTap = isOnCard && card->_currentState == State::Drag;
     if (isFirstTap) {
         card->_currentState = State::Click;  // the card waits for a tap on its target
-        // The lessons show again how to drag a card.
+        // The card is not put back, but these events make the lessons show again how to drag a card.
         Lessons::Report(LessonEvent::UnitCardPutBack);
         Lessons::Report(LessonEvent::SummonerCardPutBack);
         return;
     }
-    // Play the card if the finger was lifted at a suitable point.
+    // Play the card if the finger was lifted at a suitable point: the card for the summoner's next level on her, the
+    // card of a unit near her.
     if (!isOnCard && card->IsUpgradeCard()) TapActions::TapLevelUpSummoner(hitPoint);
     if (!isOnCard && !card->IsUpgradeCard()) TapActions::SummonUnit(hitPoint);
     // Put it back otherwise, and show the reach if a unit was to appear too far away.

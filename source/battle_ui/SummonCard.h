@@ -11,11 +11,12 @@ class UiButtonController;
 /// or taps first the card and then the target.
 class SummonCard final : public CachedTransformObject {
 public:
-    /// What the player does with the card.
-    /// - Drag: his finger is on the card, for the first time.
-    /// - Click: he has tapped it, and now has to tap its target.
-    /// - ClickedDrag: his finger is on the card again, after a tap. When he lifts the finger, the card goes back.
-    /// - None: he does not use it, or he has already dragged it away from its place.
+    /// What the player is doing with the card.
+    /// - None: nothing, or he is dragging the card over the battlefield.
+    /// - Drag: he has pressed the card, and his finger is still on it. Despite the name, he is not dragging it yet.
+    /// - Click: he has tapped the card, and now has to tap its target.
+    /// - ClickedDrag: he has tapped the card before, and presses it again. If he lifts the finger here, he no longer
+    ///   uses the card.
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
     Ref<UISprite> background, selected;
@@ -61,7 +62,8 @@ public:
 private:
     /// Whether the player may take a card now. A lesson can forbid that during the fight.
     static bool IsAllowed();
-    /// Whether there is enough mana for this card and, if it summons a unit, a free slot.
+    /// Whether there is enough mana for this card. If the card summons a unit, there must also be a free place for the
+    /// unit beside the summoner.
     bool CanBePlayed() const;
     void SelectUnitToSummon() const;
     static void SelectLevelUpSummoner();

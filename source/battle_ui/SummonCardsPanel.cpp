@@ -63,7 +63,8 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex
         if (isInDeck) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
-            if (static_cast<int>(i) == newCardIndex) return card;  // the new card is always the last of the deck
+            // The new card is the last of the deck, so all others are ready. `hidesCards` does not hide the new card.
+            if (static_cast<int>(i) == newCardIndex) return card;
         }
         if (hidesCards) card->object->Active(false);
     }

@@ -12,16 +12,17 @@ class SummonCard;
 class UIPanel;
 struct Intent;
 
-/// The cards beside the spell book, the menu for summoning. They show the units that the player can summon, or the
-/// summoner's next level. Cards that the player cannot afford are dark.
+/// The panel with the cards on which the player spends mana: units to summon, or the summoner's next level. The cards
+/// lie beside the spell book; a tap on the book shows or hides them. Cards that cannot be played now are dark.
 class SummonCardsPanel final : public CachedTransformObject {
 public:
     inline static Ref<SummonCardsPanel> panel;
 
     // ---- setup, once for each battle; the cards stay hidden
     static void SetupSummonCards() { SetupSummonCards(/*hidesCards=*/true, NO_CARD); }
-    /// Gives each card a unit of the deck and its price. `newCardIndex` is the index of a card that was just added to
-    /// the deck, or NO_CARD. Returns this new card, or null. If `hidesCards` is true, hides all other cards.
+    /// Shows on each card one of the units that the player can summon in this battle, and its price in mana. If a unit
+    /// was just added to them, `newCardIndex` is the index of its card, and the function returns this card. Otherwise
+    /// `newCardIndex` is NO_CARD, and the function returns null. `hidesCards` hides all cards except a new one.
     static SummonCard* SetupSummonCards(bool hidesCards, int newCardIndex);
     /// Prepares the card for the summoner's next level.
     static void SetupUpgradeCard();

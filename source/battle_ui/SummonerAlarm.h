@@ -21,7 +21,9 @@ private:
     Ref<Object> portrait;
     DESCRIBE(SummonerAlarm, (CachedTransformObject), portrait, warnings)
 
-    int warnings = 0;  // how many warnings the player got since the summoner was last healthy
+    /// For how many of the two limits, 50% and 25% of the summoner's health, the player has been warned. Becomes 0 when
+    /// she has more than 75% of her health again.
+    int warnings = 0;
     std::vector<Ref<UISprite>> glows;
     float portraitY = 0;
 };

@@ -79,7 +79,7 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         if (!slot->isTaken) freeSlots.push_back(slot.get());
     if (freeSlots.empty()) return false;
 
-    // The first lesson points at the second slot, so its Knight has to stand there.
+    // The first lesson points at the second slot, so its Knight has to stand there. All slots are still free then.
     const bool isKnightOfLesson =
         classToSummon == PlayerClassType::Knight && Tut0Controller::TutIsOpen(Tut0Type::PointAtSummonSlot);
     if (isKnightOfLesson && freeSlots.size() > 1) {
@@ -90,7 +90,8 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         return AddMaths::GroundDistance(slot->transform->Position(), hitPoint);
     };
     SummonSlot* nearestSlot = *std::ranges::min_element(freeSlots, {}, distanceToTouch);
-    // During a fight the unit does not stay in its slot, but goes to the free battle point nearest to the touch.
+    // During a fight, the unit does not appear in its slot, but at the free battle point nearest to the touch. (Battle
+    // points are the places where fighters stand.) Points behind an obstacle do not count.
     BattlePoint* battlePoint = nullptr;
     if (SummonerController::IsEngaged())
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(

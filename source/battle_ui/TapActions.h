@@ -6,7 +6,7 @@ class PlayerController;
 class SummonSlot;
 
 /// What a touch can do in a battle: select a character, summon a unit, level up the summoner, cast her skill, or send a
-/// unit to another slot. The functions that do these things return false if they did nothing.
+/// unit to another place beside her. The functions that do these things return false if they did nothing.
 namespace TapActions {
 
 /// Selects a tapped unit, which then waits for orders.
@@ -29,9 +29,11 @@ bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
 /// Whether the selected skill can be cast at this point.
 bool CanReachWithSkill(vec3 hitPoint);
-/// Returns the slot to which the selected unit would go, or null.
+/// Returns the slot under the finger, to which the player can send the selected unit, or null. A slot is the place of a
+/// unit beside the summoner.
 inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos); }
-/// Sends the selected unit to the slot under the finger. Works only while the summoner walks.
+/// Sends the selected unit to the slot under the finger. A slot is the place of a unit beside the summoner while she
+/// walks. If she stands, does nothing and returns false.
 bool TapReposPlayer(vec2 fingerPos);
 
 /// Tells the player that the target was too far away. For a moment, a ring with this radius around the summoner shows

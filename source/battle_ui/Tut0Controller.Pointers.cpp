@@ -247,8 +247,9 @@ bool Tut0Controller::ScreenInterrupted() {
     return true;
 }
 
-/// Called in every frame in which the player does not touch the battlefield. Moves the arrow or the hand with its
-/// target. After a touch, shows the hand again.
+/// Called in every frame in which the player does not touch the battlefield. Moves the arrow or the hand with the
+/// object at which it points. A touch stops a hand that shows how to drag something. Afterwards, this function starts
+/// that hand again.
 void Tut0Controller::FollowTargets() {
     const bool isHand = pointTargetType == PointType::Finger;
     // An arrow or a tapping hand points at `pointTarget`.
@@ -263,14 +264,13 @@ void Tut0Controller::FollowTargets() {
             PointArrow(pointerPosition, PointDir::DOWN);
         }
     }
-    // A dragging hand moves from one target to another.
+    // A hand that shows how to drag something moves from one object to another.
     const bool isDraggingHand = isHand && dragToMoveToTarget && dragToMoveToTarget->target;
     if (!isDraggingHand) return;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
-    // A touch stops a dragging hand. After the touch, the hand starts again.
-    const bool wasInterrupted = std::exchange(screenInterrupted, false);
+    const bool wasInterrupted = std::exchange(screenInterrupted, false);  // by a touch
     if (!wasInterrupted) return;
     // The player may have dragged the map away from the targets, so the camera returns before the hand starts again.
     const SummonerController* summoner = SummonerController::summoner;

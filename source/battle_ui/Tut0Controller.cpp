@@ -80,14 +80,15 @@ vec3 DrawnUiPosition(const Object* object) {
     return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
 }
 
-/// Whether a hand that points at this position of the battlefield would cover a part of the interface. Only tests
-/// `handPoints`, which are offsets from the fingertip. `offset` is how far the fingertip is from the position.
-bool HandCoversInterface(vec3 position, vec3 offset, std::span<const vec2> handPoints) {
+/// Whether a hand near this position of the battlefield would cover a button or panel. `fingertipOffset` leads from the
+/// position to the fingertip, and `handPoints` from the fingertip to the parts of the hand that are tested. All of them
+/// are in units of the interface.
+bool HandCoversInterface(vec3 position, vec3 fingertipOffset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
-    const vec2 fingertip(Camera::Main()->WorldToScreen(position) + offset * pixelsPerUnit);
-    return std::ranges::any_of(handPoints, [&](vec2 point) -> bool {
-        return BattleFingers::UiCamRaycastHitObj(fingertip + point * pixelsPerUnit);
+    const vec2 fingertip(Camera::Main()->WorldToScreen(position) + fingertipOffset * pixelsPerUnit);
+    return std::ranges::any_of(handPoints, [&](vec2 handPoint) -> bool {
+        return BattleFingers::UiCamRaycastHitObj(fingertip + handPoint * pixelsPerUnit);
     });
 }
 
@@ -325,7 +326,7 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
-    // When the player lets go, FollowTargets shows the dragging hand again. These two values tell it where to go.
+    // If the player lets go in the wrong place, FollowTargets uses these two values to show the dragging hand again.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }
@@ -337,10 +338,12 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     const TaughtGroup* taughtGroup = FindTaughtGroup(taughtGroupName);
     const auto spawn = taughtGroup ? SceneInfoController::GetEnemySpawn(taughtGroupName) : nullptr;
     if (!spawn) return;
-    // An invisible object in the middle of the ring. The hand follows it when the camera moves. Nothing uses its name.
+    // An invisible object in the middle of the ring, which disappears together with the stage. The hand follows this
+    // object when the camera moves. Nothing uses the object's name.
     Object* ringObject = Object::Create("G4C Spawn Pos", /*parent=*/GameController::StageGo());
     ringObject->Position(spawn->assignedSpawnPos);
     pointTarget = ringObject;
+    // The hand touches the ring at a point where it covers no cards, if possible.
     pointTargetOffsetPos = ChooseRingOffset(ringObject->Position(), taughtGroup->handOffset);
     pointTargetType = PointType::Finger;
     PointDragFinger(DrawnUiPosition(ringObject) + pointTargetOffsetPos, PointDir::UP);

@@ -16,8 +16,8 @@ class UISprite;
 class UiAnimateController;
 
 /// The lesson of the first level. Each step points at what the player should do next. When the player has done it, the
-/// class Lessons opens the next step or ends the lesson. When the lesson ends, a trigger with the name of the last step
-/// fires, such as "tut0 - PointAtMapPan". The stage can wait for this trigger.
+/// class Lessons opens the next step or ends the lesson. The end of the lesson fires a trigger, which is a named event:
+/// enemies, for example, can wait for it. The trigger is named after the last step, such as "tut0 - PointAtMapPan".
 class Tut0Controller : public CachedTransformObject {
 public:
     static constexpr const char* TAP_RING_HINT = "Tap the ring twice: they come early and pay more.";
@@ -33,14 +33,17 @@ public:
     static bool IsCurrentStep(Tut0Type step);
     /// Opens a step. Only PointAtEnemyWaveWithTimer needs `groupName`, the name of the enemy group.
     static void InitTut(Tut0Type step, const std::string& groupName = {});
-    /// Ends the lesson and fires the trigger of its current step.
+    /// Ends the lesson. If a step was open, fires the event (trigger) that is named after this step, such as
+    /// "tut0 - PointAtMapPan". Enemies, for example, can wait for this event.
     static void Disable();
     /// Ends the lesson if its current step is about moving units. Called when a unit has been sent somewhere, or when
     /// the summoner walks on after the fight.
     static void EndMoveLesson();
-    /// Fires the trigger with the name of this step, such as "tut0 - PointAtMapPan".
+    /// Fires the event (trigger) that is named after this step, such as "tut0 - PointAtMapPan". Enemies, for example,
+    /// can wait for this event.
     static void InitiateTrigger(Tut0Type step);
-    /// Opens the steps that wait for this trigger of the stage. Each step opens only once in a battle.
+    /// Called when a trigger fires, which is a named event of the battle: the summoner has reached a certain point, for
+    /// example. Opens the steps that wait for this event, each only once in a battle.
     static void CheckTrigger(const std::string& triggerName);
     /// Makes a card flash: the card of the unit that the player should summon next.
     static void FlashSummonCard();
@@ -65,7 +68,8 @@ protected:
     struct TargetNOffset {
         Ref<Object> target;
         vec3 offset{0};
-        /// Returns the pointer's position on the interface. It follows the target when the target or the camera moves.
+        /// Returns where the arrow or hand has to be now, in design coordinates (1024 x 768). This position changes
+        /// when the target or the camera moves.
         vec3 UiPos() const;
     };
     /// Describes a lesson: its level, and the game settings that control it.
@@ -78,7 +82,8 @@ protected:
     };
 
     static bool IsLessonActive(const Lesson& lesson);
-    /// Returns the names of the steps that a trigger of the stage opens. Each step is returned only once in a battle.
+    /// Returns the names of the steps that open when this trigger fires, which is a named event of the battle. Marks
+    /// the steps as used, so that the next call does not return them again.
     std::vector<std::string> TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName);
 
     // ---- steps of both lessons

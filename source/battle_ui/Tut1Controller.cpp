@@ -54,32 +54,34 @@ void Tut1Controller::OnDisabled() {
     if (upgradeButton) upgradeButton->onButtonPress.Remove(this, &Tut1Controller::OnButtonPress);
 }
 
-/// Ends a step that has become impossible. Otherwise moves the pointers with their targets, and hides most of them
-/// while the player touches the battlefield.
+/// Called in every frame. Ends the lesson if its step has become impossible. While the player touches the battlefield,
+/// most steps hide the hand and the arrow that point at something. Otherwise both follow their targets.
 void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // The player has spent the mana on something else, so the lesson ends early. The step still counts as
-        // seen. Otherwise the player could not summon units during the fight (CanSummonUnit).
+        // For example, the player has spent the mana on something else. The step about unit levels still counts as
+        // seen, because he may not summon units during the fight before he has seen that step (CanSummonUnit).
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
     const bool isSummonerCardStep =
         currentLesson == Tut1Type::PointAtUpgradeCard || currentLesson == Tut1Type::PointAtSummoner;
-    // A unit was dismissed and a slot is free, so the book shows units instead of the summoner's card.
+    // The spell book now shows the cards of units, so the summoner's card is not there any more.
     if (isSummonerCardStep && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards) return Disable();
-    const bool isShownDuringTouch =
+
+    // In these two steps, a touch hides nothing.
+    const bool ignoresTouches =
         currentLesson == Tut1Type::PointAtLevelUpCard || currentLesson == Tut1Type::PointAtStartButton;
-    const bool isHandHidden = !isShownDuringTouch && ScreenInterrupted();  // ScreenInterrupted hides it during a touch
-    // Without a touch, the pointers follow their targets.
+    // During a touch, ScreenInterrupted hides the hand and returns true.
+    const bool isHandHidden = !ignoresTouches && ScreenInterrupted();
     if (!isHandHidden) {
         FollowTargets();
+        // The ring that shows the taps of the hand moves with the hand.
         if (tapHint->object->Active()) tapHint->object->LocalPosition(dragFinger->object->LocalPosition());
         return;
     }
-    // A touch also hides the arrow. The arrows of two steps stay, because they show where to drop the card that the
-    // player is dragging.
+    // In these two steps the arrow stays during the touch: it shows where to drop the card that the player drags.
     const bool isDroppingCard =
         currentLesson == Tut1Type::PointAtSummonSlot || currentLesson == Tut1Type::PointAtSummoner;
     if (!isDroppingCard) DisablePointArrow();
@@ -309,9 +311,10 @@ void Tut1Controller::CancelTweening() {
 
 // ---- the summoner's next level
 
-/// If the player can afford the summoner's next level, makes its card flash and opens the step that points at it.
-/// Otherwise ends the flashing.
+/// Called when cards in the spell book appear or change. If the player can buy the summoner's second level, makes the
+/// card for this level flash, and opens the step that points at the card. Otherwise ends the flashing.
 void Tut1Controller::FlashUpgradeCard() {
+    // The page for the summoner's next level has only one card.
     const std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowUpgradeCards);
     if (cards.empty()) return;
     const SummonCard* card = cards.front();

@@ -23,16 +23,17 @@ public:
     /// Whether this is the current step of the lesson. This is already true while the camera moves to the summoner,
     /// before the step is visible.
     static bool IsCurrentStep(Tut1Type step);
-    /// Returns all steps that have been opened so far.
+    /// Returns the steps that the player has seen since he loaded his saved game. If he leaves the battle before the
+    /// step PointAtLevelUpCard, the list becomes empty.
     static const std::vector<Tut1Type>& UsedTuts();
     /// Whether the lesson allows summoning during the fight. It does so once the player has seen how units gain levels.
     static bool CanSummonUnit();
     /// Whether the lesson allows dismissing this unit.
     static bool CanDismissUnit(const PlayerController* unit);
     static void InitTut(Tut1Type step) { InitTut(step, /*inAnyLevel=*/false, /*target=*/nullptr); }
-    /// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first. If `inAnyLevel` is
-    /// true, the step also opens in levels without this lesson. `target` is the enemy at which the step
-    /// PointAtProvidedTarget points. Other steps do not need it.
+    /// Moves the camera to the summoner if she is not on the screen, and then opens a step of the lesson. `inAnyLevel`
+    /// opens the step even in levels without this lesson. `target` is the enemy at which the step PointAtProvidedTarget
+    /// points; it is null for all other steps.
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
     /// Ends the lesson.
     static void Disable();
@@ -44,7 +45,8 @@ public:
     static void FlashUpgradeCard();
     static void CheckPointAtStartButton();
     static void ShowPointArrow(bool isShown);
-    /// For later lessons, not used yet. Fires a trigger with the step's name, such as "tut1 - PointAtEther".
+    /// For later lessons, not used yet. Fires the event (trigger) that is named after this step, such as
+    /// "tut1 - PointAtEther". Enemies, for example, can wait for this event.
     static void InitiateTrigger(Tut1Type step);
     /// Closes the lesson when the battle is left. If the player has not reached the step about the levels of units, the
     /// next battle shows all steps again.
@@ -67,8 +69,8 @@ private:
     /// again.
     void OnSaveSlotChosen(const SaveSlot&);
 
-    /// Lets the pointer follow this object, at this height above it. The pointer is an arrow, unless the caller changes
-    /// `pointTargetType` afterwards.
+    /// Shows an arrow above this object, which follows the object. `height` is the distance between them in design
+    /// coordinates (1024 x 768). To show a hand instead of the arrow, change `pointTargetType` after the call.
     void PointAbove(Object* target, float height);
     void PointAtEther();
     void PointAtAvailableUnit();
@@ -88,7 +90,7 @@ private:
     /// The step that was requested last. It opens when the camera has reached the summoner.
     Tut1Type requestedLesson = Tut1Type::None;
     Ref<Object> providedTarget;       // the enemy at which the step PointAtProvidedTarget points
-    std::vector<Tut1Type> _usedTuts;  // all steps that have been opened so far
+    std::vector<Tut1Type> _usedTuts;  // the steps that the player has seen since he loaded his saved game
 
     inline static Ref<Tut1Controller> tut1;
     DESCRIBE(Tut1Controller, (Tut0Controller), upgradeButton, levelUpCard, tapHint, currentLesson)

@@ -50,22 +50,26 @@ void ReopenPanel(PanelType panel) {
         return;
     }
     UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
-    // The panel opens empty. The info bar shows a card on it as soon as the selected unit can have its next level.
+    // Hides the card on this panel, with which the player buys a unit's next level. The info bar shows the card again
+    // if the selected unit can have that level.
     if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
 }
 }  // namespace
 
 // ---- popups of the stage
 
-/// Loads the popups of this stage, and those that are shown only once in a saved game. Triggers open them.
+/// Loads the popups of this stage (`tutorials`), and those that are shown only once in a saved game (`onceTutorials`).
+/// Listens to the events that open them.
 void TutorialPopups::OnCreated() {
     tutorials = MakeSharedCopies(SceneInfoController::ActiveSceneInfo().tutorials);
     hasTutorial = !tutorials.empty();
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)
         onceTutorials = MakeSharedCopies(data->gameSettings->onceTutorials);
-    PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);
+    PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);  // opens a popup of the stage
+    // Opens a step of the first lesson, without a popup.
     PathPointController::onExplanationRequested.Add(this, &TutorialPopups::OnStageExplains);
-    SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);  // for onceTutorials
+    // Something has happened that was never explained in this saved game. Opens a popup of `onceTutorials`.
+    SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);
 }
 
 bool TutorialPopups::HasTutorial() { return Instance() && _instance->hasTutorial; }
@@ -170,8 +174,8 @@ void TutorialPopups::OpenPopupTutorialQueue() {
 /// Called when the popup has closed. Shows the hidden panels again and continues the battle.
 void TutorialPopups::CloseTutorial() {
     if (!Instance()) return;
-    GameController::UnpauseGame(/*resumeAudio=*/true);
-    UiGame_NotificationController::DeselectButton();  // another notification can be opened now
+    GameController::UnpauseGame(/*resumeAudio=*/true);  // an open popup pauses the battle
+    UiGame_NotificationController::DeselectButton();    // another notification can be opened now
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/false, /*resetPosition=*/true);
     UiGameController::BlackScreenFadeOut();
     for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) ReopenPanel(PanelType{panel});
@@ -236,7 +240,8 @@ void TutorialPopups::ContinueOpening() {
         // An open info bar would cover the start button.
         if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();
     }
-    // Some listeners were not registered yet when the battle was set up, so the first trigger fires again.
+    // The trigger of the first path point has already fired while the battle was set up. Some listeners ignore
+    // triggers until the setup is over, so the trigger fires again for them.
     const auto& pathPoints = SceneInfoController::GetPathPoints();
     if (!pathPoints.empty()) PathPointController::InitiateTriggerEvent(pathPoints.front()->name);
 }

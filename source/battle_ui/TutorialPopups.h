@@ -7,9 +7,10 @@
 #include "core/Singleton.h"
 #include "records/Tutorial.h"
 
-/// The popups that explain something during a battle. A trigger of the stage opens a popup at once, or adds a
-/// notification beside the battlefield; a tap on the notification then opens the popup. Other panels are hidden while a
-/// popup is open. When it closes, a lesson may point at what was explained.
+/// The popups that explain something during a battle. Most belong to a trigger, a named event of the battle. When this
+/// event happens, the popup opens, or a button appears at the edge of the screen with which the player can open the
+/// popup. Other panels are hidden while a popup is open. When the popup closes, a lesson may point at what was
+/// explained.
 ///
 /// This object exists only during a battle. Without a battle there are no popups.
 class TutorialPopups final : public Singleton<TutorialPopups> {
@@ -18,12 +19,14 @@ public:
 
     /// Whether the stage has any popups.
     static bool HasTutorial();
-    /// Returns the popup that this trigger opens, or null. Does not open it.
+    /// Returns the popup that belongs to the trigger with this name, or null. Does not open the popup. A trigger is a
+    /// named event of the battle.
     static TutorialRecord GetTutorial(const std::string& triggerName);
-    /// Opens the popup that belongs to this trigger. Each popup opens only once in a battle.
+    /// Opens the popup that belongs to the trigger with this name, unless it was already opened in this battle. A
+    /// trigger is a named event of the battle.
     static void InitiateTutorial(const std::string& triggerName);
-    /// Opens the popup that introduces this step of the second lesson. The step begins when the popup has closed. Each
-    /// popup opens only once in a battle.
+    /// Opens the popup that introduces this step of the second level's tutorial, unless it was already opened in this
+    /// battle. The step begins when the player closes the popup.
     static void InitiateTutorial(Tut1Type step);
     /// Opens a popup, or queues it while another window is open.
     static void OpenTutorial(TutorialRecord tutorial);
@@ -37,14 +40,15 @@ public:
 private:
     void OnTrigger(const std::string& triggerName);
     void OnStageExplains(Tut0Type step) { Start(CheckTutorial_0(step)); }
-    /// Opens the popup that belongs to this trigger and is shown only once in a saved game.
+    /// Called when something happens that was never explained in this saved game, such as the first death of a unit.
+    /// `triggerName` is the name of this event. Opens the popup that explains it, if there is one.
     void InitiateOnceTutorial(const std::string& triggerName);
     /// Opens the first popup of the stage that was not opened before and whose `member` is equal to `value`. `member`
     /// is a field of the popup, for example its `triggerName`.
     template <class Member, class Value>
     static void OpenFirstWith(Member member, const Value& value);
     void OpenOnce(TutorialRecord tutorial);
-    /// Waits for the popup's delay. Then opens the popup, or adds its notification.
+    /// Waits for the popup's delay. Then opens the popup, or shows a button with which the player can open it.
     Sequence OpenAfterDelay(TutorialRecord tutorial);
     void HideOpenPanels();
     /// Called when a popup has closed. Starts the lessons that belong to it. A lesson points at what the player should

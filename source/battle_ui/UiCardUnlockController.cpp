@@ -116,7 +116,7 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     activeClassToUnlock = classType;
     auto generalTexture = UnitCard::LoadTexture(classType, /*level=*/0);  // the card of the class, without a level
     if (generalTexture) card->texture = std::move(generalTexture);
-    className->text = Localized(PlayerController::ClassNameFix(classType));
+    className->text = Localized(PlayerController::ClassNameFix(classType));  // "Knight" for Knight2, too
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, /*isOpen=*/true, /*resetPosition=*/true);
@@ -240,25 +240,28 @@ Sequence UiCardUnlockController::FadeOutBoughtCard() {
 
 // ---- flying into the book
 
-/// Lets a won card turn white, shrink and fly into the spell book. The scale of its face (`card`) is `cardFaceScale`;
-/// that of its back and of the white flash is `cardInitScale`.
+/// Called when the player taps the face of a won card. The card turns white, shrinks and flies into the spell book.
 Sequence UiCardUnlockController::MoveWonCardToBook() {
     HideAllButCard();
     const bool isBookClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
     if (isBookClosed) SpellBookPage::SwitchSpellBookState();  // opens it for the new card
+
+    // A white image (`flash`) covers the face (`card`). The face fades out, because its stars would show through.
     Helper::AlphaTween(flash, 0, 1, 0.2f);
-    // The stars on the face of the card would show through the white, so the face fades out.
     Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(/*delay=*/0.1f));
+    // Then both shrink. Their full sizes are `cardInitScale` and `cardFaceScale`.
     Tween::Scale(flash->object, cardInitScale * SMALL_CARD_FACTOR, 0.2f, Instant::Hash(/*delay=*/0.2f));
     Tween::Scale(card->object, cardFaceScale * SMALL_CARD_FACTOR, 0.2f, Instant::Hash(/*delay=*/0.2f));
     co_await Seconds(0.4f);
 
+    // The small card flies into the book.
     CancelTweenAll();
     card->Alpha(0);
     const vec3 bookPosition = UiSpellBookController::LocalPos();
     AnimateFlightToBook(bookPosition);
     co_await Seconds(0.5f);
 
+    // The card has arrived.
     EmitSparkles(bookPosition);
     Helper::AlphaTween(flash, 1, 0, 0.2f);
     co_await Seconds(0.5f);
@@ -270,6 +273,7 @@ void UiCardUnlockController::AnimateFlightToBook(vec3 bookPosition) {
     Helper::ChangeSprite(flash, "card_back");  // the white flash becomes the small card
     Object* smallCard = flash->object;
     smallCard->LocalScale(cardInitScale * SMALL_CARD_FACTOR);
+    // Both are in units of the interface, whose design is 1024 x 768 units large.
     const float highestY = smallCard->LocalPosition().y + 50, upperEdgeOfBook = bookPosition.y + 30;
     Tween::MoveLocalX(smallCard, bookPosition.x, 0.5f);
     Tween::MoveLocalY(smallCard, highestY, 0.1f, Instant::Hash(TweenType::easeOutQuad));
@@ -289,13 +293,14 @@ void UiCardUnlockController::Close() {
     AddCardToDeck();
 }
 
-/// Adds the card to the deck, and shows it in the spell book. Does nothing if the stage does not allow the unit.
+/// Adds the card to the deck (`AllowedFollowers`), and shows it in the spell book. Does nothing if the stage does not
+/// allow the unit.
 void UiCardUnlockController::AddCardToDeck() const {
     const auto& allowedUnits = SceneInfoController::ActiveSceneInfo().allowedUnits;
     if (!Helper::FindByMember(allowedUnits, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
     UiUnitSelectionController::ClassTypes deck = UiUnitSelectionController::AllowedFollowers();
     Helper::AddOnce(deck, activeClassToUnlock);
-    UiUnitSelectionController::AllowedFollowers(deck);
+    UiUnitSelectionController::AllowedFollowers(deck);  // replaces the deck
     const int deckSize = static_cast<int>(deck.size());
     if (deckSize > MAX_CARDS_IN_BOOK) return;  // the book has no place for another card
     const bool areCardsVisible = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;

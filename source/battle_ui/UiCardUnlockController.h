@@ -19,13 +19,16 @@ class UiFadeController;
 /// out at a tap. All characters stand still meanwhile.
 class UiCardUnlockController final : public CachedTransformObject {
 public:
-    /// What the card does. Hide: it shows its back. Show: it shows its face. Fly: it was bought, and is fading out.
+    /// What the player sees of the card.
+    /// - Hide: its back.
+    /// - Show: its face. A card that was won in a battle keeps this state while it flies into the spell book.
+    /// - Fly: a card that was bought is fading out. Despite the name, it does not fly.
     NESTED_ENUM(State, Hide, Show, Fly)
 
     inline static Ref<UiCardUnlockController> uiCardUnlock;
 
-    /// Called when the trigger with this name fires. Reveals the card that the stage gives to the player for this
-    /// trigger, if there is one.
+    /// Called when a trigger fires, which is a named event of the battle. If the player wins a unit's card by this
+    /// event, reveals the card. Cards that he has to pick up from the battlefield are revealed later.
     static void CheckTrigger(const std::string& _triggerName);
     /// Reveals a card that the player has won. While another panel is open, the card waits in a queue.
     static void Open(PlayerClassType _classType);

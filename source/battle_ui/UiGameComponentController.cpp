@@ -98,19 +98,20 @@ void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
 /// Does what the button is for. A disabled skill button only shakes and, if it is locked, explains why.
 void UiGameComponentController::OnClick() {
     const GameController::State battleState = GameController::GameState();
-    if (battleState == GameController::State::Fade) return;
+    if (battleState == GameController::State::Fade) return;  // the battle is still loading
     const bool isBattleOver = battleState >= GameController::State::End;
     if (isBattleOver && componentType != ComponentType::EndGame) return;
 
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
-        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();  // the next tap turns it back
+        // No layout uses this type of button yet. The next tap only turns it back (Confirm).
+        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();
         const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
         if (isSkillButton) UiMainController::ShakeButton(object->Parent());
         if (isSkillButton && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
         return;
     }
-    const bool isUnlockedSkill = CanPress();
+    const bool isUnlockedSkill = CanPress();     // despite its name, false for all buttons that are not for a skill
     if (isUnlockedSkill) return ShowHowToUse();  // a tap is not enough: the player drags a skill to its target
     // The buttons that react to a simple tap.
     static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {

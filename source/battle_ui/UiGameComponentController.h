@@ -48,7 +48,9 @@ private:
     void BecomeConfirmButton();
     void Confirm();
 
-    ComponentType activeComponent = ComponentType::Pause;  // the button's type before it asked for confirmation
+    /// While a button waits for a second tap as confirmation, its `componentType` is Confirm_Selection, and its real
+    /// type is stored here.
+    ComponentType activeComponent = ComponentType::Pause;
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)
 };

@@ -95,7 +95,8 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
     }
 }
 
-/// Shows the skill that the unit learns with its next level. If the unit has reached its last level, says so instead.
+/// Shows the skill that the unit learns with its next level. With `isMaxed`, the stage does not allow that level, and a
+/// text says so instead.
 void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const {
     if (!skillTitle || !skillDescription || !skillLevel) return;
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
@@ -105,13 +106,13 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
         library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
 
     const bool canLearnSkill = nextSkill && !isMaxed;
-    // These texts are for a unit that has reached its last level. At every earlier level there is a skill to learn.
+    // The texts for a unit that cannot gain another level in this stage.
     std::string title = "LOCKED", description = MAX_LEVEL_REACHED_TEXT;
     if (canLearnSkill && !nextSkill->spellName.empty()) title = nextSkill->spellName;
     if (canLearnSkill && !nextSkill->spellDescription.empty()) description = nextSkill->spellDescription;
     skillTitle->text = Localized(title);
     skillDescription->text = Localized(description);
-    // This image shows the level of the skill, even if the unit cannot learn it.
+    // This image shows at which level the unit learns the skill, even if the stage does not allow that level.
     if (nextSkill) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(nextSkill->toLevel));
 }
 

@@ -69,9 +69,10 @@ void SetSkillLightFadeInOut(const SkillBtn& button, bool shouldBlink) {
     if (!shouldBlink) button.activeLight->Alpha(0);
 }
 
-/// Hides the lesson's pointer at a skill button when the player selects the skill. If he deselects it and has never
-/// used it, the pointer comes back. Regen, the heal skill, belongs to the first lesson, which reacts to reports.
+/// A lesson may point at a skill button. Hides this pointer when the player selects the skill. Shows the pointer again
+/// when he deselects the skill without having used it.
 void UpdateLessons(ComponentType type, bool isSelected) {
+    // Regen is the healing skill. `Lessons` chooses the next step of the lesson about it.
     if (type == ComponentType::Regen && isSelected)
         Lessons::Report(LessonEvent::HealSkillSelected);
     else if (type == ComponentType::Regen)
@@ -89,7 +90,8 @@ void UpdateLessons(ComponentType type, bool isSelected) {
 void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     Object* buttonObject = button.container->Child("Button");
     button.component = buttonObject->Get<UiGameComponentController>();
-    // The button and its touch area move to the right. The images on the button stay where they are.
+    // Moves the button and its touch area to the right. `setUpPart` moves the images on the button back, so that they
+    // stay in place. The y of the button counts from the upper edge of the screen, and is negative below it.
     buttonObject->LocalPosition(
         {buttonObject->LocalPosition().x + SKILL_BUTTON_INDENT, -normalHeight, buttonObject->LocalPosition().z});
 
@@ -182,12 +184,12 @@ void UiGameController::EnableAllowableSkillBtns() {
     if (!uiGame) return;
     const std::vector<ComponentType>& skills = SceneInfoController::GetAllowableSkills();
     if (skills.empty()) return;
-    std::size_t slot = 0;
+    std::size_t skillIndex = 0;  // the first button gets the first skill, and so on
     for (SkillBtn& button : SkillBtns()) {
-        const bool hasSkill = slot < skills.size();
-        button.component->componentType = hasSkill ? skills[slot] : ComponentType::Empty;
+        const bool hasSkill = skillIndex < skills.size();
+        button.component->componentType = hasSkill ? skills[skillIndex] : ComponentType::Empty;
         if (hasSkill) uiGame->UnlockSkillBtn(button);
-        ++slot;
+        ++skillIndex;
     }
 }
 
@@ -230,7 +232,7 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
     button->particles = nullptr;            // only forgets the sparkles, which end by themselves
-    uiGame->EnableOtherSkillBtns(*button);  // also that of a skill whose effect still lasts
+    uiGame->EnableOtherSkillBtns(*button);  // a precaution: these buttons should be enabled already
 }
 
 /// Darkens the button of a skill that the summoner has just cast. SkillBtnCoolDown then shows in each frame how much
@@ -240,14 +242,14 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveButton(*button, uiGame->coolDownHeight);  // a short dip: SkillBtnCoolDown moves it back
+    MoveButton(*button, uiGame->coolDownHeight);  // SkillBtnCoolDown moves the button back almost at once
     SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
     button->particles = nullptr;                                   // only forgets the sparkles, which end by themselves
-    uiGame->EnableOtherSkillBtns(*button);                         // also that of a skill whose effect still lasts
+    uiGame->EnableOtherSkillBtns(*button);                         // a precaution: these should be enabled already
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
@@ -311,11 +313,11 @@ UISprite* UiGameController::SkillSelectFlash() { return uiGame->_skillSelectFlas
 void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     UISprite* flash = SkillSelectFlash();
     Helper::SetActive(flash, true);
-    flash->object->LocalScale(uiGame->flashOriScale * 0.5f);
+    flash->object->LocalScale(uiGame->flashOriScale * 0.5f);  // half as large as in the layout
 
-    // The finger's position counts from the upper left corner of the screen. The x of the mark counts from this anchor.
+    // The x of the mark counts from this anchor, and that of the finger from the left edge of the screen.
     const UIAnchor* anchor = UiMainController::anchor_info_bar();
-    const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
+    const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);  // in units of the interface
     const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;
     flash->object->LocalPosition({finger.x - anchorX, finger.y, flash->object->LocalPosition().z});
 }

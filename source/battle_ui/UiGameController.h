@@ -31,7 +31,7 @@ struct Panel {
     Ref<UIPanel> panel;
     DESCRIBE(Panel, (), type, panel)
 
-    vec3 panelOriPos{0};  // the position of the panel in the layout
+    vec3 panelOriPos{0};  // where the layout has placed the panel; closed panels are moved above the screen
 };
 
 /// A button for one of the summoner's skills, with the images that show its state.
@@ -39,7 +39,8 @@ struct SkillBtn {
     /// The state of the skill. Selected: the player is aiming it. Disabled: the stage or the tutorial does not allow
     /// it.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
-    static constexpr vec3 CENTER_OFFSET{26, -32, 0};  // center of the button, relative to its upper left corner
+    /// Roughly the center of the button, measured from its upper left corner. The screen is 768 of these units high.
+    static constexpr vec3 CENTER_OFFSET{26, -32, 0};
 
     Ref<Object> container;
     State state = State::Disabled;
@@ -77,16 +78,17 @@ public:
     static void CloseAllPanels();
 
     // ---- which overlays can open now (UiGameController.Turns.cpp)
-    /// Whether an overlay that needs the player's full attention can open now. It has to wait while another one is
-    /// open. During a level-up only the pause panel can open, and after the battle only the panel with the result.
+    /// Whether this panel can open now. It must wait while the pause panel, a tutorial popup, a newly won card or the
+    /// result of the battle is open. While the player buys a unit's next level, only the pause panel can open. After
+    /// the battle, only the panels with the result can open.
     static bool CanOpenPanel(PanelType type);
 
     // ---- dark background of overlays; it also fades while the battle is paused
     static UISprite* BlackScreen();
     static void BlackScreenFadeIn();
     static void BlackScreenFadeOut();
-    /// Draws the battle interface in front of the menus, or behind them. It must be in front when the pause panel
-    /// covers the deck selection, for example.
+    /// Sets whether the battle interface is drawn in front of the menus or behind them. While the interface is in
+    /// front, its pause panel also covers the menu in which the player chooses his units before a battle.
     static void DrawInFrontOfMenus(bool shouldBeInFront);
 
     // ---- camera and touches
@@ -102,8 +104,8 @@ public:
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// Returns the object with this name, which contains the texts, images and buttons of a message. If there is none,
-    /// returns the first such object, or null if the layout has none.
+    /// Returns the object with this name, which contains the texts, images and buttons of one message. If no message
+    /// has this name, returns the object of the first message. Returns null if the layout has no messages.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
     /// Shows as many notification buttons as there are messages to read.
@@ -120,7 +122,8 @@ public:
     static SkillBtn* GetSkillBtn(ComponentType type);
     /// Called when the fight begins. Gives each button one of the skills that the stage allows.
     static void EnableAllowableSkillBtns();
-    /// Unlocks or locks the skill button with this type. Returns its position, so that a lesson can point at it.
+    /// Unlocks or locks the button for one of the summoner's skills. Returns the button's local position, or zero if no
+    /// button has this skill.
     static vec3 EnableSkillBtn(ComponentType type, bool isUnlocked);
     static void DisableSkills();
     static void SkillBtnSelected(ComponentType type);
@@ -140,7 +143,8 @@ public:
     void OnFrame() override;
 
 private:
-    /// Called when a battle starts. Adds the behaviours of the interface that exist only during the battle.
+    /// Called when a battle starts. Adds the components of the interface that exist only during a battle, such as the
+    /// one that handles touches.
     void AddBattleBehaviours(GameController* battle);
     void OnIntentChanged(const Intent& before, const Intent& after);
     void OnSkillUsed(Skill::Type skill);
@@ -180,9 +184,13 @@ private:
     Ref<UILabel> messageLabel, gameOverLabel;
     Ref<Object> upgradeInfo_content;
     std::vector<SkillBtn> skillBtns;
-    float normalHeight = 0;    // distance of a skill button from the upper edge of the screen
-    float selectedHeight = 0;  // distance of a selected skill's button from the upper edge of the screen
-    float coolDownHeight = 0;  // distance of a skill button from the upper edge of the screen just after its use
+    /// Distance from the top of the screen to a skill button that is not selected. The screen is 768 units high.
+    float normalHeight = 0;
+    /// Distance from the top of the screen to the button of the selected skill. The screen is 768 units high.
+    float selectedHeight = 0;
+    /// For a moment after the summoner has used a skill, the skill's button moves to this distance from the top of the
+    /// screen. The screen is 768 units high.
+    float coolDownHeight = 0;
     Ref<UISprite> _skillSelectFlash;
 
     std::vector<Panel*> openedPanels;  // the open panels; the last one in this list is drawn in front

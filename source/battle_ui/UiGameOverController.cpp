@@ -196,7 +196,7 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
-        // Only the last levels have a comic at the end of their path. Its textures are not loaded yet.
+        // A comic at the end of the path tells the end of the story. Its textures are only loaded now.
         const auto endPoint = SceneInfoController::EndPoint();
         const bool isEndOfStory = endPoint && !endPoint->comic.empty();
         if (isEndOfStory) co_await LoadEndComicTextures();

@@ -138,8 +138,9 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// The first of two steps that show a new value. Despite the function's name, the main bar does not change yet: a mark
-/// (tempBar) at its end shows the difference. A moment later OnFrame calls the second step, TempExpValue.
+/// Called when the experience has changed. `value` is between 0 (empty bar) and 1 (full bar). At first, the bar
+/// (`mainBar`) does not move: a mark (`tempBar`) at its end shows how much it will grow or shrink. A moment later
+/// OnFrame calls TempExpValue, which moves the bar.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
@@ -147,11 +148,12 @@ void UiGame_ExpBarController::MainExpValue(float value) {
 
     Object* changeMark = tempBar->object;
     const vec3 barPosition = mainBar->object->LocalPosition();
-    const float barLength = mainBar->object->LocalScale().x, difference = initBarLength * value - barLength;
+    const float shownLength = mainBar->object->LocalScale().x, newLength = initBarLength * value;
+    const float difference = newLength - shownLength;
     const bool isLoss = difference < 0;
     // The mark for a gain lies behind the bar, which will grow over it. The mark for a loss lies in front of the bar.
     const float markZ = barPosition.z + (isLoss ? Z_IN_FRONT_OF_BAR : -Z_IN_FRONT_OF_BAR);
-    changeMark->LocalPosition({barPosition.x + barLength, barPosition.y, markZ});
+    changeMark->LocalPosition({barPosition.x + shownLength, barPosition.y, markZ});
     Helper::rerotateY(changeMark, isLoss ? 180 : 0);  // the mark for a loss points to the left
     tempBar->spriteName = isLoss ? EXP_LOSS_SPRITE : EXP_GAIN_SPRITE;
     Tween::CancelAll(changeMark);

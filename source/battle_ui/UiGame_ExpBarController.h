@@ -14,8 +14,8 @@ class UISprite;
 class UiGame_ExpBarController final : public CachedTransformObject {
 public:
     struct StarSprite {
-        Ref<Object> holder;         // places the star on the bar
-        Ref<Object> starContainer;  // wobbles when the star is reached
+        Ref<Object> holder;         // the whole star; its position is the place of the star on the bar
+        Ref<Object> starContainer;  // contains the star's images, and wobbles when the bar has grown to the star
         Ref<UISprite> starSprite, glowSprite;
         DESCRIBE(StarSprite, (), holder, starContainer, starSprite, glowSprite)
     };
@@ -44,7 +44,9 @@ private:
     void OnExpChanged();
 
     struct StarScore {
-        float score = 0;  // position of the star on the bar; the star is reached when the bar has grown to it
+        /// Place of the star on the bar, from 0 (start) to 1 (end). The player has earned the star when the bar reaches
+        /// this place.
+        float score = 0;
         bool activated = false;
     };
     struct ActiveAddExpStar {
@@ -54,10 +56,11 @@ private:
     };
 
     void CheckExpValueAddQueue();
-    /// Sets a new value. At first only a mark at the end of the bar shows how much the value has changed. The bar
-    /// itself moves a moment later.
+    /// Called when the experience has changed. `value` is from 0 (empty bar) to 1 (full bar). At first only a mark at
+    /// the end of the bar shows the difference. A moment later, TempExpValue moves the bar itself.
     void MainExpValue(float value);
-    /// The second of two steps that show a new value: moves the bar to it, and removes the mark of the first step.
+    /// Moves the bar to `value`, from 0 (empty) to 1 (full). Also removes the mark that has shown how much the bar will
+    /// grow or shrink.
     void TempExpValue(float value);
     /// Draws the bar with this value, and updates the stars. Called in each frame while the bar moves.
     void DrawBarAt(float value);
@@ -78,7 +81,7 @@ private:
     std::vector<ActiveAddExpStar> activeAddExpStars;
     float mainBuffer = 0;               // seconds until the bar moves to `_mainExpValue`; 0 if the bar need not move
     float _mainExpValue = 0;            // the latest value; the bar moves to it after a delay
-    float _tempExpValue = 0;            // the value that the bar shows now, or will show when it stops
+    float _tempExpValue = 0;            // what the bar shows, or will show when it stops: 0 (empty) to 1 (full)
     std::optional<float> nextExpValue;  // a newer value, which waits until the bar has stopped
     DESCRIBE(UiGame_ExpBarController, (CachedTransformObject), starSprites, mainBar, tempBar, background, addExpStars,
              _mainExpValue, _tempExpValue)

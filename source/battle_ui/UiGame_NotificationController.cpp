@@ -104,7 +104,7 @@ Sequence UiGame_NotificationController::CloseButton() {
     Stop(&UiGame_NotificationController::ShowButton);  // it may still be changing the size of the button
     Tween::CancelAll(object);
     Tween::Scale(object, vec3{0.01f}, 0.1f, HashEST(TweenType::easeInQuad));
-    co_await Seconds(0.2f);
+    co_await Seconds(0.2f);  // until the button has shrunk, and a short pause
     const std::shared_ptr<Tutorial> tutorial = tutorialAssigned;
     FreeButton();  // the next notification can use the button
     TutorialPopups::OpenTutorial(tutorial);

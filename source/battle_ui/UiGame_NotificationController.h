@@ -37,7 +37,9 @@ private:
     Ref<Object> mark;          // shown on the newest button, until the player has ignored it for a while
 
     std::shared_ptr<Tutorial> tutorialAssigned;
-    float layoutY = 0;  // the button's original y position; visible buttons move between these positions
+    /// The y position that the layout gives this button. When a button disappears, those below it move up, each to the
+    /// position of its upper neighbour.
+    float layoutY = 0;
 
     inline static Registry<UiGame_NotificationController> notifications;
     /// The visible buttons, from top to bottom.

@@ -17,7 +17,7 @@ class UiButtonController;
 /// enemy on a single page, the other explains everything else on one or more pages.
 class UiGame_TutorialController final : public CachedTransformObject {
 public:
-    /// Whether no popup is open.
+    /// Returns true if no popup of this class is open, so that a new one can open. Not used yet.
     static bool CanMakeTutorial();
     /// Opens the popup that explains a new enemy. When the popup has closed, fires the battle event named
     /// `triggerAfterClosing`, unless this name is empty.

@@ -8,14 +8,15 @@
 
 class UILabel;
 
-/// Shows short hints to the player, below the experience bar. While a lesson has a text in that place, shows none.
+/// Shows short hints to the player, below the experience bar. The lessons in the first two levels show their texts in
+/// the same place. While such a text is visible, no hint appears.
 class UiHintController final : public CachedTransformObject {
 public:
     static constexpr const char* NOT_ENOUGH_MANA = "Not enough mana yet.";
 
     /// Shows a hint, but only once in each battle. Does nothing while another hint or a lesson is open.
     static void ShowOnce(const std::string& hintText);
-    /// Shows a hint once in each battle, but only in the levels of the first two lessons, where the player is new.
+    /// Shows a hint once in each battle, but only in the first two levels, where lessons teach the game to new players.
     static void ShowOnceToBeginners(const std::string& hintText);
     /// Shows a hint that explains why a touch did nothing. It replaces the current hint, can appear any number of
     /// times, and disappears as soon as `stillApplies` returns false.

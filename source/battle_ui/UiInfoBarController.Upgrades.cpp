@@ -57,14 +57,19 @@ float UiInfoBarController::upgradeBtnPosY() {
 
 // ---- the card of the next level
 
-/// Shows the card with which the player can buy the next level of a unit. Hides the card if the unit cannot have one.
+/// Called in every frame while a unit or the summoner is selected. Shows the card with which the player can buy the
+/// unit's next level, or hides the card if the unit cannot have one.
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
-    if (player->IsDead() || player->IsNPC() || player->IsSummoner()) return CloseUpgradePanels();  // closes its panel
-    const bool hasBarSlidIn = infoBarBody->LocalPosition().y >= 0;
+    const bool hasNoCard = player->IsDead() || player->IsNPC() || player->IsSummoner();
+    if (hasNoCard) return CloseUpgradePanels();  // closes the panel on which the card lies
+
+    // In the following cases, the card stays as it is.
+    const bool hasBarSlidIn = infoBarBody->LocalPosition().y >= 0;  // a hidden bar has a negative y
     if (!hasBarSlidIn || upgradeBtns.empty() || GameController::HasEnded()) return;
     if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the popup has hidden the card for a while
     const bool isHidden = !shownNextLevel;
     if (isHidden && GameController::SkipCharAction()) return;  // not during a level-up, or while a new card is revealed
+
     // The panel is still closed if the unit was dead until now.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
@@ -147,14 +152,14 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
     return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
 }
 
-/// Called when the player takes the card of a unit's next level, and with null when he releases it. A preview of that
-/// level is open in between.
+/// Called when the player takes the card of a unit's next level (`held`), and with null when he releases the card.
+/// While he holds the card, a preview shows what the unit gains.
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
-    // The player has released a card.
+    // The card that the player has held until now, if any.
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
         HighlightIfLocked(*releasedCard, /*isHeld=*/false);
-        // The preview has said why the player cannot buy the level. A hint repeats it, because the preview closes now.
+        // If the player cannot buy the level, a hint says why.
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
         else if (!CanApplyUpgrade())  // the level is allowed, so only mana is missing
@@ -163,11 +168,11 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     }
     uiInfoBar->selectedUpgradeButton = held;
 
-    // The player has taken a card, or none (else).
+    // The card that the player holds from now on. If there is none, the preview closes.
     if (const Button* heldCard = FindUpgradeButton(held)) {
         HighlightIfLocked(*heldCard, /*isHeld=*/true);
         if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
-        if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;  // the preview
+        if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;  // the preview is open already
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);
         UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
         // HitObj_Player is the selected unit, whose next level the preview shows.

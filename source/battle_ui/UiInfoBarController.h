@@ -169,8 +169,9 @@ private:
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
-    bool slideDismissBtnBackToStart = false;  // true if the dismiss button was just tapped; the button does not slide
-    Ref<UILabel> refundLabel;                 // shows the mana that the player gets back for the unit
+    /// Despite its name, tells that the player has tapped the dismiss button. The next frame reacts to the tap.
+    bool slideDismissBtnBackToStart = false;
+    Ref<UILabel> refundLabel;  // shows the mana that the player gets back for the unit
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,
              defenseLabel, attackSpeedLabel, dismissBtn, dismissInfo, summonerHealthBar, upgradeBtns,

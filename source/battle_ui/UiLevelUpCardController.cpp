@@ -39,7 +39,7 @@ void UiLevelUpCardController::OnCreated() {
 /// Shows the card when the player has bought a unit's next level. The battle becomes bright again when the card has
 /// gone and the unit itself begins to show its new level.
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
-    if (unit->IsSummoner()) return;
+    if (unit->IsSummoner()) return;  // she gains her levels without this card
     // An inactive object, such as the card now, cannot run a sequence. So another object runs it.
     if (step == PlayerController::LevelUpStep::Bought)
         UiGameController::GetController()->Start(DarkenAndShowCard(unit));
@@ -127,8 +127,8 @@ void UiLevelUpCardController::AnimateCard() {
 /// the battle is paused.
 void UiLevelUpCardController::DrawEnd() {
     FadeLight(1, 0, CARD_FLY_SECONDS);
-    // The height of the card, counted from the upper edge of the screen.
-    const float yAboveScreen = cardSprite->object->LocalScale().y;
+    const float cardHeight = cardSprite->object->LocalScale().y;  // the scale of a picture is its size
+    const float yAboveScreen = cardHeight;                        // the upper edge of the screen is at 0
     TweenOptions realTimeOptions = HashEST(TweenType::easeInQuint);
     Tween::MoveLocalY(cardWhite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
     realTimeOptions.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);

@@ -11,10 +11,12 @@ class UISprite;
 class UiMainController final : public CachedTransformObject {
 public:
     inline static Ref<UiMainController> uiMain;
-    /// The y position of the skill buttons while they are visible. Despite its name, it has nothing to do with the info
-    /// bar.
+    /// Despite its name, the y position of the object that contains the skill buttons, while they are visible. This
+    /// position is counted up from the lower edge of the screen, which is 768 units high. The buttons themselves lie
+    /// almost a screen height lower.
     static constexpr float InfoBarShow = 765;
-    /// Despite its name, the y position of the skill buttons while they are hidden below the lower edge of the screen.
+    /// Despite its name, the y position of the object that contains the skill buttons, while they are hidden. The
+    /// buttons themselves lie almost a screen height lower, and so below the lower edge of the screen.
     static constexpr float InfoBarHide = 618;
 
     // ---- parts of the battle interface. Each function returns null if the layout does not have the part.
@@ -39,8 +41,8 @@ public:
 
     /// Shakes a button and plays a sound, to show that the button cannot be used now.
     static void ShakeButton(Object* button);
-    /// Shows a cross for half a second where the player has given an order that was refused. `position` is in
-    /// interface coordinates.
+    /// Shows a cross for half a second where the player has given an order that was refused. `position` is measured
+    /// from the upper left corner of the interface's design (1024 x 768 units), with a negative y.
     static void ShowCancelSprite(vec3 position);
     static void FadeOutCancelSprite();
     static void HideCancelSprite();

@@ -76,6 +76,7 @@ void UiSettingController::Open() {
 /// Lets the time run again and slides the panel off the screen. If the player does not stay in the battle, the screen
 /// remains dark, so that the battle does not light up again before it disappears.
 void UiSettingController::Close(bool staysInBattle) {
+    // This panel does not pause the sounds, but a level-up card may have paused them before the panel opened.
     GameController::UnpauseGame(/*resumeAudio=*/true);
     if (staysInBattle) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
@@ -149,7 +150,8 @@ Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     Close(/*staysInBattle=*/false);
     co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because another popup may pause the battle
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // The deck selection may still be closing. Until it has gone, the dark screen stays in front of it.
+    // If the player has left while he was choosing his deck, the deck selection is still closing. Until it has closed,
+    // the dark background of this panel covers it.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

@@ -38,7 +38,8 @@ private:
     void CheckMusicStateIcon();
     /// Shows a mark on the sound button while the sounds are off.
     void CheckSoundEffectStateIcon();
-    /// Closes the panel after it has slid off the screen.
+    /// Called when the panel has slid off the screen. Disables the panel, and draws the battle interface behind the
+    /// menus again.
     void CloseSettingPanel();
     /// Slides the panel off the screen, and then restarts the level or returns to the map.
     Sequence LeaveBattleAfterSlide(bool restartsLevel);

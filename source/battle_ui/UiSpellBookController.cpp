@@ -75,21 +75,24 @@ void UiSpellBookController::OnSpellBookClick() {
     if (isOpenNow) GameController::CancelSummon();  // the player chooses a card anew
 }
 
-/// Whether the book does not react to taps at the moment: while all characters stand still, and while a lesson wants
+/// Whether the book does not react to taps at the moment: while all characters stand still, and while a tutorial wants
 /// the player to do something else.
 bool UiSpellBookController::IgnoresTaps() {
     const bool charactersStandStill = GameController::SkipCharAction();
     if (charactersStandStill) return true;
-    // CanOpen tells whether the lesson belongs to this battle.
-    const bool isFirstLesson = Tut0Controller::CanOpen(), isSecondLesson = Tut1Controller::CanOpen();
+    // Whether this battle has the tutorial of the first or of the second level.
+    const bool hasFirstTutorial = Tut0Controller::CanOpen(), hasSecondTutorial = Tut1Controller::CanOpen();
+
+    // The first tutorial opens the book itself before the fight, and the player must not close it.
     const bool hasFightBegun = GameController::AfterEqualState(GameController::State::Start);
-    if (isFirstLesson && !hasFightBegun) return true;
-    if (!isSecondLesson) return false;
-    // While the fight is running (GameStarted), a step of the lesson can forbid the player to summon.
+    if (hasFirstTutorial && !hasFightBegun) return true;
+    if (!hasSecondTutorial) return false;
+
+    // During the fight, the second tutorial forbids summoning until the player has seen how units gain levels.
     const bool isSummoningForbidden = GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight);
     if (isSummoningForbidden) return true;
 
-    // Each step of the second lesson shows one action. The book ignores taps until the player has done it.
+    // During some steps of the second tutorial, the book ignores taps until the player has done what the step shows.
     const Tut1Type step = Tut1Controller::CurrentOpenTut();
     const bool showsHowUnitsGainLevels = step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard;
     if (showsHowUnitsGainLevels) {
@@ -115,12 +118,13 @@ void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState page
     spellBook->Start(spellBook->OpenOrCloseBook(isOpening, page));
 }
 
-/// Opens or closes the book, and lets it hover afterwards. A book that is already open or closed only hovers.
+/// Opens or closes the book, and lets it hover afterwards. If the book is already open or closed as wanted, it only
+/// hovers, from the next frame on.
 Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState page) {
     ReturnToRestPosition();
     Start(PlayParticles());
-    const bool isAlreadyDone = isOpened == isOpening;
-    if (isAlreadyDone) {
+    const bool isAlreadyAsWanted = isOpened == isOpening;
+    if (isAlreadyAsWanted) {
         co_await NextFrame();
         Hover(/*isUpward=*/true);
         co_return;
@@ -223,27 +227,29 @@ int UiSpellBookController::CardCount(SpellBookState page) {
     return static_cast<int>(UiUnitSelectionController::AllowedFollowers().size());
 }
 
-/// Returns the page's card in each slot, or null for a slot without a card. Also hides the glows, because an animation
-/// that was stopped may have left some visible.
+/// Returns the page's card for each place beside the book, or null for a place without a card. Also hides the glows of
+/// the places, because an animation that was stopped may have left some visible.
 UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState page) const {
     Cards cards;
-    for (SummonCard* card : SummonCardsPanel::ActiveCards(page)) cards.push_back(card);
-    if (!cards.empty())  // empty if the layout has no cards for this page
+    for (SummonCard* card : SummonCardsPanel::ActiveCards(page)) cards.push_back(card);  // also hidden cards
+    const bool hasPageCards = !cards.empty();
+    if (hasPageCards)  // a page without cards in the layout leaves the glows as they are
         for (Sprite* glow : glowCardSprites) glow->object->Active(false);
-    cards.resize(glowCardSprites.size());
+    const std::size_t placeCount = glowCardSprites.size();  // each place has a glow
+    cards.resize(placeCount);
     return cards;
 }
 
-/// Lets the cards of a page appear one after another. The layout has a card for each slot. If the deck is smaller, the
-/// remaining cards stay hidden.
+/// Lets the cards of a page appear one after another in their places beside the book. If the page has fewer cards than
+/// there are places, the last places stay empty.
 Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);
-    const int cardCount = CardCount(page), slotCount = static_cast<int>(glowCardSprites.size());
+    const int cardCount = CardCount(page), placeCount = static_cast<int>(glowCardSprites.size());
     co_await Seconds(SECONDS_BETWEEN_CARDS);
-    for (int i = 0; i < std::min(cardCount, slotCount); ++i) {
-        const bool isLastSlot = i == slotCount - 1;
-        if (!isLastSlot) co_await Seconds(SECONDS_BETWEEN_CARDS);  // the cards of the last two slots appear together
+    for (int i = 0; i < std::min(cardCount, placeCount); ++i) {
+        const bool isLastPlace = i == placeCount - 1;
+        if (!isLastPlace) co_await Seconds(SECONDS_BETWEEN_CARDS);  // the last two cards of a full page appear together
         Start(RevealCard(glowCardSprites[i], cards[i]));
     }
 }
@@ -252,12 +258,13 @@ Sequence UiSpellBookController::RevealPage(SpellBookState page) {
 Sequence UiSpellBookController::HidePage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);
-    const int cardCount = CardCount(page), slotCount = static_cast<int>(cards.size());
-    const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;  // slot 0 glows even for an empty deck
-    for (int i = 0; i < std::min(cardCount, slotCount); ++i)
+    const int cardCount = CardCount(page), placeCount = static_cast<int>(cards.size());
+    const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;
+    for (int i = 0; i < std::min(cardCount, placeCount); ++i)
         if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
     co_await Seconds(SECONDS_BETWEEN_CARDS);
-    if (delayedIndex < slotCount && cards[delayedIndex])
+    // For an empty deck, the delayed card is the hidden card of the first place: only its glow can be seen.
+    if (delayedIndex < placeCount && cards[delayedIndex])
         Start(HideCard(glowCardSprites[delayedIndex], cards[delayedIndex]));
 }
 

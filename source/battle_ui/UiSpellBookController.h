@@ -10,7 +10,7 @@ class Sprite;
 class SummonCard;
 
 /// The spell book on the battle screen. It contains the cards with which the player summons units. A tap opens or
-/// closes the book, and its cards appear or disappear in a glow. Otherwise the book hovers.
+/// closes the book, and its cards appear or disappear in a glow. Afterwards the book moves slowly up and down.
 class UiSpellBookController final : public CachedTransformObject {
 public:
     inline static Ref<UiSpellBookController> spellBook;

@@ -48,8 +48,8 @@ int RowCount(const MainController::Tier& tier, const UIGrid* grid) {
     return (static_cast<int>(tier.size()) + grid->maxPerLine - 1) / grid->maxPerLine;
 }
 
-/// Returns the tiers from which the stage allows at least one class. A tier is a group of classes whose cards lie side
-/// by side on the board.
+/// Returns the tiers from which the stage allows at least one class, in the order in which they lie on the board. A
+/// tier is a group of classes whose cards lie side by side.
 std::vector<const MainController::Tier*> AllowedTiers() {
     std::vector<const MainController::Tier*> tiers;
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
@@ -57,7 +57,8 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(tiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
-        // Tier 2, for example, goes to index 2, or to the end if the list is shorter.
+        // `tierIndex` is the place of the tier among all tiers. If the stage allows no class of an earlier tier, the
+        // list is shorter, and the tier goes to its end.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
         tiers.insert(tiers.begin() + listIndex, tier);
     }
@@ -68,19 +69,22 @@ std::vector<const MainController::Tier*> AllowedTiers() {
 void ShowTick(const UnitSelectionCard& card, bool isInDeck) { card.card->Child("Tick")->Active(isInDeck); }
 }  // namespace
 
-/// Creates cards for all tiers on the board. Finds the slots of the deck in the layout, and hides them.
+/// Prepares the cards of the board and the slots of the deck. SetUpCards later gives the cards their classes.
 void UiUnitSelectionController::GetAllCards() {
-    int rows = 0;
+    // Creates enough cards to fill all rows of the board.
+    int rowCount = 0;
     if (const GameData* data = MainController::GameData())
-        for (const GameData::Tier& tier : data->collection.tiers) rows += RowCount(tier.units, cardGrid);
-    for (int row = 1; row <= rows; ++row)
+        for (const GameData::Tier& tier : data->collection.tiers) rowCount += RowCount(tier.units, cardGrid);
+    for (int row = 1; row <= rowCount; ++row)
         for (int column = 1; column <= cardGrid->maxPerLine; ++column) {
             Object* card = Templates::Load(UNIT_CARD_TEMPLATE)->Copy(cardGrid->object);
-            card->name = fmt::format("Tier {}-{}", row, column);
+            card->name = fmt::format("Tier {}-{}", row, column);  // only for developers; a tier may fill several rows
             const auto findSprite = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
             selectionCards.push_back({card, NO_CLASS, card->Get<UiButtonController>(), findSprite("Sprite"),
                                       findSprite("Buy"), findSprite("Seal")});
         }
+    // Finds the slots of the deck in the layout and hides them. Each slot has a white flash, which is shown when its
+    // card changes.
     const Object* deckHolder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
     for (const Object* part : deckHolder->Children()) {
         if (auto* slot = part->GetBelow<UiButtonCustomController>(Inactive::Include)) {
@@ -136,15 +140,17 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
             ++neededSlotCount;  // one slot for each class that the player can choose
         return;
     }
+    // The player can win the cards of some classes during the battle. Their units are loaded together with the deck.
     const bool canBeWonInBattle = SceneInfoController::CanManuallyUnlocked(classType);
-    if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);  // to load its units, too
-    // A class is unknown if the player has not unlocked it yet, or must first win its card in this battle.
+    if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);
+
+    // ClassUnlocked returns false while the card of the class is still to be won in this battle.
     const bool isKnown = SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
     if (isKnown && SceneInfoController::UnitIsSealed(classType)) {
-        card.seal->object->Active(true);
+        card.seal->object->Active(true);  // the player has the class, but the stage forbids it
         return;
     }
-    // The class is unknown or not part of this stage, so the card lies face down.
+    // In all other cases the card lies face down.
     Helper::ChangeSprite(card.main, CARD_BACK_SPRITE);
     ShowPrice(card.card, NO_CLASS);  // hides the price
 }
@@ -191,12 +197,13 @@ void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isBattleClosed = GameController::GameState() == GameController::State::Closed;
     const bool isSlidingAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
-    const bool acceptsTaps = canSelectUnit && !isBattleClosed && !isSlidingAway;
+    const bool isBoardReady = canSelectUnit;  // false while the board opens or closes
+    const bool acceptsTaps = isBoardReady && !isBattleClosed && !isSlidingAway;
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
     if (!acceptsTaps || !card) return;
     const bool isAllowedInStage = SceneInfoController::IsAllowed(card->classType);
     if (isAllowedInStage) SelectClassType(card->classType);  // shows the class in the preview
-    if (!CanSelectUnit(card->classType)) {
+    if (!CanSelectUnit(card->classType)) {  // the player does not have the class, or the stage does not allow it
         UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("That card stays shut this time."));
     }

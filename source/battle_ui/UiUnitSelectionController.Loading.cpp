@@ -27,8 +27,8 @@ using Asset = SceneInfoData::GameAsset;
 
 constexpr float LOADING_SCREEN_ALPHA = 0.5f;
 constexpr float LOADING_PAUSE_SECONDS = 0.5f, BATTLE_START_DELAY_SECONDS = 0.8f;
-/// Each class gets one unit for each level of the summoner, and SPARE_COPIES more, within these limits.
-constexpr int SPARE_COPIES = 2, MIN_COPIES = 3, MAX_COPIES = 6;
+/// How many units can stand around the summoner: her level and two more, but at least three and at most six.
+constexpr int UNITS_BEYOND_SUMMONER_LEVEL = 2, MIN_UNITS_PER_CLASS = 3, MAX_UNITS_PER_CLASS = 6;
 constexpr int PROJECTILES_PER_SHOOTER = 2;
 constexpr int FIRST_LEVEL_WITH_NEW_SPELLS = 2;  // a unit begins at level 1
 
@@ -116,22 +116,23 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
 /// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the assets of
 /// the stage.
 std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
-    // One unit for each level that the summoner can reach in this stage, and some to spare.
+    // The player may summon as many units as can stand around the summoner at her highest level, all of one class.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
-    const int unitsPerClass = std::clamp(maxSummonerLevel + SPARE_COPIES, MIN_COPIES, MAX_COPIES);
+    const int unitsPerClass =
+        std::clamp(maxSummonerLevel + UNITS_BEYOND_SUMMONER_LEVEL, MIN_UNITS_PER_CLASS, MAX_UNITS_PER_CLASS);
     ClassTypes classes = AllowedFollowers();  // the deck
     // The player can win further classes during the battle.
     classes.insert(classes.end(), manuallyUnlockFollowers.begin(), manuallyUnlockFollowers.end());
 
     std::vector<Asset> missingAssets;
     for (const PlayerClassType classType : classes) {
-        // The stage itself places some units.
-        const int neededCount = unitsPerClass - SceneInfoController::PreSummonCount(classType);
-        const int waitingCount = static_cast<int>(PlayerController::GetDisabledFollowers(classType).size());
-        if (waitingCount >= neededCount) continue;  // there are enough unused units of this class
+        const int placedByStageCount = SceneInfoController::PreSummonCount(classType);  // these units exist already
+        const int neededCount = unitsPerClass - placedByStageCount;
+        const int unusedCount = static_cast<int>(PlayerController::GetDisabledFollowers(classType).size());
+        if (unusedCount >= neededCount) continue;
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
-        // If some are missing, creates the full number. The units that are already waiting come on top.
+        // Creates the full number, even if there are some unused units already.
         for (int i = 0; i < neededCount; ++i) {
             SceneInfoController::AddGameAssets(asset);  // only a record: the caller creates `missingAssets`
             missingAssets.push_back(asset);

@@ -149,7 +149,7 @@ void UiUnitSelectionController::CurState(State state) {
         const TweenOptions realTimeOptions = HashEST(TweenType::easeInBack);
         Tween::MoveLocalX(board, leftX - rightX, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else {
-        TweenOptions slideOptions;
+        TweenOptions slideOptions;  // in game time: the battle is not paused when the deck selection closes
         // Usually the panel closes after the slide. When the player has chosen a deck, CloseAndInitGame sets
         // autoClosePanel to false, and closes the panel itself when the units of the deck have been created.
         if (autoClosePanel) slideOptions.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
@@ -245,11 +245,11 @@ void UiUnitSelectionController::Close() {
     // If the player is being asked whether to recruit a unit, the question closes without an answer.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(question, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
-    // The panel closes when the board has slid off the screen, or at once if the board is not on the screen.
-    const bool isOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
-    if (isOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
-    unitSelectUi->CurState(State::Unseen);
-    unitSelectUi->UnitSelectAmtTotal(0);  // hides the slots of the deck
+    // If the board is not on the screen yet or any more, the panel closes at once.
+    const bool isPanelOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
+    if (isPanelOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
+    unitSelectUi->CurState(State::Unseen);  // otherwise slides the board off the screen, and then closes the panel
+    unitSelectUi->UnitSelectAmtTotal(0);    // hides the slots of the deck
 }
 
 /// Ends the deck selection: taps have no effect any more, and the animations stop. The board stays where it is, because

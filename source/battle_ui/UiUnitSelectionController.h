@@ -16,14 +16,15 @@ class UiAnimateController;
 class UiButtonController;
 class UiButtonCustomController;
 
-/// A card on the board of the deck selection. Each card stands for a class of units.
+/// A card that stands for a class of units, such as Knight. Before a battle, the player taps these cards to choose
+/// which classes he can summon.
 struct UnitSelectionCard {
     Ref<Object> card;
     PlayerClassType classType{};
     Ref<UiButtonController> button;
-    Ref<UISprite> main;  // image of the class
-    Ref<UISprite> buy;   // sign on the image: the player has to recruit the class first
-    Ref<UISprite> seal;  // sign on the image: the class cannot be used in this stage
+    Ref<UISprite> main;  // picture of the unit class
+    Ref<UISprite> buy;   // shown if the player has to recruit this class of units first
+    Ref<UISprite> seal;  // shown if this class of units cannot be used in the stage
 };
 
 /// The deck selection: before a battle, the player chooses which classes he can summon in it. A board shows the cards
@@ -32,7 +33,7 @@ struct UnitSelectionCard {
 class UiUnitSelectionController final : public CachedTransformObject {
 public:
     using ClassTypes = std::vector<PlayerClassType>;
-    /// Where the board is.
+    /// Where the board with the unit cards is.
     /// - Unseen: beyond the left edge of the screen, before and after the deck selection.
     /// - Show: on the screen.
     /// - Hide: moved aside by the player, who wants to see the stage.
@@ -44,9 +45,9 @@ public:
     static void Close();
     /// Returns the deck: the classes that the player can summon in this battle, in the order of their cards.
     static const ClassTypes& AllowedFollowers();
-    /// Replaces the deck.
+    /// Replaces the deck: the classes of units that the player can summon in this battle.
     static void AllowedFollowers(ClassTypes deckClasses);
-    /// Whether the player has moved the board aside to see the stage.
+    /// Whether the player has moved the board with the unit cards aside to see the stage.
     static bool PanelIsHidden();
     /// Whether the units of the chosen deck are being created. All touches are blocked then, so the game must not be
     /// paused: the player could not continue it.
@@ -75,7 +76,7 @@ public:
     static bool CanSelectUnit(PlayerClassType classType);
     /// Recruits the selected class if the player has confirmed that.
     void OnConfirm(bool isConfirmed);
-    /// Whether the deck is complete.
+    /// Whether the player has chosen enough cards to start the battle.
     bool HasEnoughFollowers() const;
 
     /// Moves the board aside so that the player sees the stage, or moves it back.
@@ -85,9 +86,11 @@ public:
     // ---- loading after the deck has been chosen (UiUnitSelectionController.Loading.cpp)
     /// Closes the deck selection, creates the units of the deck, and then starts the battle.
     Sequence CloseAndInitGame();
-    /// Destroys the preview, and after the delay frees the textures of the deck selection.
+    /// Destroys the animated preview of a unit. After the delay, frees the textures of the interface, except those that
+    /// every battle needs.
     Sequence DestroyAndUnloadObjects(float delaySeconds);
-    /// Frees the preview and the textures of the deck selection when the battle is destroyed.
+    /// Called when the battle is destroyed. Destroys the animated preview of a unit if it still exists, and frees the
+    /// textures of the interface, except those that every battle needs.
     void OnDestroyEventHandler(GameController* battle);
 
     void OnCreated() override;
@@ -121,8 +124,8 @@ private:
     void CreatePreview();
     Sequence PlaySelectClassSprite();
 
-    /// Returns the units and projectiles that the deck needs and that must still be created. Also adds the units to the
-    /// list of things that the stage loads.
+    /// Returns the units and projectiles that must still be created for the classes that the player has chosen or can
+    /// win during the battle. Also adds these units to the stage's list of assets (SceneInfoController::GetGameAssets).
     std::vector<SceneInfoData::GameAsset> CollectMissingAssets() const;
 
     Ref<UiButtonController> toggleMapBtn, continueBtn;
@@ -133,9 +136,9 @@ private:
     Ref<UISprite> classAttackSign;
     Ref<UIGrid> cardGrid;
     bool _reverseSelectionCards = true;  // whether the layout lists the slots of the deck from last to first
-    bool autoClosePanel = true;          // whether the panel closes as soon as the board has left the screen
+    bool autoClosePanel = true;  // whether this menu closes by itself when the board with the cards has left the screen
 
-    inline static ClassTypes _allowedFollowers;  // the deck
+    inline static ClassTypes _allowedFollowers;  // the classes that the player can summon in this battle
     ClassTypes manuallyUnlockFollowers;          // classes whose cards the player can win during the battle
     State _curState = State::Unseen;
     std::vector<UnitSelectionCard> selectionCards;         // the cards on the board

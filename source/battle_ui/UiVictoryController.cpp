@@ -198,11 +198,13 @@ void UiVictoryController::PopStoryStar(int index) {
     star.star->Alpha(1);
     star.particles->Emit(/*disableAfterwards=*/false);
     AnimateStarPop(star.star, star.scale);
-    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, Repeat::No);
+    CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, Repeat::No);  // the star shines once
+
     const bool areAllStarsWon = index == 2;  // the third star only appears if the player has won all three
     if (!areAllStarsWon) return;
-    // The third star shines alone first, which takes time() seconds. Later all three shine in turn, again and again.
-    const float shineLoopDelay = stars.front().shine->time() + SHINE_LOOP_DELAY_SECONDS;
+    // After the shine of the third star and a pause, all three stars shine in turn, again and again.
+    const float shineSeconds = stars.front().shine->time();  // the same for each star
+    const float shineLoopDelay = shineSeconds + SHINE_LOOP_DELAY_SECONDS;
     for (int i = 0; i < std::ssize(stars); ++i) {
         const float delay = shineLoopDelay + SECONDS_BETWEEN_STARS_IN_TURN * static_cast<float>(i);
         CallLater(&UiVictoryController::PlayShine, delay, i, Repeat::Yes);

@@ -9,8 +9,8 @@ class Texture;
 /// Loads the pictures of the large unit cards.
 namespace UnitCard {
 
-/// Returns the picture of a unit card. With level 0, this is the card of the class itself. Otherwise it is the card
-/// with which the player raises a unit from `level` to the next level. Returns null if there is no such texture.
+/// Returns the picture of a unit's card, or null if there is none. `level` counts from 0: pass 0 for the card of a unit
+/// at level 1, and 1 for level 2.
 std::shared_ptr<Texture> LoadTexture(PlayerClassType classType, int level);
 
 }  // namespace UnitCard

@@ -31,14 +31,15 @@ void AnimEventController::Init(const std::string& sceneName) {
     if (animEventMain) animEventMain->Init_p(sceneName);
 }
 
-/// Loads the scripted events of a scene. In a challenge they come from a file of their own. A scene without events
-/// keeps those of the previous scene.
+/// Loads the scripted events of a stage or of the world map. In a challenge they come from a file of their own.
 void AnimEventController::Init_p(const std::string& sceneName) {
     AnimEventTargetController::DisableAnimEventTargets();  // ends the events that are still being played
     const AnimEventData* data = MainController::Mode() == GameMode::Challenge ? MainController::AnimEventData_ch()
                                                                               : MainController::AnimEventData();
     const AnimEventData::Scene* scene = data ? data->GetScene(sceneName) : nullptr;
-    if (!scene || scene->animEvents.empty()) return;
+    const bool hasEvents = scene && !scene->animEvents.empty();
+    // For example on the world map. The events of the last stage stay loaded then, but no trigger starts them there.
+    if (!hasEvents) return;
     currentAnimEvents.clear();
     for (const AnimEvent& event : scene->animEvents)
         currentAnimEvents.push_back({event, std::vector<AnimEventTriggers>(event.assignedMultiTriggers.size())});
@@ -78,8 +79,8 @@ void AnimEventController::AddToUsedAnimEvents(ScriptedEvent& scriptedEvent) {
     scriptedEvent.isUsedUp = std::ranges::all_of(scriptedEvent.triggerSets, &AnimEventTriggers::activated);
 }
 
-/// Records that a trigger has fired. Returns true if the event must start now, because all triggers of one of its sets
-/// have fired. An event without sets starts with its single `assignedTrigger`.
+/// Records that a trigger has fired. Returns true if the event must start now. An event with sets of triggers starts
+/// when all triggers of one set have fired, once for each set. An event without sets starts with its `assignedTrigger`.
 bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName) {
     const AnimEvent& event = scriptedEvent.event;
     for (std::size_t i = 0; i < scriptedEvent.triggerSets.size(); ++i) {
@@ -88,7 +89,7 @@ bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const
         if (isSetComplete) continue;  // the event has already started for this set
         if (Helper::Contains(requiredTriggers, triggerName)) Helper::AddOnce(firedTriggers, triggerName);
         isSetComplete = firedTriggers.size() >= requiredTriggers.size();
-        if (isSetComplete) return true;  // the sets after this one do not record the trigger
+        if (isSetComplete) return true;  // the event starts now; the sets after this one do not record the trigger
     }
     const bool hasSets = !scriptedEvent.triggerSets.empty();
     if (hasSets) return false;

@@ -25,8 +25,8 @@ public:
     void OnCreated() override { animEventMain = this; }
 
 private:
-    /// Records which triggers of a set have fired. An event may have several sets, and starts when one of them is
-    /// complete.
+    /// A scripted event can wait for several triggers, and starts when all of them have fired. This struct records
+    /// which have fired so far. If an event has several such sets of triggers, each set has a struct of its own.
     struct AnimEventTriggers {
         bool activated = false;             // the set is complete: all its triggers have fired
         std::vector<std::string> triggers;  // the triggers of the set that have fired
@@ -39,8 +39,8 @@ private:
     void Init_p(const std::string& sceneName);
     /// Records that a trigger has fired. Returns true if the event must start now.
     static bool MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName);
-    /// An event can start once for each of its trigger sets. If all sets are complete, marks the event as used up, so
-    /// that it does not start again.
+    /// Called when an event starts. Marks the event as used up if it cannot start again. An event starts once for each
+    /// of its sets of triggers, or only once if it has no sets.
     static void AddToUsedAnimEvents(ScriptedEvent& scriptedEvent);
     /// Returns the component of the prop, unit or enemy that will play an event, or null.
     static AnimEventTargetController* FindTarget(const AnimEvent& event);

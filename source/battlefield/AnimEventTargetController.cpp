@@ -35,11 +35,12 @@ vec3 InitialScale(const AnimEventData::AnimEvent& event) {
     return event.initSpriteState && event.initSpriteState->scale ? event.initSpriteState->scale->pos : vec3(1);
 }
 
-/// Returns the targets that wait for a sorting order, sorted by depth, and empties the waiting list.
+/// Empties a list of targets that wait for their sorting orders. Returns these targets sorted by depth: the rearmost
+/// first, or the foremost first.
 template <class T>
 std::vector<T*> TakeSortedByDepth(Registry<T>& waitingTargets, bool rearmostFirst) {
     std::vector<T*> sortedTargets = waitingTargets.List();
-    waitingTargets.Clear();  // the caller gives them their sorting orders now
+    waitingTargets.Clear();  // the caller now gives the targets their sorting orders
     std::ranges::stable_sort(sortedTargets, {}, [rearmostFirst](const T* target) {
         const float z = target->object->LocalPosition().z;  // a larger z is further back
         return rearmostFirst ? -z : z;
@@ -88,8 +89,9 @@ AnimEventTargetController* AnimEventTargetController::GetActiveStaticTarget(cons
     for (AnimEventTargetController* target : animEventTargets.All()) {
         if (!target->IsProp() || target->object->name != targetName) continue;
         const bool hasPlayedEvent = Helper::Equals(target->prevAnimEventName, eventName);
-        const bool isStillVisible = target->Enabled() && !target->currentAnimEvent;  // its event has ended
-        if (hasPlayedEvent && isStillVisible) return target;
+        const bool isVisible = target->Enabled();  // a prop is hidden while this component is disabled
+        const bool hasEventEnded = !target->currentAnimEvent;
+        if (hasPlayedEvent && isVisible && hasEventEnded) return target;
     }
     return nullptr;
 }
@@ -133,6 +135,7 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     animEventLoopCount = event.eventLoopCount;
     event.staticPos.y = 0;  // ApplyLayer may change this height
 
+    // Gives the target its initial look and position.
     Helper::SetActive(sprite.Get(), true);
     if (event.initSpriteState) {
         ApplyLayer(event.initSpriteState->layer);
@@ -140,7 +143,8 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     }
     OnAlphaUpdate(event.initSpriteState ? event.initSpriteState->alpha : 1);
     if (IsProp()) ReposLocal(event.staticPos);
-    // No step has started yet.
+
+    // Marks all steps as not started.
     startedSteps = {std::vector<bool>(event.animData.size()), std::vector<bool>(event.posData.size()),
                     std::vector<bool>(event.scaleData.size()), std::vector<bool>(event.triggers.size()),
                     std::vector<bool>(event.alphaData.size())};
@@ -149,16 +153,17 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     if (enemyComp) enemyComp->CurrentState(EnemyController::State::Idle);
     Enabled(true);
 
-    // OnFrame does nothing until the stage has faded in, so the first clip starts here. GameSetup later
-    // gives the targets their sorting orders.
-    const bool isStageReady = GameController::AfterState(GameController::State::Fade);
-    if (!isStageReady) return UpdateClips();
-    ArrangeGroundTargets();  // gives the waiting ground targets their sorting orders
-    ArrangeTopTargets();     // the same for the top targets
+    // While the stage fades in, OnFrame does nothing, so the first clip starts here.
+    const bool hasStageFadedIn = GameController::AfterState(GameController::State::Fade);
+    if (!hasStageFadedIn) return UpdateClips();
+    // Gives the target its place in the drawing order if it is drawn below or above all characters. For events that
+    // start earlier, GameSetup does this.
+    ArrangeGroundTargets();
+    ArrangeTopTargets();
 }
 
-/// Puts the target above all characters, on the ground, or among the characters, which are sorted by depth. Top and
-/// ground targets wait in a list for their sorting orders.
+/// Puts the target above all characters, on the ground, or among the characters, which are sorted by depth. Targets
+/// above them or on the ground wait in lists until ArrangeTopTargets or ArrangeGroundTargets sets their drawing order.
 void AnimEventTargetController::ApplyLayer(LayerType layer) {
     if (layer == LayerType::Top) {
         topTargets.Add(this);
@@ -169,8 +174,9 @@ void AnimEventTargetController::ApplyLayer(LayerType layer) {
         if (sprite && !hasFixedOrder) groundTargets.Add(this);
     } else {
         if (sprite) sprite->followsParentOrder = true;
-        // Includes the target, even if it is a prop, in the depth sorting, which sets its order.
-        if (GameController::IsActive()) GameController::AddCharacter(object);
+        // From now on the depth sorting sets the drawing order of the target, even if it is a prop.
+        const bool isInBattle = GameController::IsActive();  // the world map has no depth sorting
+        if (isInBattle) GameController::AddCharacter(object);
     }
 }
 
@@ -208,8 +214,8 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
     return nullptr;
 }
 
-/// Starts the next clip when its time has come. If a clip ends earlier, the figure stands still in between. The last
-/// clip continues until the event ends.
+/// Starts the next clip when its time has come. Stops the current clip at its own end time, so the figure may stand
+/// still until the next clip starts. Only the last clip continues until the event ends.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
@@ -221,15 +227,14 @@ void AnimEventTargetController::UpdateClips() {
         if (mustStopNow) animator->Stop();
     }
     if (curAnimData < 0) return;  // no clip has started yet
+    // If other code has started a different clip on this figure, plays the clip of the event again.
     const std::string& wantedClip = clips[curAnimData].animName;
-    // Other code may have started a different clip. A clip that was stopped above is still the current one, so it does
-    // not start again.
-    const Clip* shownClip = animator->CurrentClip();
+    const Clip* shownClip = animator->CurrentClip();  // also a clip that was stopped above, so it does not start again
     if (!shownClip || shownClip->name != wantedClip) Helper::PlayOnce(animator, wantedClip);
 }
 
 /// Plays the next clip whose time has come. A clip with a `repeat` of 3 is started three times, at equal intervals
-/// between `time0` and `time1`. After its last start, the next clip can follow.
+/// between `time0` and `time1`. Each call of this function starts a clip once at most.
 void AnimEventTargetController::StartDueClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     std::vector<bool>& startedForLastTime = startedSteps[static_cast<std::size_t>(Step::Anim)];
@@ -237,7 +242,10 @@ void AnimEventTargetController::StartDueClip() {
         const AnimEvent::AnimData& clip = clips[i];
         if (startedForLastTime[i] || clip.time0 > animEventTimer) continue;
         curAnimData = i;  // the clip that UpdateClips keeps playing
-        const bool hasStartsLeft = animRepeatCount < clip.repeat;
+
+        // A repeated clip starts each time that its next start is due.
+        const bool isRepeated = clip.repeat > 0;
+        const bool hasStartsLeft = isRepeated && animRepeatCount < clip.repeat;
         if (hasStartsLeft) {
             const float secondsPerStart = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
             const float nextStart = secondsPerStart * static_cast<float>(animRepeatCount);  // seconds after `time0`
@@ -245,12 +253,12 @@ void AnimEventTargetController::StartDueClip() {
             ++animRepeatCount;
             return PlayClip(clip);
         }
-        // All repetitions have been started. A clip without repetitions starts now, for the only time.
+
+        // A repeated clip has now been started often enough. Any other clip starts here, for the only time.
         startedForLastTime[i] = true;
         clipIndexToStop = i;  // UpdateClips stops the clip at its end time
         animRepeatCount = 0;  // for the next repeated clip
-        const bool isPlayedOnce = clip.repeat < 1;
-        if (isPlayedOnce) PlayClip(clip);
+        if (!isRepeated) PlayClip(clip);
         return;
     }
 }
@@ -260,13 +268,13 @@ void AnimEventTargetController::PlayClip(const AnimEvent::AnimData& clip) {
     animator->Play(clip.animName);
 }
 
-/// Starts the next movement whose time has come. Unless `dontChangeDir` is set, also turns the target to where it goes,
-/// and an enemy then stays there after the event.
+/// Starts the next movement whose time has come. Unless `dontChangeDir` is set, the target looks where it goes, and an
+/// enemy stays at the new place after the event.
 void AnimEventTargetController::StartDueMove() {
     const auto* move = TakeDueStep(Step::Pos, currentAnimEvent->posData);
     if (!move) return;
     const vec3 startPosition = object->LocalPosition();
-    if (!move->dontChangeDir) {
+    if (!move->dontChangeDir) {  // despite its name, this setting also decides where an enemy stays
         FaceDirection(Helper::ViewDirectionXZ(startPosition, move->pos));
         if (enemyComp) {  // otherwise the enemy would walk back after the event
             if (EnemySpawn* spawn = enemyComp->AssignedEnemySpawn()) spawn->assignedSpawnPos = move->pos;
@@ -275,7 +283,8 @@ void AnimEventTargetController::StartDueMove() {
     }
     vec3 targetPosition = ToScenePosition(move->pos);  // the same as `pos`, except on the world map
     const float seconds = move->time1 - move->time0;
-    if (GameController::IsActive()) {
+    const bool isInBattle = GameController::IsActive();  // otherwise on the world map
+    if (isInBattle) {
         targetPosition.y = startPosition.y;  // the height stays the same
         // The depth sorting checks moving objects: from now on, and until some time after the movement.
         GameController::AddToMovingSprites(object->GetOrAdd<GroupSpriteController>());

@@ -23,8 +23,8 @@ public:
     /// Otherwise returns null.
     static AnimEventTargetController* GetActiveStaticTarget(const std::string& targetName,
                                                             const std::string& eventName);
-    /// Returns a piece of scenery named `targetName` that plays no event, or null. If `continueFromEvent` is not empty,
-    /// returns the one whose last event had that name.
+    /// Returns a piece of scenery named `targetName` that can play an event, or null. If `continueFromEvent` is empty,
+    /// looks for a hidden piece. Otherwise looks for the piece whose latest event was `continueFromEvent`.
     static AnimEventTargetController* GetStaticAnimEventTarget(const std::string& targetName,
                                                                const std::string& continueFromEvent);
     static void DisableAnimEventTargets();
@@ -84,7 +84,7 @@ private:
     std::array<std::vector<bool>, 5> startedSteps;
     int curAnimData = -1;      // index of the event's current clip; -1: none
     int clipIndexToStop = -1;  // index of the clip that must be stopped at its end time; -1: none
-    int animRepeatCount = 0;   // how often the current clip has been started, if the event repeats it
+    int animRepeatCount = 0;   // how often a repeated clip has been started so far; 0 for other clips
     std::vector<int> tweenIds;
     bool _tweenPaused = false;
 

@@ -59,22 +59,24 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
-    // Buttons cover the lower edge of the screen, so the view may reach a little beyond the lower edge of the ground.
+    // Buttons cover the lower edge of the screen, so the view may reach some units beyond the lower edge of the ground.
     // On phones this distance is shorter, because `minZoomPerc` is smaller there.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
     const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
 
+    // If the stage limits the view to a part of the ground, moves the position into this part.
     float x = focusPos.x, z = focusPos.z;
     const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
-    if (lock.isLock) {                                // the stage limits the view to a part of the ground
+    if (lock.isLock) {
         const Rect& lockedArea = lock.lockLimitRect;  // upper left corner in units, size in design pixels
         const float width = lockedArea.width * UNITS_PER_DESIGN_PIXEL,
                     height = lockedArea.height * UNITS_PER_DESIGN_PIXEL;
         if (width > 0) x = ClampViewCentre(x, lockedArea.x, lockedArea.x + width, halfWidth);
         if (height > 0) z = ClampViewCentre(z, lockedArea.y - height - extraHeightBelow, lockedArea.y, halfHeight);
     }
-    // The middle of the ground is at 0, so opposite edges only differ in their signs. A wide picture of the ground
-    // continues beyond the right edge, and the view may show this part, too.
+
+    // Keeps the view within the ground. The middle of the ground is at 0, so opposite edges only differ in their signs.
+    // On the right, the picture of the ground may be wider than the battlefield, and the view may show this part, too.
     const float leftEdge = game->TopLeftX(), rightEdge = -leftEdge + extraWidthOnRight;
     const float upperEdge = game->TopLeftZ(), lowerEdge = -upperEdge - extraHeightBelow;
     x = ClampViewCentre(x, leftEdge, rightEdge, halfWidth);
@@ -124,8 +126,8 @@ void BattleCamera::ReturnToSummoner() {
     CameraFocusTo(summoner->object->Position(), CAMERA_RETURN_SECONDS, {}, /*staySeconds=*/0);
 }
 
-/// Called in every frame. Follows the summoner while she walks. After a touch, the camera stays where it is until a
-/// timer has run down, and then returns to her.
+/// Called in every frame. Follows the summoner while she walks. After a touch, the camera stays where it is for some
+/// seconds, and then returns to her.
 void BattleCamera::Follow() {
     if (_cameraIsAutoFocus) {
         const SummonerController* summoner = SummonerController::summoner;
@@ -133,13 +135,13 @@ void BattleCamera::Follow() {
         if (isWalking && !CamIsFocusingTo()) FocusCameraOnSummoner();
         return;
     }
-    if (isPinched) StopFollowing();  // starts the timer again, because the player is still zooming
-    cameraLoseFocusTimer -= Time::Delta();
-    // The timer runs down from FOLLOW_SECONDS_AFTER_TOUCH to 0. If the player has only tapped and cannot see the
-    // summoner, the camera returns earlier, FOLLOW_SECONDS_AFTER_TAP after the touch.
+    if (isPinched) StopFollowing();         // starts the timer again, because the player is still zooming
+    cameraLoseFocusTimer -= Time::Delta();  // a touch sets this timer to FOLLOW_SECONDS_AFTER_TOUCH
+    // The camera returns earlier if the player has only tapped and cannot see the summoner.
     const bool returnsEarly = !isLookingAround && !SummonerController::IsCameraFocused();
-    const float timerAtReturn = returnsEarly ? FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP : 0;
-    _cameraIsAutoFocus = cameraLoseFocusTimer <= timerAtReturn;
+    const float waitSeconds = returnsEarly ? FOLLOW_SECONDS_AFTER_TAP : FOLLOW_SECONDS_AFTER_TOUCH;
+    const bool hasWaitedLongEnough = cameraLoseFocusTimer <= FOLLOW_SECONDS_AFTER_TOUCH - waitSeconds;
+    _cameraIsAutoFocus = hasWaitedLongEnough;
     if (!_cameraIsAutoFocus) return;
     isLookingAround = false;
     if (ShouldReturnToSummoner()) ReturnToSummoner();

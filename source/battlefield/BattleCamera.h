@@ -9,13 +9,15 @@ class Camera;
 struct Pinch;
 
 /// The camera of a battle. It looks straight down and shows nothing beyond the edge of the ground. It follows the
-/// summoner, the player can drag and zoom it, and it moves to what the player must see.
+/// summoner, the player's main character, but the player can drag and zoom the view. The game also moves the camera to
+/// other places, for example to show a boss.
 class BattleCamera {
 public:
-    /// The camera's height above the ground. It does not change what is visible, because the view has no perspective.
+    /// The camera's height above the ground, in world units. The height does not change what is visible, because the
+    /// view has no perspective.
     static constexpr float HEIGHT = 500;
 
-    /// Controls the scene's main camera.
+    /// Takes control of the scene's main camera. Does not create a camera.
     BattleCamera();
 
     // ---- limits of the view
@@ -36,7 +38,8 @@ public:
     /// Whether the player may zoom with two fingers ("scroll" stands for zooming here).
     bool AllowCameraScroll() const { return _allowCameraScroll; }
     void AllowCameraScroll(bool isAllowed) { _allowCameraScroll = isAllowed; }
-    /// Whether the player cannot drag the camera now. Despite its name, the function does not stop the camera.
+    /// Whether the player cannot drag the camera now: because this is forbidden (see AllowCameraMove), because he is
+    /// zooming, or because the game moves the camera. Despite its name, the function does not stop the camera.
     bool StopCamMove() const;
 
     // ---- automatic movement
@@ -54,7 +57,7 @@ public:
     /// that moves the camera.
     int CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds);
     bool CamIsFocusingTo() const;
-    /// Ends a movement of CameraFocusTo early. The player can then move the camera again.
+    /// Stops a movement that CameraFocusTo has started. The camera stays where it is, and the player can drag it again.
     void CamNotFocusingTo();
 
     // ---- touch control
@@ -62,7 +65,8 @@ public:
     /// seconds.
     void StopFollowing();
     bool cameraIsAutoFocus() const { return _cameraIsAutoFocus; }
-    /// Makes the camera follow the summoner (true), or stops that for a while (false).
+    /// Makes the camera follow the summoner (true), or stops that until the player has not touched the screen for a few
+    /// seconds (false).
     void cameraIsAutoFocus(bool followsSummoner);
     /// Called when a finger touches the ground. Saves the camera's position as the starting point for MoveCamera.
     void SavePositionForDrag();
@@ -102,6 +106,6 @@ private:
     bool isLookingAround = false;     // the player has moved or zoomed the view
     float cameraLoseFocusTimer = 0;   // seconds until the camera follows the summoner again
     float focusEndTime = -1;          // game time in seconds at which the latest CameraFocusTo ends
-    int latestMovementId = 0;         // number of the latest CameraFocusTo; earlier ones no longer move the camera
+    int latestMovementId = 0;         // identifies the newest movement; older ones no longer move the camera
     Subscription resizeSubscription;
 };

@@ -36,10 +36,11 @@ constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACI
                                                       {0, 4 * ROW_SPACING},
                                                       {HALF_SPACING, 3 * ROW_SPACING}}};
 
-/// Returns the offsets that can be reached with one to six steps up, down, left or right, the nearest first. Begins
-/// with the centre and adds the four neighbours of each offset in the list, until all have been added.
+/// Returns the offsets, in units, that can be reached with one to six steps up, down, left or right. The nearest ones
+/// come first.
 const std::vector<vec2>& OffsetsWithinSixSteps() {
     static const std::vector<vec2> OFFSETS = [] {
+        // Begins with the centre, and adds the four neighbours of each offset in the list. All are counted in steps.
         std::vector<vec2> offsets{{0, 0}};
         for (std::size_t current = 0; current < offsets.size(); ++current)
             for (const vec2 direction : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)}) {
@@ -47,6 +48,7 @@ const std::vector<vec2>& OffsetsWithinSixSteps() {
                 if (std::abs(neighbour.x) + std::abs(neighbour.y) <= 6) Helper::AddOnce(offsets, neighbour);
             }
         offsets.erase(offsets.begin());  // the centre itself
+        // Turns steps into units. POINT_SPACING is also the height of four rows, so a step up leads to a point, too.
         for (vec2& offset : offsets) offset *= POINT_SPACING;
         return offsets;
     }();
@@ -91,12 +93,12 @@ Points PointsAtOffsets(const BattleLattice& lattice, vec3 centre, const Offsets&
 
 // ---- lattice
 
-/// Creates the points around the summoner as hexagonal rings, and keeps those inside an ellipse of this radius. The
-/// first point is her own.
+/// Called when the stage is built. Creates the summoner's own point and hexagonal rings of points around it. Then
+/// removes the points outside her range, which is an ellipse: `radius` units wide to each side, and less high.
 void BattleLattice::CalculateBattlePoints_Local(float radius) {
     battlePoints.clear();
     AddPoint(0, 0);
-    const float radiusZ = radius * Const::IsoPercentage;  // shorter, because the ground is seen at a slant
+    const float radiusZ = radius * Const::IsoPercentage;  // up and down: shorter, as the ground is seen at a slant
     const int ringCount = Helper::round(radiusZ / ROW_SPACING);
     for (int ring = 1; ring <= ringCount; ++ring) AddRing(static_cast<float>(ring));
     if (ringCount > 0)  // otherwise there is only her own point, and a radius of 0 would remove even that one
@@ -154,9 +156,10 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();
-    if (reservedPoints.empty()) return {};  // no fight, so the points do not lie around the summoner now
+    // Nobody fights. The points only move to the summoner when a fight begins, so they may be far away from her now.
+    if (reservedPoints.empty()) return {};
     Points available;
-    for (std::size_t i = 1; i < battlePoints.size(); ++i) {
+    for (std::size_t i = 1; i < battlePoints.size(); ++i) {  // point 0 is the summoner's own
         BattlePoint* point = battlePoints[i].get();
         if (point->occupier) continue;
         const vec3 summonerPosition(0);  // local positions are relative to her

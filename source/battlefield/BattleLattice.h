@@ -7,18 +7,20 @@
 #include "battlefield/BattlePoint.h"
 #include "battlefield/GameController.h"
 
-/// The battle points: positions where characters stand when the summoner stops to fight. They form a flat honeycomb
-/// around her and move with her. Characters occupy and release the points themselves.
+/// The grid of all battle points, the positions where characters stand in a fight. When the summoner stops to fight,
+/// the grid moves so that she is in its middle. Characters occupy and release the points themselves.
 ///
-/// The functions return null or an empty list if there is no suitable point. Of several points that are equally near,
-/// they return the first. Most of them search for a free point near the caller, and share these parameters:
+/// Functions that find no suitable point return null or an empty list. Many of them search for a free point, and have
+/// these parameters:
 ///
-/// `maxSummonerDistance`: the point must be this near to the summoner; 0 means any distance.
+/// `callerPos`: the returned point is the one nearest to this position, usually that of a character that needs a place.
 ///
-/// `requiredSideX`, `requiredSideZ`: the point must be on this side of the caller. 1 means right or up, -1 left or
+/// `maxSummonerDistance`: the greatest distance between the point and the summoner, in units. 0 means any distance.
+///
+/// `requiredSideX`, `requiredSideZ`: on which side of `callerPos` the point must be. 1 means right or up, -1 left or
 /// down, 0 any side. `requiredSideZ` can only be used together with `requiredSideX`.
 ///
-/// `alsoAllowedPoint`: a point that may be returned although it is occupied, such as the caller's own, or null.
+/// `alsoAllowedPoint`: a point that may be returned although it is occupied, such as the character's own; or null.
 class BattleLattice {
 public:
     using Points = std::vector<BattlePoint*>;
@@ -27,7 +29,8 @@ public:
     static constexpr float bPDist_ver = GameController::bPDist_ver;
 
     // ---- lattice
-    /// Creates the points within `radius` around the summoner. The first one is her own.
+    /// Creates the battle points, where characters stand in a fight. They fill an ellipse around the summoner, which
+    /// extends `radius` units to the left and to the right, and less up and down. The first point is her own.
     void CalculateBattlePoints_Local(float radius);
     /// Moves all points to the summoner's present position. Called when she stops to fight.
     void CalculateBattlePoints_Global();
@@ -45,15 +48,15 @@ public:
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, const Points& excludedPoints) const;
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX, int requiredSideZ,
                                        BattlePoint* alsoAllowedPoint) const;
-    /// Returns the free point nearest to the caller that is also near the caller's target: at most `maxPivotDistance`
-    /// away from `pivot`, the target's position. `requiredSideX` and `requiredSideZ` say on which side of the caller
-    /// the point must be: 1 is right or up, -1 is left or down, 0 is any side. The comment of the class explains the
-    /// other parameters.
+    /// Finds a place from which a character at `callerPos` can attack a target at `pivot`. Returns the free point
+    /// nearest to the character that is at most `maxPivotDistance` units away from the target, or null. The point is on
+    /// the required sides of the character: 1 is right or up, -1 is left or down, 0 is any side.
     BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                BattlePoint* alsoAllowedPoint) const;
-    /// Returns the free point nearest to the caller that is in front of the obstacle in the summoner's way and at most
-    /// `maxObstacleDistance` away from this obstacle.
+    /// Returns the free point nearest to `callerPos`, or null. If an obstacle is in the summoner's way, the point is on
+    /// her side of the obstacle, at most `maxObstacleDistance` units away from it. The distance between the point and
+    /// the summoner is at most `maxSummonerDistance`; 0 means any distance.
     BattlePoint* GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
                                                      float maxSummonerDistance) const;
 
@@ -61,8 +64,8 @@ public:
     Points GetSurroundBattlePoints(vec3 centre, float radius) const;
     /// Returns the four diagonal neighbours of a point.
     Points GetSurroundBattlePoints(const BattlePoint* centrePoint) const;
-    /// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three above.
-    /// For a tall character with several `rowsAbove`, there are three above for each of these rows.
+    /// Returns the points around an enemy that stands on `centrePoint`: three points below the enemy, and
+    /// 3 * `rowsAbove` points above it. `rowsAbove` is 1 for most enemies, and higher for tall ones.
     Points GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const;
     /// Returns the points around the boss General Novak, who stands on `centrePoint`, and those that his large figure
     /// covers.
@@ -84,5 +87,7 @@ private:
                             BattlePoint* alsoAllowedPoint) const;
 
     std::vector<std::unique_ptr<BattlePoint>> battlePoints;
-    std::unordered_map<int, BattlePoint*> pointsByCell;  // points by their position, without the summoner's own
+    /// Finds a point by its position in the grid, from which the key is calculated. Does not contain the summoner's own
+    /// point.
+    std::unordered_map<int, BattlePoint*> pointsByCell;
 };

@@ -10,16 +10,18 @@ class BaseSpellEffect;
 class EnemyController;
 class PlayerController;
 
-/// Small queries about a battle.
+/// Small functions for battles. They find characters near a position, remove spell effects, and show the player what to
+/// tap.
 namespace ZemHelper {
 
 // ---- nearby characters. Ranges are ellipses on the ground.
 std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 centre);
-/// Returns the characters on the player's side that are at most `radius` away from `centre`: first the Summoner, then
-/// the followers, then the units that the stage itself places (NPCs).
+/// Returns the characters on the player's side that are at most `radius` units away from `centre`: first the summoner,
+/// then the units that the player has summoned, then those that belong to the stage (NPCs).
 std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 centre);
 std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 centre);
-/// Returns the follower furthest away from `casterPos`, or null if there are no followers.
+/// Returns the summoned unit that is furthest away from `casterPos`, the position of a character that casts a spell.
+/// Returns null if the player has no living units.
 PlayerController* GetFurthestPlayerController(vec3 casterPos);
 
 // ---- spell effects: children of the object that they affect. Their names tell whether they do harm.
@@ -35,13 +37,14 @@ void ClearSpellEffect(Object* target);
 void RemoveSpellEffects(Object* target);
 
 // ---- hints that show what to tap. The caller destroys them.
-/// Shows a finger that taps on an enemy, and returns the finger's object. Returns null if the enemy belongs to the one
-/// enemy group that gets no hints.
+/// Shows a finger that taps on an enemy, and returns the finger's object. Enemies of the group "Group 4 WT" get no
+/// finger; the function then returns null.
 Object* ShowFingerTap(EnemyController* enemy);
 /// Shows a finger that taps on any object, and returns this finger.
 Object* ShowFingerTap(Object* parent);
-/// Shows a row of pips, which are small marks, over an enemy, and returns the row's object. Each pip stands for a tap
-/// that the enemy still needs. Returns null if the enemy belongs to the one enemy group that gets no hints.
+/// Shows a row of small marks over an enemy that the player must tap several times, such as a disguised one: one mark
+/// for each tap. Returns the row's object. Enemies of the group "Group 4 WT" get no marks; the function then returns
+/// null.
 Object* ShowNudgeBar(EnemyController* enemy);
 /// Returns the template of the finger that ShowFingerTap copies.
 const Object* TapHereTemplate();

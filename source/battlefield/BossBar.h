@@ -2,7 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// Keeps a boss's health bar on the screen, below the player's stars, even when the boss fights near the upper edge.
+/// Keeps a boss's health bar visible when the boss fights near the upper edge of the screen. The bar then stays below
+/// the three stars at this edge, which the player can win in the battle.
 class BossBar : public Behaviour {
 public:
     void OnCreated() override { usualHeight = object->LocalPosition().z; }

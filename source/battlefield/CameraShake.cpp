@@ -18,18 +18,19 @@ vec3 CameraShake::GetToShakeVector3(float intensity) {
     return {x, 0, z};
 }
 
-/// Swings the view once to both sides and back: SHAKE_CURVE leads it to `sideOffset`, then as far to the opposite side,
-/// and then to where it started.
+/// Swings the view once, within `customShakeDuration` seconds: by `customIntensity` units to one side, as far to the
+/// opposite side, and back. USE_DEFAULT stands for `intensity` and `shakeDuration`.
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     Tween::Cancel(tweenId);  // ends the previous swing
     const float distance = customIntensity == USE_DEFAULT ? intensity : customIntensity;
     const float seconds = customShakeDuration == USE_DEFAULT ? shakeDuration : customShakeDuration;
     TweenOptions options;
     options.ease = TweenType::animationCurve;
-    options.curve = SHAKE_CURVE;
+    options.curve = SHAKE_CURVE;  // leads to `sideOffset`, to the opposite side, and back
     options.then = [this] { ResetPos(); };
     // Moves this object, and with it the camera, which is its child. The object's usual position is 0.
-    const vec3 startOffset = object->Position(), sideOffset = GetToShakeVector3(distance);  // random side
+    const vec3 startOffset = object->Position();
+    const vec3 sideOffset = GetToShakeVector3(distance);  // in one of the four diagonal directions, at random
     const auto moveView = [this](vec3 offset) {
         object->Position(GameController::TheCamera().LimitMovement(offset));  // shows nothing beyond the ground
     };

@@ -16,8 +16,8 @@ struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
 /// The upgrades that the player has bought, and their effects on the units and skills of this battle.
 class CategoryUpgrades {
 public:
-    /// Reads which upgrades the player has bought. If several upgrades of a category change the same value, such as
-    /// health, only the one with the lowest level counts.
+    /// Stores the effects of the upgrades that the player has bought. Two upgrades of one category should not change
+    /// the same value, such as health: only the effect of the upgrade with the lower level would count.
     void SetupUnitCategoryUpgrades();
     const UpgradeSettings& SettingsFor(UnitCategoryUpgrade category) const {
         return settingsByCategory[static_cast<int>(category)];

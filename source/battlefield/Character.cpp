@@ -25,10 +25,11 @@ bool IsWalkClip(std::string_view clip) { return clip == WALK_CLIP || clip == BAT
 
 // ---- figure and its parts
 
-/// Finds the sprites and the health bar of the character, and stores where they are while the figure faces left.
+/// Called when the character is created. Finds its sprites and its health bar, and stores where the parts of the figure
+/// are while it faces left.
 void Character::FindFigureParts(std::string_view hitEffectName) {
-    figure = Animator();
-    walkClipSpeed = speed;  // the steps of the walk clip fit the speed in the template
+    figure = Animator();    // the sprite that shows the character itself
+    walkClipSpeed = speed;  // at the speed in the template, the steps of the walk clip look right
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
@@ -100,9 +101,9 @@ void Character::ResetFigure() {
 
 /// Hides the figure and its effects, and resets them for the next character that uses this object.
 void Character::HideFigure() {
-    ResetFigure();
+    ResetFigure();                              // its size, colour and height
     clipAfterStepAside.clear();                 // the figure no longer steps aside
-    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // no longer mirrored
+    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // as it is drawn: only an attacker on the left mirrors the effect
     for (AnimatedSprite* sprite : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
         sprite->Resume();  // otherwise it would still be paused in the next life
@@ -169,18 +170,19 @@ void Character::MatchWalkClipToSpeed() {
     lastDrawnPosition = drawnPosition;
 }
 
-/// Returns how easily the figure can make room for another one. The clip that it plays shows what it is doing.
+/// Returns how easily the figure can make room for another one: from Fixed, if it must not move now, to Free, if nobody
+/// would notice the change. This depends on the clip that the figure plays.
 Character::Mobility Character::CurrentMobility() const {
     if (!figure || !figure->IsOn()) return Mobility::Free;  // nobody sees it
     const bool canWalk = walkClipSpeed > 0;
     const bool isAnimated = figure->IsPlaying() && !figure->IsPaused();
-    if (!canWalk || !isAnimated) return Mobility::Fixed;
+    if (!canWalk || !isAnimated) return Mobility::Fixed;  // the figure would slide instead of taking steps
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
     if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // just appears: a shift is not noticed
     if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;  // further walk clips
-    const bool isInactiveEnemy = clip == "Inactive Idle";
-    return clip.ends_with("Idle") && !isInactiveEnemy ? Mobility::Idle : Mobility::Fixed;
+    const bool liesInWait = clip == "Inactive Idle";  // an enemy in a bush, for example; the bush must not move
+    return clip.ends_with("Idle") && !liesInWait ? Mobility::Idle : Mobility::Fixed;
 }
 
 /// Called when a standing figure begins to make room for another one (true), and when it has finished (false). Plays

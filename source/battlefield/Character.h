@@ -79,9 +79,9 @@ protected:
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void MatchWalkClipToSpeed();
-    /// Called before `clip` is played. Returns true if the clip must wait because the figure is stepping aside for
-    /// another one. Only the clip that the figure played before has to wait; it continues automatically afterwards. Any
-    /// other clip, such as an attack, is played at once.
+    /// Called before `clip` is played. Returns true if the caller must not play the clip, because the figure is
+    /// stepping aside for another one and will play this clip by itself afterwards. Returns false for clips that cannot
+    /// wait, such as an attack.
     bool DelayClipWhileSteppingAside(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
     static void PlaceEffect(AnimatedSprite* effect, vec3 bodyPosition, bool isOnGround);
@@ -99,7 +99,8 @@ protected:
 
     Ref<AnimatedSprite> figure, hitEffect, ailmentSprite;
     Ref<SliderController> healthBar;
-    /// The positions of the parts while the figure faces left.
+    /// The local positions of the character's sprites, and of the points where its shots and spells begin, while the
+    /// figure faces left.
     struct PartPositions {
         vec3 figure{0}, hitEffect{0}, ailment{0}, shootPos{0}, castSpellPos{0};
     };
@@ -110,7 +111,9 @@ private:
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    float lastMoveTime = 0;                 // when the figure last moved; infinity once it counts as standing still
+    /// The game time at which the figure last moved, in seconds. Infinity after OnSpriteStay has fired, so that this
+    /// event fires only once for each stop.
+    float lastMoveTime = 0;
     float walkClipSpeed = 0;                // the walking speed at which the steps of the walk clip look right
     std::optional<vec3> lastDrawnPosition;  // where a walking figure was drawn in the previous frame
     std::string clipAfterStepAside;         // the clip to play after stepping aside; empty when not stepping aside

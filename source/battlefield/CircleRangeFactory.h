@@ -7,11 +7,12 @@
 class Object;
 class VectorLine;
 
-/// Draws the outlines of ranges on the ground.
+/// Draws outlines on the ground, for example to show how far a unit can attack.
 namespace CircleRangeFactory {
 
-/// Creates the outline of a range: an ellipse around the parent, `radius` units to the left and to the right. The
-/// ellipse moves with the parent. Without a parent, the caller moves the object of the returned line and destroys it.
+/// Creates an ellipse on the ground. It extends `radius` units to the left and to the right, and less up and down. The
+/// ellipse moves with its parent, and is destroyed with it. If `parentObject` is null, the caller must move and
+/// destroy the object of the returned line.
 VectorLine* CreateEllipse(const std::string& lineName, float radius, Color lineColor, int vertexCount,
                           Object* parentObject = nullptr);
 /// Creates the outline of a rectangle. The parent's position is its lower left corner.

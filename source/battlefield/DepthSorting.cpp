@@ -55,10 +55,11 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
 /// Makes one sorting pass. In a crowd it sorts all figures, otherwise each moving figure with those that touch it. (The
 /// 20 in the name has no meaning.)
 void DepthSorting::AutoAlignCharacters20() {
-    // A new figure touches its neighbours only after its first frame. So each request makes two passes, in two frames.
+    // A new figure touches its neighbours only after its first frame. So a request leads to two passes, in two frames.
     if (isPassRequested) {
-        if (isFirstPassDone) isPassRequested = false;  // this is the second pass
-        isFirstPassDone = !isFirstPassDone;            // after the second pass it is false again, for the next request
+        const bool isSecondPass = isFirstPassDone;
+        if (isSecondPass) isPassRequested = false;  // otherwise the request remains for the next frame
+        isFirstPassDone = !isSecondPass;
     }
     ++currentPass;  // each figure stores this number when it is sorted, so that it is sorted only once in a pass
     std::erase(currentMovingSprites, nullptr);  // figures that no longer exist

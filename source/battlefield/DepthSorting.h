@@ -23,7 +23,8 @@ public:
     /// Called when an object leaves the battlefield. Sorts the figures that touch it once more, and then ignores the
     /// object.
     void RemoveCharacter(Object* character);
-    /// Immediately sorts this figure and those that touch it, even if none of them moves. Does nothing in a crowd.
+    /// Immediately sorts this figure and those that touch it, even if none of them moves. Does nothing while
+    /// `isCrowded` is true, because all figures are then sorted together every few frames.
     void ForceResortLayer(GroupSpriteController* group);
 
     void AddToMovingSprites(GroupSpriteController* group);
@@ -36,8 +37,8 @@ public:
 
     /// Set to true to request a sorting pass in the next frame, for example when a figure has appeared or jumped.
     bool isPassRequested = false;
-    /// True during a fight, and until all figures are drawn at their real positions again. Each sorting pass then
-    /// includes all figures.
+    /// True during a fight, when overlapping figures are drawn beside their real positions, and afterwards until all of
+    /// them are back. While it is true, each sorting pass includes all figures.
     bool isCrowded = false;
 
     ~DepthSorting();
@@ -60,5 +61,5 @@ private:
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
     std::vector<FigureDepth> figures;  // the figures being sorted; a member only to save allocations
     std::uint32_t currentPass = 0;     // number of the present or latest sorting pass
-    bool isFirstPassDone = false;      // whether the first of the two sorting passes for a request is done
+    bool isFirstPassDone = false;      // a requested sorting takes two passes; true between them
 };

@@ -23,8 +23,8 @@ void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    // `_onJor` means that the summoner is walking. Only then can the trigger reveal a hidden mark. It is set now, so
-    // that the mark can also appear before she starts.
+    // Reveal only shows a hidden mark while `_onJor` is true, which means that the summoner is walking. So `_onJor` is
+    // already set here: the trigger may fire before she starts to walk.
     endPoint->_onJor = endPoint->hidden;
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);

@@ -28,9 +28,9 @@ private:
     void Alpha(float alpha);
 
     inline static Ref<EndPointController> endPoint;
-    float tweenHeight = 1.25f;  // how far the target rises
+    float tweenHeight = 1.25f;  // how far the target sprite moves up and down, in units
     Ref<AnimatedSprite> circleAnim, targetAnim;
-    float oriPointZ = 0;  // lowest position of the target
+    float oriPointZ = 0;  // lowest position of the target sprite, relative to the mark
     std::optional<PathPoint> pointData;
     bool hidden = false;  // the mark is hidden until its reveal trigger fires
     bool _onJor = false;  // the summoner is walking ("on her journey")

@@ -40,7 +40,8 @@ bool WaveHasClass(int wave, EnemyClassType classType) {
            std::ranges::any_of(GroupsOnlyInWave(wave), hasClass);
 }
 
-/// Returns the templates of the stage's enemies for whose class `isWanted` returns true.
+/// Returns the templates of the stage's enemies for whose class `isWanted` returns true. The callers load the textures
+/// that these templates use.
 template <class IsWanted>
 std::vector<const Object*> EnemyTemplates(IsWanted isWanted) {
     std::set<std::string> paths;  // a stage may list a template several times
@@ -74,10 +75,12 @@ bool EndlessModeHandler::CanLoadLater(const Object& enemyTemplate) {
     return std::ranges::none_of(firstWaves, [enemy](int wave) { return WaveHasClass(wave, enemy->classType); });
 }
 
-/// Starts to load the textures of enemies that come for the first time with one of the next waves.
+/// Called when a wave begins. Starts to load the textures of enemies that come for the first time with one of the next
+/// waves.
 void EndlessModeHandler::PreloadNewEnemies() {
     const int endWave = std::min(_waveCount + 1 + WAVES_TO_PRELOAD, static_cast<int>(Waves().size()));
     for (; nextWaveToPreload < endWave; ++nextWaveToPreload) {
+        // `spawns` are groups that may come in this wave and in all later ones. GroupsOnlyInWave never come again.
         const bool hasNewGroups =
             !Waves()[nextWaveToPreload].spawns.empty() || !GroupsOnlyInWave(nextWaveToPreload).empty();
         if (!hasNewGroups) continue;
@@ -134,11 +137,14 @@ void EndlessModeHandler::OnCreated() {
 /// Called when the game is saved. Sends the best scores to the leaderboards.
 void EndlessModeHandler::OnSaving(SaveSlot&, bool) { SaveDataController::ReportScores(); }
 
-/// Called when the battle begins. Resets the waves and the score.
+/// Called when the stage is ready, before the fight begins. Resets the waves and the score.
 void EndlessModeHandler::OnEnabled() {
-    decayCount = fullWaveCount = nextWaveToPreload = 0;
-    decayIsMax = false;  // the intervals between the waves begin with their full length
-    _waveCount = -1;
+    // The waves come in cycles, in which the time between two waves becomes shorter and shorter (see NextInterval).
+    decayCount = 0;      // waves in the current cycle
+    decayIsMax = false;  // whether the current wave is the last one of its cycle
+    fullWaveCount = 0;   // completed cycles
+    nextWaveToPreload = 0;
+    _waveCount = -1;         // no wave has begun
     _totalScore = -1;        // so that TotalScore(0) below is a change, which updates the display
     onRunningChanged(true);  // the interface then shows the score
     TotalScore(0);
@@ -177,26 +183,25 @@ void EndlessModeHandler::WaveCount(int wave) {
     UnloadUnusedFigures();
 }
 
-/// Returns the seconds until the next wave. Every few waves the interval becomes one step shorter, down to a minimum.
-/// Then a new cycle begins, with the longest interval and one more group in each wave. `decayIsMax` marks the last wave
-/// of a cycle.
+/// Called when a wave begins. Returns the seconds until the next one. Every few waves this time becomes one step
+/// shorter, for example 30, 30, 25, 25, 20, 20. Then a new cycle begins at 30, with one more group in each wave.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
-    const bool isCycleOver = std::exchange(decayIsMax, false);
-    if (isCycleOver) {
-        decayCount = 0;   // the number of waves in this cycle
+    const bool isNewCycle = std::exchange(decayIsMax, false);  // the previous wave was the last one of its cycle
+    if (isNewCycle) {
+        decayCount = 0;
         ++fullWaveCount;  // the number of completed cycles
     }
-    ++decayCount;
+    ++decayCount;  // the number of this wave in its cycle, counted from 1
     const float secondsPerStep = endless.intervalDecay;
     const int wavesPerStep = endless.intervalDecayCond;
     const bool isIntervalConstant = secondsPerStep <= 0 || wavesPerStep <= 0;
     if (isIntervalConstant) return std::max(endless.intervalMax, endless.intervalMin);
 
-    const int intervalsPerCycle =  // the longest one, the shortest one and those between them
+    const int intervalsPerCycle =  // how many different intervals there are; 3 in the example above
         Helper::round((endless.intervalMax - endless.intervalMin + secondsPerStep) / secondsPerStep);
     const int wavesPerCycle = wavesPerStep * intervalsPerCycle;
-    decayIsMax = wavesPerCycle != 0 && decayCount % wavesPerCycle == 0;  // the next wave begins a new cycle
+    decayIsMax = wavesPerCycle != 0 && decayCount % wavesPerCycle == 0;  // this is the last wave of the cycle
     const int completedSteps = (decayCount - 1) / wavesPerStep;
     return std::max(endless.intervalMax - secondsPerStep * completedSteps, endless.intervalMin);
 }

@@ -13,7 +13,8 @@ struct SaveSlot;
 class EndlessModeHandler : public Singleton<EndlessModeHandler> {
 public:
     static constexpr const char* trigger = "ENDLESS-MODE";  // the trigger that fires when an endless stage begins
-    static constexpr const char* sepTag = " ENDLESS-";      // in a spawned group's name, before its wave's number
+    /// Part of the name of a spawned enemy group, between the group's name in the stage and the number of the wave.
+    static constexpr const char* sepTag = " ENDLESS-";
 
     int TotalScore() const { return _totalScore; }
     void TotalScore(int score);

@@ -41,10 +41,10 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
-/// Extends the range of path points at which an enemy appears, so that it includes this group. An ambush appears at its
-/// path point. A group that blocks the path, or a tower, exists from the start if it has no trigger. All other groups,
-/// and those with special rules, may appear anywhere on the path.
+/// Called for each group to which an enemy belongs. Extends the range of path points where the summoner meets this
+/// enemy, so that the range includes the points where the group can appear.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
+    // With any of these settings a group can also appear elsewhere, for example when another group calls it.
     const bool hasNoSpecialRules = group.specialRole == EnemySpecialRole::None && group.fadeInTrigger.empty() &&
                                    group.assignedMultiTriggers.empty() && !group.spawnOnStart;
     const int point = PathPointNumber(group.assignedTriggerName);  // reaching this point fires the group's trigger
@@ -52,9 +52,9 @@ void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
     const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
     const bool existsFromStart = hasNoSpecialRules && standsOnPath && group.assignedTriggerName.empty();
 
-    // An ambush: only its own point. A group that exists from the start: only the start. All others: the whole path.
-    const int firstPoint = appearsAtPoint ? point : START_POINT;
-    const int lastPoint = appearsAtPoint ? point : existsFromStart ? START_POINT : AFTER_LAST_POINT;
+    int firstPoint = START_POINT, lastPoint = AFTER_LAST_POINT;  // the group may appear anywhere on the path
+    if (appearsAtPoint) firstPoint = lastPoint = point;
+    if (existsFromStart) lastPoint = START_POINT;
     enemy.firstPoint = std::min(enemy.firstPoint, firstPoint);
     enemy.lastPoint = std::max(enemy.lastPoint, lastPoint);
 }

@@ -55,8 +55,8 @@ const Object* MeleeTargetOf(const Character* character) {
     return enemy && enemy->IsBattling() ? enemy->CurTarget() : nullptr;
 }
 
-/// Collects the figures near the summoner, and those that are still drawn beside their real position, sorted from left
-/// to right. Outside a fight `summoner` is null, and only the latter are collected.
+/// Fills `spacedFigures`, sorted from left to right, with the figures near the summoner and with those that are drawn
+/// beside their real positions. Outside a fight `summoner` is null, and only displaced figures are collected.
 void CollectFigures(const Object* summoner) {
     spacedFigures.clear();
     for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
@@ -72,14 +72,16 @@ void CollectFigures(const Object* summoner) {
         if (!isDisplaced && IsWaitingEnemy(character)) continue;  // the fight has not reached it yet
         const BoxCollider* collider = group->CachedBoxCollider();
         const vec2 room = collider ? vec2(collider->size.x, collider->size.z) * ROOM_PER_BODY_SIZE : MIN_FIGURE_ROOM;
-        const bool mustStay = object == summoner;  // in the middle of the circle of slots around her
+        const bool mustStay = object == summoner;  // the others stand around her, and make room for her
+        // The opponent beside whom the figure must be drawn. This only matters in the fight around the summoner.
+        const Object* meleeTarget = isNear ? MeleeTargetOf(character) : nullptr;
         spacedFigures.push_back({.character = character,
                                  .sprites = sprites,
                                  .drawnPosition = {drawnPosition.x, drawnPosition.z},
                                  .room = glm::clamp(room, MIN_FIGURE_ROOM, MAX_FIGURE_ROOM),
                                  .drawOffset = {drawOffset.x, drawOffset.z},
                                  .mobility = mustStay ? Mobility::Fixed : character->CurrentMobility(),
-                                 .meleeTarget = isNear ? MeleeTargetOf(character) : nullptr});
+                                 .meleeTarget = meleeTarget});
     }
     std::ranges::sort(spacedFigures, {}, [](const Figure& figure) { return figure.drawnPosition.x; });
 }
@@ -89,8 +91,8 @@ Mobility MobilityWhenPushed(Mobility mobility) {
     return mobility == Mobility::SteppingAside ? Mobility::Idle : mobility;
 }
 
-/// Pushes two figures apart that are too near to each other. If one of them is easier to move, only that one makes
-/// room.
+/// If two figures are too near to each other, adds to their `push` how far they have to move apart. If one of them is
+/// easier to move, only that one makes room.
 void PushApart(Figure& left, Figure& right) {
     // The figure in front, with the lower y, hides the one behind it. So the height of the front figure counts.
     const Figure& front = right.drawnPosition.y > left.drawnPosition.y ? left : right;
@@ -98,35 +100,37 @@ void PushApart(Figure& left, Figure& right) {
     vec2 offset = right.drawnPosition - left.drawnPosition;
     if (std::abs(offset.y) >= wantedDistance.y) return;  // most pairs are far enough apart
     if (offset == vec2(0)) offset.x = SAME_SPOT_OFFSET;
-    const float distanceShare = glm::length(offset / wantedDistance);  // 1: exactly as far apart as they should be
+    const float distanceShare = glm::length(offset / wantedDistance);  // 0.5: half as far apart as they should be
     if (distanceShare >= 1) return;
-    const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);  // 0.1: no division by almost 0
-    const vec2 missingOffset = wantedOffset * (1 - distanceShare);     // the part by which they are too near
+    // The same direction, but far enough apart. (0.1 avoids a division by almost 0.)
+    const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);
+    const vec2 missingOffset = wantedOffset * (1 - distanceShare);
 
-    // The share of the way that the left figure moves. The right figure moves the rest.
+    // `leftShare` is the part of the missing distance that the left figure moves. The right figure moves the rest.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
     const float leftShare = leftMobility == rightMobility ? 0.5f : leftMobility > rightMobility ? 1 : 0;
     left.push -= missingOffset * leftShare;
     right.push += missingOffset * (1 - leftShare);
 }
 
-/// Pulls a figure back to its opponent in close combat, if other figures have pushed the two apart. Otherwise swords
-/// would seem to miss.
+/// Pulls a figure back to its opponent in close combat, if other figures have pushed the two too far apart. Otherwise
+/// swords would seem to miss. Adds the necessary movement to the figure's `push`.
 void PullToMeleeTarget(Figure& figure) {
     if (!figure.meleeTarget) return;
-    // Finds the opponent's figure. The list is sorted by x, so a binary search finds the first figure with the same x.
+    // Finds `target`, the opponent's entry in the list. The list is sorted by x, so a binary search is enough to find
+    // the first entry with the opponent's x. Several figures may have this x.
     const float targetX = FigureSpacing::DrawnPosition(figure.meleeTarget).x;
     auto target =
         std::ranges::lower_bound(spacedFigures, targetX, {}, [](const Figure& other) { return other.drawnPosition.x; });
     const auto hasSameX = [&] { return target != spacedFigures.end() && target->drawnPosition.x == targetX; };
-    // Several figures may have this x. Goes on to that of the opponent.
     while (hasSameX() && target->character->object != figure.meleeTarget) ++target;
     if (!hasSameX()) return;  // the opponent is not in the list
 
+    // Compares the distance between the two with the room that they need, as PushApart does.
     const vec2 offset = target->drawnPosition - figure.drawnPosition;
     const Figure& front = offset.y > 0 ? figure : *target;  // hides the other one, so its height counts
     const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, front.room.y};
-    const float distanceShare = glm::length(offset / wantedDistance);  // 1: exactly as far apart as they should be
+    const float distanceShare = glm::length(offset / wantedDistance);  // 2: twice as far apart as they should be
     if (distanceShare > MAX_MELEE_DISTANCE_SHARE)  // too far away: moves to the longest allowed distance
         figure.push += offset * (1 - MAX_MELEE_DISTANCE_SHARE / distanceShare);
 }
@@ -145,25 +149,27 @@ float MaxSpeed(const Figure& figure) {
     return figure.character->speed * (figure.mobility == Mobility::Walking ? WALKER_SPEED_SHARE : 1);
 }
 
-/// Returns the offset from the figure's real position at which it is drawn in the next frame. Pushed figures make room.
-/// Without a push, a walking figure returns to its real position, and a standing one stays where it is.
+/// Returns how far from its real position the figure is drawn in the next frame. Pushed figures make room. Without a
+/// push, a walking figure returns to its real position, and a standing one stays where it is. `returnRate` is the share
+/// of the way back that a figure covers in one second; `seconds` is the length of the frame.
 vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
+    // The offset to which the other figures push this one, shortened if it is longer than allowed.
     const vec2 pushedOffset = figure.drawOffset + figure.push;
-    const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // 1: the longest allowed offset
-    const vec2 changeOfOffset = pushedOffset / std::max(lengthShare, 1.0f) - figure.drawOffset;
-    // A standing figure does not move for a tiny distance. Without a push the distance is 0, so the figure stays.
-    if (glm::length(changeOfOffset) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
+    const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // above 1: too long
+    const vec2 wantedOffset = pushedOffset / std::max(lengthShare, 1.0f);
+    const vec2 missingOffset = wantedOffset - figure.drawOffset;
+    // A standing figure does not move for a short distance. Without a push the distance is 0, so the figure stays.
+    if (glm::length(missingOffset) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
 
     const bool isPushed = figure.push != vec2(0);
-    // Nothing pushes the figure: it returns towards its real position.
-    if (!isPushed) {
+    if (!isPushed) {  // returns towards its real position
         const float distanceToReturn = glm::length(figure.drawOffset);
         const float speed = std::min(std::max(distanceToReturn * returnRate, MIN_RETURN_SPEED), MaxSpeed(figure));
         const float step = speed * seconds;
         return step >= distanceToReturn ? vec2(0) : figure.drawOffset * (1 - step / distanceToReturn);
     }
     // A pushed figure makes room. It is also drawn back a little, so that it does not stay further away than necessary.
-    const vec2 velocity = changeOfOffset * PUSH_RATE - figure.drawOffset * returnRate;
+    const vec2 velocity = missingOffset * PUSH_RATE - figure.drawOffset * returnRate;
     const float currentSpeed = glm::length(velocity);
     if (currentSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // too slow to be noticed
     return figure.drawOffset + velocity * (std::min(currentSpeed, MaxSpeed(figure)) / currentSpeed * seconds);
@@ -177,6 +183,7 @@ bool FigureSpacing::SpreadFigures() {
     CollectFigures(isFight ? SummonerController::summoner->object : nullptr);
     // During a fight, figures that are too near to each other push each other apart.
     for (std::size_t i = 0; isFight && i < spacedFigures.size(); ++i) {
+        // Half the width of this figure and of the widest possible neighbour. Further apart, they cannot overlap.
         const float maxPushDistance = (spacedFigures[i].room.x + MAX_FIGURE_ROOM.x) / 2;
         for (std::size_t j = i + 1; j < spacedFigures.size(); ++j) {
             // The list is sorted by x, so all further figures are too far away, too.

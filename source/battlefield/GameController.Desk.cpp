@@ -54,8 +54,10 @@ int GameController::MaxUpgradeLevelCH() { return CategoryUpgrades::MaxUpgradeLev
 // ---- the camera
 
 void GameController::ReturnToSummoner() { TheCamera().ReturnToSummoner(); }
+/// Returns the camera position nearest to `focusPos` at which the view shows nothing beyond the edge of the ground.
 vec3 GameController::CameraFocusPos(vec3 focusPos) { return TheCamera().CameraFocusPos(focusPos); }
-/// Moves the camera smoothly to `focusPos` and keeps it there for `staySeconds`. Returns the id of the tween.
+/// Moves the camera to `focusPos` within `seconds`, and keeps it there for `staySeconds`. Returns the id of the tween,
+/// the animation that moves the camera.
 int GameController::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds) {
     return TheCamera().CameraFocusTo(focusPos, seconds, std::move(options), staySeconds);
 }
@@ -74,6 +76,8 @@ float GameController::maxZoomPerc() { return BattleCamera::maxZoomPerc(); }
 
 // ---- depth sorting
 
+/// AddCharacter includes an object in the sorting, and RemoveCharacter excludes it. The other two say whether its
+/// figure is moving. In a fight all figures are sorted, otherwise only those that move and those that they touch.
 void GameController::AddCharacter(Object* character) { DepthSorting::AddCharacter(character); }
 void GameController::RemoveCharacter(Object* character) { TheSorting().RemoveCharacter(character); }
 void GameController::AddToMovingSprites(GroupSpriteController* group) { TheSorting().AddToMovingSprites(group); }

@@ -36,7 +36,8 @@ constexpr int SLOTS_AT_LEVEL_0 = 2;
 using Asset = SceneInfoData::GameAsset;
 using AssetGroup = std::vector<Asset>;
 
-/// Puts assets that follow each other in the list and use the same template into one group.
+/// Puts the copies of one template into a group, because AsyncLoadResource creates them together. The copies follow
+/// each other in the list. If the template comes again later in the list, those copies become another group.
 std::vector<AssetGroup> GroupByTemplate(const std::vector<Asset>& assets) {
     std::vector<AssetGroup> groups;
     for (const Asset& asset : assets) {
@@ -80,13 +81,14 @@ void GameController::RegisterAssets() {
     AddAsset(COPIES_PER_ITEM, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 
-    // If the player cannot choose his units, CheckAllowedUnits stores them in `minAllowedUnits`. All slots of the
-    // summoner may hold the same unit.
+    // If the player cannot choose his units, CheckAllowedUnits stores them in `minAllowedUnits`. The player may fill
+    // all slots, the places for units beside the summoner, with the same unit. So each unit needs as many copies.
     CheckAllowedUnits();
     const int maxSlotCount = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner) + SLOTS_AT_LEVEL_0;
     for (const PlayerClassType unit : minAllowedUnits) {
         const std::string name = ToText(unit);
-        if (!SceneInfoController::ActiveSceneInfo().HasAsset(name)) AddAsset("Player/", name, maxSlotCount);
+        const bool isListedByStage = SceneInfoController::ActiveSceneInfo().HasAsset(name);
+        if (!isListedByStage) AddAsset("Player/", name, maxSlotCount);
     }
 }
 

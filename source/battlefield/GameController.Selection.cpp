@@ -16,13 +16,13 @@ EnemyController* GameController::HitObj_Enemy() {
 /// Selects a unit, so that the interface shows its values. Null deselects the present unit, which then no longer waits
 /// for orders. ("HitObj" is the object that a tap has hit; the ChosenUnit is the one that waits for orders.)
 void GameController::SelectHitObj_Player(PlayerController* unit) {
-    const bool tapsAreIgnored = SkipCharAction();
+    const bool tapsAreIgnored = SkipCharAction();  // while a unit is levelled up or a new unit card is shown
     if (!gameController || tapsAreIgnored) return;
     const PlayerController* previousUnit = HitObj_Player();
     if (unit) {
         HitObj_Enemy(nullptr);  // deselects the enemy
         gameController->selectedObject = unit->object;
-    } else if (previousUnit) {
+    } else if (previousUnit) {  // otherwise an enemy may be selected, and stays so
         gameController->selectedObject = nullptr;
         if (previousUnit == PlayerController::ChosenUnit()) PlayerController::ChosenUnit(nullptr);
     }

@@ -61,7 +61,9 @@ void GameController::GameSetup() {
     SetupTerrain();
 
     upgrades->SetupUnitCategoryUpgrades();
-    SummonerController::RotateSummonWheel();  // turns the first slot behind her, before units take their slots
+    // Each unit has a slot, its place in the circle around the summoner. The first slot must be behind her before units
+    // take their slots.
+    SummonerController::RotateSummonWheel();
     PlacePreSummonedUnits();
     MainController::GameIsSaved(false);  // so that the result of this battle will be saved
     camera->StartAt(summoner->object->Position());
@@ -69,7 +71,8 @@ void GameController::GameSetup() {
     MainController::StopAudio_Music(/*fadeOutSeconds=*/0);
     MainController::PlayAudio_Music(SceneInfoController::CurrentMusicName());
 
-    PathPointController::InitiateTriggerEvent(SummonerController::StartPoint()->name);  // she stands at this point
+    // Each path point fires a trigger when she reaches the point. She already stands at the first one.
+    PathPointController::InitiateTriggerEvent(SummonerController::StartPoint()->name);
     AnimEventController::ActivateAnimEvent(EndlessModeHandler::trigger);  // only endless stages have events for this
     // Props that are drawn below all characters, and props that are drawn above them.
     AnimEventTargetController::ArrangeGroundTargets();
@@ -173,8 +176,10 @@ void GameController::SetupTerrain() {
     }
     terrain->EulerAngles(LYING_FLAT);
     terrain->Position(vec3(0, GROUND_HEIGHT, 0));
+    // How much wider the picture is than the terrain, in units. The picture and its collider are moved to the right by
+    // half of this width, so that they begin at the left edge of the terrain.
     const float extraWidth = ExtraGroundShare(terrain->Get<Sprite>()) * _terrainWidth;
-    const vec3 offset{extraWidth / 2, 0, 0};  // keeps the picture's left edge at the edge of the terrain
+    const vec3 offset{extraWidth / 2, 0, 0};
     if (auto* groundSprite = terrain->Get<Sprite>()) groundSprite->SetDrawOffset(offset);
     camera->ExtendViewOnRight(extraWidth);
 

@@ -67,21 +67,23 @@ void GameController::OnStarted() {
     Input::onPinch.Add(this, &GameController::OnPinch);
 }
 
-/// Advances the clock of the fight, moves the camera, fires the trigger of a path point that the summoner has reached,
-/// and sorts the figures by depth from time to time (AutoAlignCharacters20).
+/// Updates the clock of the fight and the camera, checks whether the summoner has reached a path point, and sorts the
+/// figures by depth.
 void GameController::OnFrame() {
     if (!isStageBuilt || _state == State::Closed) return;
-    if (_state == State::Start) {
+    if (_state == State::Start) {  // the fight is running
         if (!_gameTime) _gameTime = std::make_unique<::GameTime>();
         _gameTime->Total(_gameTime->Total() + Time::Delta());
         if (!MapPanController::MapIsPanning()) camera->Follow();
     }
-    if (_state == State::Fade) {
-        depthSorting->InitAndGroupSprites();  // while the stage fades in, sorts all figures, even if they do not move
+    if (_state == State::Fade) {              // the stage fades in
+        depthSorting->InitAndGroupSprites();  // sorts all figures by depth, even if they do not move
     } else {
-        SummonerController::SetupSummonSlotsTapBoxes();  // the slots move with her, and so do their tap areas
-        PathPointController::CheckImpact(summoner->object->Position());
+        // Moves the tap areas of the summon slots, the places for units around the summoner, together with her.
+        SummonerController::SetupSummonSlotsTapBoxes();
+        PathPointController::CheckImpact(summoner->object->Position());  // fires a trigger if she has reached a point
     }
+    // Sorts the figures by depth every few frames, and in this frame if it has been requested.
     const bool isSortingDue = Time::Frame() % depthSorting->FramesBetweenPasses() == 0;
     if (isSortingDue || depthSorting->isPassRequested) depthSorting->AutoAlignCharacters20();
 }
@@ -119,18 +121,20 @@ bool GameController::IsShowingResult() { return gameController && gameController
 
 GameController::State GameController::GameState() { return gameController ? gameController->_state : State::Fade; }
 
-/// Changes the state of the battle. When the battle ends, nothing stays selected.
+/// Changes the state of the battle. Ready means that the player can place units before the fight. The fight itself is
+/// called Start.
 void GameController::GameState(State state) {
     if (!gameController || state == gameController->_state) return;
     gameController->_state = state;
     MainController::MuteEffects(state == State::Closed);  // nothing is heard of the fight while the battle closes
     switch (state) {
+        case State::Ready:
+            AllowCameraScroll(true);  // the player can now zoom
+            // Shows the score of an endless battle. Its waves begin with the fight.
+            if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->Enabled(true);
+            break;
         case State::Start:
             AchievementManager::Instance()->StartSession();  // some achievements count within one battle
-            break;
-        case State::Ready:
-            AllowCameraScroll(true);
-            if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->Enabled(true);
             break;
         case State::End:
             ReturnToSummoner();  // so that the player sees her cheer or fall

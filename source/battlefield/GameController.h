@@ -32,11 +32,12 @@ struct UpgradeSettings;
 /// The static functions can also be called while there is no battle. They then behave as if the battlefield were empty.
 class GameController : public Singleton<GameController> {
 public:
-    /// The states, in their order. Fade: the stage is loaded and fades in. Prepare: the player chooses the deck. Ready:
-    /// units can be placed while the summoner waits. Start: the fight is running. End: the battle is won or lost.
-    /// Closed: the scene is about to be unloaded.
+    /// The states, in their order. Fade: the stage is loaded and fades in. Prepare: the player chooses the units for
+    /// this battle. Ready: units can be placed while the summoner waits. Start: the fight is running. End: the battle
+    /// is won or lost. Closed: the scene is about to be unloaded.
     NESTED_ENUM(State, Fade, Prepare, Ready, Start, End, Closed)
-    /// What the next touch on the battlefield does.
+    /// What the next touch on the battlefield does. UseSummonerSkill: uses a skill of the summoner. SummonUnit: summons
+    /// a unit. Reposition: sends a unit to another place. Normal: none of these.
     NESTED_ENUM(TapState, Normal, UseSummonerSkill, SummonUnit, Reposition)
     using Points = std::vector<BattlePoint*>;
     using EnemySpawns = std::vector<std::shared_ptr<EnemySpawn>>;
@@ -72,8 +73,8 @@ public:
     static void Restart();
     /// Closes the battle and returns to the menu.
     static void Quit();
-    /// Whether the player has left the last battle before its end. Becomes false when the map opens. Nothing reads it
-    /// yet.
+    /// Whether the player has left the latest battle before its end. The menu sets this to false when it shows the
+    /// levels. The value has no effect at present.
     inline static bool LevelIsClosed = false;
     /// Reports the result so that the interface can show it. Called when the characters have finished cheering, or when
     /// the summoner has died. An endless battle always counts as won.
@@ -94,7 +95,8 @@ public:
     static bool AfterEqualState(State state) { return IsActive() && GameState() >= state; }
     /// Whether the battle is won, lost or closed.
     static bool HasEnded() { return AfterEqualState(State::End); }
-    /// Whether the state is Ready or a later one.
+    /// Whether the battle has reached the state Ready, in which the player places units before the fight. Also true in
+    /// all later states.
     static bool MoreThanReady() { return AfterEqualState(State::Ready); }
     static bool IsActive() { return gameController; }
     static bool GameLoaded();
@@ -122,7 +124,8 @@ public:
     /// Registers copies of several templates that are named after the values of an enumeration. For example,
     /// `AddAsset(10, "Item/", TypeOf<ItemType>())` registers ten copies for each type of item.
     static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
-    /// Returns the enemy groups that fade in once the events named in `triggers` have happened.
+    /// Returns the enemy groups that are invisible at first and fade in when the events named in `triggers` have
+    /// happened. Also returns groups that have already faded in. ("ES" stands for enemy spawns.)
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
@@ -150,7 +153,8 @@ public:
     // ---- stars of this battle, 3 at most
     static int StarScores();
     static void IncrementStarScores(int amount);
-    /// Stores the stars of this battle in the save slot, but does not write the slot's file yet.
+    /// Records in the save slot that the battle is won, and how many stars the player has earned. Does not write the
+    /// slot's file yet.
     static void SubmitStarScores();
     inline static OnSubmitStarScores onSubmitStarScores;
     /// For developers: adds a line to the log of the player's stars. The line consists of `label` and the number of
@@ -181,8 +185,8 @@ public:
     static void NullifiedHitObj_Player();
     /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Makes the player's selected unit stop waiting for an order, and deselects it. While the characters ignore taps,
-    /// the unit stays selected.
+    /// Makes the selected unit stop waiting for an order, and deselects it. But the unit stays selected while
+    /// a new unit card is shown to the player.
     static void DeselectCurrentPlayer();
     /// Makes the player's selected unit stop waiting for an order. The unit stays selected.
     static void ClosePlayerStateUis();
@@ -261,8 +265,8 @@ public:
 
     // ---- battle points for later: free ones in range (spare/GameController.cpp)
     static Points GetInRangeBattlePoints(vec3 callerPos, float radius);
-    /// Returns a random free point within `radius` of `centre`: one of the four that are nearest to `callerPos`.
-    /// Returns null if there is none.
+    /// Finds the free battle points at most `radius` units away from `centre`. Returns a random one of the four that
+    /// are nearest to `callerPos`, or null if there are none.
     static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
@@ -280,7 +284,8 @@ public:
 private:
     // GameController.Loading.cpp
     void RegisterAssets();
-    /// If the player cannot choose the units for this battle, stores them in `minAllowedUnits`.
+    /// Called while the stage loads. If the stage allows so few units that the player can take them all, he has no
+    /// choice: stores these units in `minAllowedUnits`.
     void CheckAllowedUnits();
     void ReleaseOldTextures();
     Sequence AsyncLoadResource();

@@ -43,8 +43,8 @@ void GroupSpriteController::OnCreated() {
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // Only characters have the following interfaces. They fire OnSpriteMoved at once, before OnStarted. Projectiles and
-    // items are observed from OnStarted on.
+    // Units and enemies implement the two interfaces below. Their first events can come before OnStarted, so they are
+    // observed from here on. OnStarted does the same for projectiles and items.
     if (auto* unit = object->Get<IUnitWithHealth>()) {
         unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);

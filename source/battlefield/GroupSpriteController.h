@@ -17,7 +17,8 @@ public:
     inline static Registry<GroupSpriteController> groupSpriteControllers;
     static const Registry<GroupSpriteController>& GroupSpriteControllers() { return groupSpriteControllers; }
 
-    /// Whether the figure takes part in the depth sorting. It does while its unit, projectile or item is enabled.
+    /// Whether the figure takes part in the depth sorting. Usually true while the unit, projectile or item to which the
+    /// figure belongs is enabled.
     bool IsScriptEnabled() const { return isScriptEnabled; }
     const std::vector<Ref<GroupSpriteController>>& NearbySpriteList() const { return nearbySpriteList; }
     SortingOrderController* CachedSortingOrderController();
@@ -44,7 +45,7 @@ private:
     void OnOwnerDisabled(T*) {
         IncludeInSorting(/*isIncluded=*/false);
     }
-    /// Called when another figure no longer touches this one. Removes it from the neighbours.
+    /// Called when another figure no longer touches this one. Removes the other figure from `nearbySpriteList`.
     void RemoveNeighbour(const GroupSpriteController* neighbour);
     void OnContact(Collider* otherCollider);
     void OnContactEnded(Collider* otherCollider);

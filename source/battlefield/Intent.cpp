@@ -38,6 +38,7 @@ const Intent& Intent::Current() { return currentIntent; }
 /// the signs for levelling up.
 void Intent::Current(const Intent& next) {
     if (next == currentIntent) return;
+    // Hides the target marks of the previous skill. UnsetActiveSkill finds this skill in `currentIntent`.
     if (next.skill != currentIntent.skill) SummonerController::UnsetActiveSkill();
     const Intent before = std::exchange(currentIntent, next);
     if (next.unit != before.unit) ShowChosenUnit(before, next);
@@ -45,6 +46,7 @@ void Intent::Current(const Intent& next) {
     // or closes the wheel, the circle of slots into which units are summoned.
     if (next.classType != before.classType) SummonerController::CanSummon(next.kind == Kind::Summon);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
+    // The next touch chooses a place for a new unit, or the target of a skill. So no character stays selected.
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {
         GameController::SelectHitObj_Player(nullptr);  // deselects the unit
         GameController::HitObj_Enemy(nullptr);         // deselects the enemy

@@ -13,7 +13,7 @@ public:
     static bool MapIsPanning();
     /// Returns how many seconds the current camera movement takes in all.
     static float MapPanTime();
-    /// Ends the current camera movement, and starts the explanation that belongs to it, if there is one.
+    /// Ends the current camera movement. Then starts the tutorial step that follows this movement, if there is one.
     void StopMapPan();
 
     void OnCreated() override { mapPanControl = this; }

@@ -11,7 +11,8 @@ class Sprite;
 /// to free units from a trap. Shows how many taps are still needed.
 class NudgeBar : public Behaviour {
 public:
-    /// Connects the bar to the enemy that is its parent, and shows the pips.
+    /// Called when the bar has been created as a child of an enemy. Shows the taps that this enemy needs, and makes the
+    /// bar change with each tap.
     void Init();
     /// Shows one pip for each tap that is needed.
     void InitNudgeBar(EnemyController* enemy);

@@ -21,14 +21,16 @@ void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
     enemy->Enabled(true);
 }
 
-/// Gives each member of a group the index of its own target location, if the record has such locations. If the group
-/// can call reinforcements (the role Reinforcer), only the enemies in `reinforcementCallers` will call them.
+/// Called when a group has been spawned. If the group walks along a route, numbers its members, because a point of the
+/// route can have a separate position for each of them. If the group calls reinforcements (the role Reinforcer), only
+/// the enemies in `reinforcementCallers` keep this role.
 void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
                  const PathPointController::Enemies& reinforcementCallers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
         EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();  // each enemy has its own copy of `record`
         if (!ownRecord) continue;                                // the enemy has already been defeated
-        if (!record.targetLocations.empty()) group[i]->life.targetLocId = i;
+        const bool hasRoute = !record.targetLocations.empty();
+        if (hasRoute) group[i]->life.targetLocId = i;
         const bool callsReinforcements = Helper::Contains(reinforcementCallers, group[i]);
         if (record.specialRole == EnemySpecialRole::Reinforcer && !callsReinforcements)
             ownRecord->specialRole = EnemySpecialRole::None;
@@ -81,22 +83,24 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
 
 // ---- members
 
-/// Spawns a group at a position and returns its members. Without `arrangeInCircle` all of them stand on one spot.
+/// Spawns a group at a position and returns its members. They stand in a circle, or all on one spot if
+/// `arrangeInCircle` is false, unless the group's record says where each of them stands.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool arrangeInCircle) {
     const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;  // each member has a position
-    if (!isManual) enemySpawn->assignedSpawnPos = position;
+    if (!isManual) enemySpawn->assignedSpawnPos = position;                            // ArrangeEnemies reads it below
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
     if (group.empty()) {  // the record has been used before, or no enemy of these classes is free
         if (EndlessModeHandler* endless = EndlessModeHandler::Instance())
             endless->RemoveFromSpawnedList(enemySpawn->name);  // a later wave may try this group again
         return group;
     }
-    // `onSpawnEffect` names a prop, such as a bush, in which the enemies have been placed. They come out of it later.
+    // `onSpawnEffect` names a prop, such as a bush, in which the enemies are hidden. They come out of it later.
     const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();
-    if (isManual || hidesInProp) return group;
+    const bool isAlreadyPlaced = isManual || hidesInProp;
+    if (isAlreadyPlaced) return group;
     if (arrangeInCircle) {
-        ArrangeEnemies(group);  // around `assignedSpawnPos`, which has been set above
+        ArrangeEnemies(group);
     } else {
         for (EnemyController* enemy : group) {
             enemy->object->Position(position);
@@ -191,10 +195,12 @@ std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 c
     const bool usesCentre = positionCount >= 4;
     const int countOnCircle = usesCentre ? positionCount - 1 : positionCount;
     constexpr float MIN_RADIUS = 4;
-    // The x coordinate makes the offset longer: the more positions, the larger the circle.
+    // From the centre to the first position. The length of this vector is the real radius of the circle. It grows with
+    // the x coordinate, which is the number of positions.
     const vec3 offsetToFirst(countOnCircle, 0, std::max(radius, MIN_RADIUS));
     for (int i = 0; i < countOnCircle; ++i) {
-        const float angle = glm::radians(static_cast<float>(i * (360 / countOnCircle)));
+        const int degrees = i * (360 / countOnCircle);  // whole degrees are exact enough
+        const float angle = glm::radians(static_cast<float>(degrees));
         positions.push_back(centre + glm::angleAxis(angle, vec3(0, 1, 0)) * offsetToFirst);
     }
     if (usesCentre) positions.push_back(centre);

@@ -96,19 +96,21 @@ void PathPointController::ReinitiateAnimTrigger() {
     for (const std::string& name : std::vector(triggerLists)) AnimEventController::ActivateAnimEvent(name);
 }
 
-/// Passes all triggers that have fired so far to the enemies again, because a new group has missed them.
+/// Called when a group has faded in, or has begun to behave as another record says. The group may have missed triggers
+/// for which it waits. So all triggers that have fired so far are passed to the enemies again.
 void PathPointController::ReinitiateEnemyTrigger() {
     for (const std::string& name : std::vector(triggerLists)) {  // a copy, because new triggers may fire
-        // Lets the groups that have waited for this trigger attack.
+        // Groups that walk about begin to count down to their attack. Groups that walk while they are hidden attack.
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Wander);
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Disguised_Move);
+        // Enemies that call other groups begin to do so. Groups that stand hidden attack.
         EnemyController::ActivateReinforcers(name);
         EnemyController::ActivateSpawn(name, EnemySpawnMode::Disguised);
     }
 }
 
-/// Reveals the disguised enemies that wait for this trigger: traps one by one, physical fighters together with their
-/// whole group. All other kinds of enemies stay disguised.
+/// Called when a trigger fires. Reveals the hidden enemies that wait for this trigger: traps one by one, physical
+/// fighters together with their whole group. All other kinds of enemies stay hidden.
 void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
         const bool isRevealed =
@@ -117,13 +119,15 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
-            // Only the captain's bush is active, and stands for the whole group. So only he reveals the group.
+            // Only the captain's bush is shown, and hides the whole group. So only the captain reveals the group.
             const BushesController* bush = enemy->BushDisguise();
-            if (bush && !Helper::IsActive(bush->bushSprite())) continue;
+            const bool isBushInvisible = bush && !Helper::IsActive(bush->bushSprite());
+            if (isBushInvisible) continue;
+            // Both functions reveal the whole group. It attacks at once, or after its `revealDelay`.
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
-                enemy->RevealDisguisedEnemy(/*isForced=*/true);  // forced: without further checks
-            else if (enemy->IsHidden())  // false if another member has just revealed the whole group
-                enemy->Start(enemy->RevealDelayFindTarget());  // reveals the group now; it attacks after the delay
+                enemy->RevealDisguisedEnemy(/*isForced=*/true);
+            else if (enemy->IsHidden())  // false if another member has just revealed the group
+                enemy->Start(enemy->RevealDelayFindTarget());
         }
     }
 }

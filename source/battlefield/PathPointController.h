@@ -9,11 +9,10 @@
 
 class EnemyController;
 
-/// A point of the summoner's path. When she reaches it, the point fires a trigger, which is an event with a name. The
-/// trigger has the same name as the point. All scripted parts of a stage wait for triggers. Static functions of this
-/// class fire them: `InitiateTriggerEvent("Ford")`.
+/// A point of the summoner's path. When she reaches the point, it fires a trigger with the point's name. A trigger is a
+/// named event of the stage, for which enemies, music or scripted scenes wait.
 ///
-/// Other static functions spawn the groups of enemies.
+/// The class also has static functions that fire other triggers and spawn groups of enemies.
 class PathPointController : public Behaviour {
 public:
     using Spawn = std::shared_ptr<EnemySpawn>;
@@ -34,8 +33,8 @@ public:
     /// Fires a trigger: calls all listeners in a fixed order. If a listener fires another trigger, that one is
     /// completed before the next listener is called.
     static void InitiateTriggerEvent(const std::string& triggerName);
-    /// Fires for each trigger, after all listeners inside the battle have been called. The user interface listens to
-    /// it.
+    /// Fires when the battle has reacted to a trigger (a named event of the stage), and passes the trigger's name. The
+    /// user interface listens to this event.
     inline static Event<const std::string&> onTrigger;
     /// Fires when the stage asks the user interface to explain something to the player.
     inline static Event<Tut0Type> onExplanationRequested;
@@ -49,8 +48,9 @@ public:
     static void ReinitiateAnimTrigger();
     /// Reveals the disguised enemies that wait for this trigger.
     static void RevealDisguisedEnemy(const std::string& triggerName);
-    /// Gives the player the stars for each condition of this type that is now met. Each condition gives stars only
-    /// once. `triggerName` is the trigger that has fired, or the name of the enemy group that has been defeated.
+    /// Adds stars to the player's score for each of the stage's conditions that has this type and is met now. Each
+    /// condition gives its stars only once. The type `Trigger` needs the name of the trigger that has fired, and
+    /// `EnemyDefeated` the name of the defeated enemy group.
     static void CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type type,
                                          const std::string& triggerName = {});
 
@@ -63,14 +63,16 @@ public:
     /// Spawns an enemy group at a position and returns its members. If there are not enough unused enemy objects, the
     /// group is smaller or empty. Without `arrangeInCircle`, all members stand on one spot.
     static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
-    /// Spawns the members of a group without placing them.
+    /// Spawns the members of an enemy group and returns them. The caller then sets their positions.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);
     /// For developers: spawns a group in the next frame. If there is no unused enemy of a class, creates new ones
     /// first.
     static void SpawnEnemyInstant(const Spawn& enemySpawn);
-    /// Places the members of a group around its spawn position.
+    /// Places the members of an enemy group in a circle around the group's spawn position. The circle has at least this
+    /// radius, in world units, and is larger for larger groups.
     static void ArrangeEnemies(const Enemies& group, float radius = 4);
-    /// Returns positions on a circle. If there are four or more, the last one is the centre.
+    /// Returns positions on a circle around `centre`. If `positionCount` is four or more, the last position is the
+    /// centre itself. The circle has at least this radius, in world units, and is larger for more positions.
     static std::vector<vec3> CirclePositions(int positionCount, vec3 centre, float radius = 4);
 
     void OnCreated() override;
@@ -82,7 +84,7 @@ private:
 
     /// Marks an enemy group as spawned. Returns false if it was marked before, because each group is spawned only once.
     static bool CanUseEnemySpawn(const Spawn& enemySpawn);
-    /// Spawns a group whose record gives the position and role of each member.
+    /// Spawns an enemy group whose record gives each member its own place, relative to `position`.
     static Enemies SpawnManually(const Spawn& enemySpawn, vec3 position);
     static void SpawnAfter(float delay, const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     Sequence SpawnEnemyDelay(float delay, Spawn enemySpawn, vec3 position, bool arrangeInCircle);

@@ -2,8 +2,8 @@
 
 class PlayerController;
 
-/// Lets lessons hold back some actions while they explain something to the player. The battle calls `Allows` before
-/// each of these actions.
+/// Tells whether the tutorials allow an action at the moment. While a tutorial explains something, it can forbid the
+/// actions that `Action` lists. So call `Allows` before each of them.
 namespace Permit {
 
 enum class Action {
@@ -13,7 +13,8 @@ enum class Action {
     Dismiss,  // the player dismisses the given unit
 };
 
-/// A function that returns true while the action has to wait. The lessons set it.
+/// Returns true while a tutorial forbids the action. `Lessons` sets this function. While it is null, all actions are
+/// allowed.
 inline bool (*isHeldBack)(Action action, const PlayerController* unit) = nullptr;
 
 inline bool Allows(Action action, const PlayerController* unit = nullptr) {

@@ -9,7 +9,8 @@ class RangeLineController : public CachedTransformObject {
 public:
     int sortingOrder = 0;
 
-    /// Draws the ellipse. If it has already been drawn, only shows it again and ignores the radius.
+    /// Shows the ellipse for a range of `radius` world units. If there is an ellipse already, its size does not change:
+    /// call `CloseLine` first to get a new one.
     void DrawEllipse(float radius);
     /// Scales the ellipse relative to its original size.
     void UpdateValue(float scale);

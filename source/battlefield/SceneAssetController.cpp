@@ -34,8 +34,9 @@ Sequence SceneAssetController::PlayBurstClip() {
     if (end == ClipMoment::End) animatedSprite->PlayDefault();
 }
 
-/// Shows the prop at the position of its record. It is drawn in a fixed order, or, with `setAsCharacter`, sorted by
-/// depth among the characters.
+/// Shows the prop at the position of its record. With `setAsCharacter`, the prop is sorted by depth among the
+/// characters, so that they can stand in front of it and behind it. Otherwise it keeps the drawing order
+/// `sortingOrder`.
 void SceneAssetController::PlaceProp(const SceneAssetSpawn& spawn) {
     Enabled(true);
     object->Position(spawn.position);
@@ -45,7 +46,7 @@ void SceneAssetController::PlaceProp(const SceneAssetSpawn& spawn) {
     for (Sprite* propSprite : {sprite.Get(), static_cast<Sprite*>(animatedSprite.Get())}) {
         if (!propSprite) continue;
         propSprite->followsParentOrder = spawn.setAsCharacter;
-        propSprite->SortingOrder(spawn.sortingOrder);
+        propSprite->SortingOrder(spawn.sortingOrder);  // with `setAsCharacter`, the depth sorting replaces this order
     }
     if (spawn.setAsCharacter) GameController::AddCharacter(object);
 }

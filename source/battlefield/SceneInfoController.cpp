@@ -70,18 +70,19 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// Some groups take over a second record during the battle: groups of the mode Buffer, and wandering groups that act in
-/// scripted events. Removes the members from the second record, so that it does not spawn further enemies.
+/// At the end of its route, a Buffer group becomes another group with the same enemies. So the other group's record
+/// must not spawn any enemies. Removes its lists of enemies. Does the same for wandering groups that act in scripted
+/// events.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
-        const bool isActor =
+        const bool isWanderingActor =
             spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor;
-        const bool switchesRecord = isActor || spawn->spawnMode == EnemySpawnMode::Buffer;
-        if (!switchesRecord) continue;
-        // For these groups, `assignedTriggerName2` is no trigger, but the name of the later record.
-        if (const auto laterRecord = GetEnemySpawn(spawn->assignedTriggerName2)) {
-            laterRecord->multipleSpawns.clear();
-            laterRecord->manualEnemySets.clear();
+        const bool namesOtherGroup = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
+        if (!namesOtherGroup) continue;
+        // For these groups, `assignedTriggerName2` is no trigger, but the name of the other group.
+        if (const auto otherGroup = GetEnemySpawn(spawn->assignedTriggerName2)) {
+            otherGroup->multipleSpawns.clear();
+            otherGroup->manualEnemySets.clear();
         }
     }
 }
@@ -155,8 +156,8 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
     return !card || card->unlocked;
 }
 
-/// Unlocks the next card whose `member`, such as its trigger, has the value `wantedValue`. Returns the card, or null if
-/// there is none.
+/// Unlocks the first locked unit card whose `member` has the value `wantedValue`. `member` points to a member of
+/// `CardUnlock`, such as the trigger that unlocks the card. Returns the card, or null if there is none.
 template <class Member, class Content>
 SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
     for (SceneInfoData::CardUnlock& card : OfCurrentStage(&SceneInfoController::cardUnlocks)) {

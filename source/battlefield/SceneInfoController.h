@@ -9,11 +9,10 @@
 #include "engine/Engine.h"
 #include "records/SceneInfoData.h"
 
-/// The data of the current stage, as the level's author has written it. All other classes read the data here. A battle
-/// changes some of the lists; these are copies, so the stored data stays the same. Records that other objects need for
-/// a long time are returned as `shared_ptr`.
+/// The data of the current stage: its path, enemies, allowed units and rules. Some of the data changes during a battle.
+/// `ActiveSceneInfo` returns the stage without these changes.
 ///
-/// Without a battle the functions return the data of an empty stage.
+/// If there is no battle, the functions return the data of an empty stage.
 class SceneInfoController : public Behaviour {
 public:
     using SceneInfoRecord = SceneInfoData::SceneInfo;
@@ -54,12 +53,14 @@ public:
 
     // ---- cards to win in the battle
     static const std::vector<SceneInfoData::CardUnlock>& CardUnlocks();
-    /// Whether the player can unlock the card of this unit class during the battle.
+    /// Whether the stage has a card of this unit class that the player can win during the battle. Stays true when the
+    /// player has won the card. With the card, the player can summon units of the class.
     static bool CanManuallyUnlocked(PlayerClassType classType);
-    /// Returns false while the card of this class still has to be won in this battle, otherwise true.
+    /// Returns false if the player can win a card of this unit class during the battle, and the card is still locked.
+    /// Returns true for all other classes, even for those that the player does not have.
     static bool ClassUnlocked(PlayerClassType classType);
-    /// Unlocks the next unit card that the player gets in the way `spawnType`, for example by picking up an item.
-    /// Returns the card, or null if there is none.
+    /// Despite its name, unlocks a unit card: the next locked one with this `spawnType`, which says how the player gets
+    /// the card. For example, an enemy drops a card of the type `Item`. Returns the card, or null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType);
     /// Unlocks the next card that waits for this trigger, and returns it. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(const std::string& trigger);
@@ -70,8 +71,8 @@ public:
     static std::shared_ptr<EnemySpawn> GetEnemySpawn(const std::string& name);
     static Records<EnemySpawn> GetEnemySpawns(const std::string& name, EnemySpecialRole role);
     static Records<EnemySpawn> GetEnemySpawns(EnemyClassType enemyClass);
-    /// Returns the data of the enemy groups with this spawn mode, except reinforcements. With `onlySpawnedOnStart`,
-    /// returns only the groups that appear when the battle begins.
+    /// Returns the data of the enemy groups with this spawn mode. Leaves out reinforcements, which only appear when
+    /// they are called for help. With `onlySpawnedOnStart`, returns only groups that appear when the battle begins.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool onlySpawnedOnStart = false);
     /// Returns the data of the enemy groups with this spawn mode that may appear once `triggers` have fired.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, const std::set<std::string>& triggers);
@@ -124,8 +125,8 @@ private:
     static SceneInfoData::CardUnlock* UnlockNextCard(Member member, const Value& wantedValue);
     /// Removes the units that the player has not unlocked from the allowed units.
     void FilterAllowedUnits();
-    /// Some enemy groups get new orders during the battle, from a second record. Removes the lists of enemies from
-    /// these second records, because the enemies already exist.
+    /// During the battle, some enemy groups begin to behave as a second record says. Removes the enemies from these
+    /// second records, so that no enemy is spawned twice.
     void FilterEnemySpawns();
 
     bool isLoaded = false;

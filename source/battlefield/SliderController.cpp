@@ -23,7 +23,8 @@ int StartBlinking(const Ref<Sprite>& sprite) {
 }
 }  // namespace
 
-/// Prepares the two sprites of the bar. `background` shows its whole length, and `foreground` the filled part.
+/// Prepares the two sprites of the bar. `background` shows its whole length, and `foreground` the filled part. Sliders
+/// of the type SpriteList show their value by a row of dots (pips).
 void SliderController::OnCreated() {
     if (!background || !foreground) return Enabled(false);
     background->Scale(BAR_SCALE);
@@ -31,7 +32,7 @@ void SliderController::OnCreated() {
     if (sliderType == SliderType::Bar)
         RescaleBarSliderX(/*lengthFactor=*/1);
     else
-        ShowPips(0);
+        ShowPips(0);  // no dots until there is a value
     Helper::SetInheritSortingOrder(background, /*orderOffset=*/0);
     Helper::SetInheritSortingOrder(foreground, /*orderOffset=*/1);  // in front of the background
 }
@@ -46,8 +47,7 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
     foreground->Scale(scale);
     const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
     const float leftEnd = -halfBarLength;
-    // The centre of a foreground that begins at the left end and is as long as its art. ChangeForegroundLength adapts
-    // it to the real length.
+    // ChangeForegroundLength subtracts HALF_ART_LENGTH again, so the filled part begins at the left end.
     foregroundPos = background->object->LocalPosition();
     foregroundPos.x = leftEnd + HALF_ART_LENGTH;
     ChangeForegroundLength(1);
@@ -67,8 +67,9 @@ float SliderController::SliderValue() const {
 
 /// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
+    // With these two values, OnFrame ends a slide that is still running.
     currentSliderValue = 1;
-    tweenDirection = 1;  // so that a slide that is still running ends in the next frame
+    tweenDirection = 1;
     maxValue = 0;
     shownValue = NONE;  // so that UpdateSlider shows the next value even if it has not changed
     if (!background || !foreground) return;
@@ -92,8 +93,8 @@ void SliderController::UpdateSlider(int current, int maximum) {
     currentSliderValue = SliderValue();  // the part that is filled now
     nextSliderValue = filledFraction;
     tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
-    const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;  // a full bar is not shown
-    if (isAlreadyFull) EnableForegroundAndBackground(false);  // OnFrame shows it, but `onSlided` hides it at once
+    const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;
+    if (isAlreadyFull) EnableForegroundAndBackground(false);  // a full bar is not shown
     BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 

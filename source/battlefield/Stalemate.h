@@ -12,15 +12,18 @@
 /// joined the fight. Enemies that were summoned by other enemies do not count as new.
 namespace Stalemate {
 
-/// The time without progress after which nobody can heal. The summoner can set at least one new trap in this time,
-/// which may be the only way to win.
+/// After this time without progress in a fight, nobody can heal any more. The time is longer than the cooldown of the
+/// summoner's trap skill, so that the player can try another trap first.
 constexpr float SECONDS_UNTIL_STALEMATE = 90;
 
 inline float lastProgressTime = 0;
-inline std::pair<int, int> lowestHealth;  // the lowest results of TotalEnemyHealth so far
+/// The total health of the enemies when the fight last made progress: first of those whose defeat gives mana, then of
+/// all others.
+inline std::pair<int, int> lowestHealth;
 
-/// Returns two sums: the health of the active enemies whose defeat gives mana, and the health of all other active
-/// enemies.
+/// Returns the total health of the enemies that are fighting: first of those whose defeat gives mana, then of all
+/// others. Enemies that are summoned during the fight usually give no mana. In a single sum, their health would hide
+/// that the others become weaker.
 inline std::pair<int, int> TotalEnemyHealth() {
     std::pair<int, int> sum;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())
@@ -28,7 +31,7 @@ inline std::pair<int, int> TotalEnemyHealth() {
     return sum;
 }
 /// Called when the fight has made progress. Restarts the time until a stalemate, and stores the present health of the
-/// enemies that give mana. That of the others is stored when an enemy is hurt next.
+/// enemies whose defeat gives mana. `CheckForProgress` stores the health of the other enemies after the next hit.
 inline void ReportProgress() {
     lastProgressTime = Time::Now();
     lowestHealth = {TotalEnemyHealth().first, std::numeric_limits<int>::max()};

@@ -12,8 +12,9 @@ struct SwingTimes {
     float secondsAfterLastHit;
 
     SwingTimes(std::vector<float> waits, float clipSeconds);
-    /// Returns the seconds before each hit of an attack clip. `preset` contains the same times as numbers of frames. If
-    /// it is null, the result is empty. A `durationScale` of 2 means that the clip takes twice as long.
+    /// Returns the seconds before each hit of an attack clip. `preset` names the clip and gives these times in frames.
+    /// With a `durationScale` of 2, the clip takes twice as long. Returns an empty list if the figure has no such clip,
+    /// or if a pointer is null.
     static std::vector<float> SecondsBeforeHits(const AnimatedSprite* figure, const AnimFramePreset* preset,
                                                 float durationScale = 1);
 };

@@ -6,8 +6,8 @@ class AnimatedSprite;
 class EnemyController;
 class Sprite;
 
-/// A finger that shows where to tap. After `Init` it belongs to an enemy: it appears now and then, and each tap on the
-/// enemy hides it for a while. Without `Init` it stays visible until its creator destroys it.
+/// An animated finger that shows the player where to tap. The finger is always visible, unless `Init` has been called:
+/// then it only appears now and then, and disappears for good when the enemy needs no more taps.
 class TapHereIndicator : public Behaviour {
 public:
     void Init(EnemyController* enemy);

@@ -8,9 +8,10 @@
 
 struct EnemySpawn;
 
-/// Counts events, such as the deaths in an enemy group or the hits on an obstacle, and fires triggers (named events).
-/// Each trigger has a set of conditions. An event counts if it meets at least one of them. A trigger with three
-/// conditions fires after three such events, and only once. A trigger without conditions fires after the first event.
+/// Counts events, such as the deaths in an enemy group or the hits on an obstacle, and then fires triggers (named
+/// events of the stage). Each trigger has a list of conditions. An event counts for the trigger if it meets any of
+/// them. The trigger fires once, when as many events have counted as the list has conditions. If the list is empty, the
+/// first event fires the trigger.
 ///
 /// The triggers are named after their owner: "Gate T-0" is the first trigger of "Gate".
 class TriggerCounter {

@@ -39,7 +39,8 @@ protected:
 class IUnitWithStats {
 public:
     virtual void AddStat(const StatInfo& statInfo) = 0;
-    /// Undoes one call of AddStat with the same record.
+    /// Removes a buff that `AddStat` has added with an equal `statInfo`. If there are several equal buffs, removes one
+    /// of them.
     virtual void RemoveStat(const StatInfo& statInfo) = 0;
     virtual bool GetIsBoss() const = 0;
 

@@ -8,17 +8,17 @@ public:
     static float DragUnit() { return Instance()->dragMoveThresholdUnit; }
     static float DragMap() { return Instance()->dragMoveThresholdMap; }
     static float CancelCameraMove() { return Instance()->cancelCameraMoveNearUnit; }
-    /// Returns how far beyond the lower edge of the ground the camera may look. There are buttons in this area. It is
-    /// smaller on wide screens.
+    /// Returns how far the camera may look beyond the lower edge of the ground, in world units. Buttons cover this
+    /// area. The distance is shorter on wide screens, and `BattleCamera` shortens it further.
     static float CameraFocusExtra();
     static float SfxMaxDistToSummoner() { return Instance()->sfxMaxDistToSummoner; }
 
 private:
     float dragMoveThresholdUnit = 10;     // pixels that a finger moves before it drags a unit
-    float cancelCameraMoveNearUnit = 20;  // within this distance of a unit, a touch does not drag the map
+    float cancelCameraMoveNearUnit = 20;  // within this many world units of a unit, a touch does not drag the map
     float dragMoveThresholdMap = 50;      // pixels that a finger moves before it drags the map
-    float cameraFocusExtra = 6.5f;        // how far beyond the lower edge of the ground the camera may look
-    float sfxMaxDistToSummoner = 100;     // distance from the summoner at which a scripted sound becomes silent
+    float cameraFocusExtra = 6.5f;        // the result of CameraFocusExtra on a screen of 4:3, in world units
+    float sfxMaxDistToSummoner = 100;     // world units from the summoner at which a scripted sound becomes silent
     DESCRIBE(Values, (CachedTransformObject), dragMoveThresholdUnit, cancelCameraMoveNearUnit, dragMoveThresholdMap,
              cameraFocusExtra, sfxMaxDistToSummoner)
 };

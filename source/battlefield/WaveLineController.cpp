@@ -38,11 +38,11 @@ void WaveLineController::AddAsset() {
 void WaveLineController::OnCreated() {
     waveLines.Add(this);
     if (waveCircle) {
-        // The scale with which the circle would have a radius of 1.
+        // With this scale, the circle has a radius of 1 world unit. The size of the camera's view does not change it.
         const float scaleForRadius1 =
             Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle), Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
         const float scale = WAVE_CIRCLE_RADIUS * scaleForRadius1;
-        waveCircle->Scale({scale, scale * Const::IsoPercentage, 0});  // circles on the ground look flat
+        waveCircle->Scale({scale, scale * Const::IsoPercentage, 0});  // flat, because it lies on the ground
         Helper::SetActive(waveCircle, false);
     }
     Enabled(false);
@@ -82,7 +82,7 @@ VectorLine* WaveLineController::CreateLine(const std::string& lineName, const st
                                            Color color) {
     const int pointCount = Helper::round(radius) * RING_POINTS_PER_UNIT;
     VectorLine* newLine = VectorLine::Create(lineName, object);
-    newLine->object->LocalScale({1, 1, Const::IsoPercentage});  // circles on the ground look flat
+    newLine->object->LocalScale({1, 1, Const::IsoPercentage});  // flat: the points lie on the ground, where z is depth
     newLine->points = Helper::CirclePositions(vec3(0), pointCount, radius);
     newLine->texture = texture;
     newLine->width = radius / static_cast<float>(pointCount) * LINE_WIDTH_PER_POINT_SPACING;

@@ -18,15 +18,16 @@ public:
     static WaveLineController* Spawn(vec3 position, int figureCount = 1);
     bool IsTouchedAt(vec3 touchPosition) const;
 
-    /// Draws the whole ring. `DecrementCirclePoint` then makes it shorter.
+    /// Draws the full ring. The real radius of the ring is 1.41 times `radius`, in world units.
     void DrawWaveLine(float radius, Color color);
     /// Returns the number of points in the full ring, or 0 if no ring is drawn.
     int LineSegment() const;
     /// Shortens the visible part of the ring by one point.
     void DecrementCirclePoint();
-    /// How often the player still has to tap the ring to make the group attack: at most twice. Not hit points.
+    /// Despite its name, returns how many taps on the ring are still needed to make the enemy group attack early.
     int HP() const { return _hp; }
-    /// Sets the number of taps that are still needed. If it is 1, a circle appears inside the ring.
+    /// Sets how many taps on the ring are still needed to make the enemy group attack early, at most 2. When only one
+    /// is needed, a circle appears inside the ring.
     void HP(int remainingTaps);
     void CloseLine();
 
@@ -36,8 +37,8 @@ public:
 private:
     VectorLine* CreateLine(const std::string& lineName, const std::string& texture, float radius, Color color);
 
-    std::string material;         // texture of `line`, which gets shorter
-    std::string material_bottom;  // texture of `bottomLine`, which shows the whole ring below it
+    std::string material;         // texture of the ring that gets shorter (`line`)
+    std::string material_bottom;  // texture of the full ring below the one that gets shorter (`bottomLine`)
     Ref<Sprite> waveCircle;       // a circle in the ring; appears when only one more tap is needed
     Ref<VectorLine> line, bottomLine;
     float touchRadius = 0;

@@ -70,7 +70,8 @@ vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISi
     const float unitsPerPixel = screenHeight / Screen::Height();
     const vec2 sizeDifference = vec2(designWidth, designHeight) - vec2(Screen::Width() * unitsPerPixel, screenHeight);
     const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
-    // The position of the screen's upper left corner in the design: (0, 0) if they are aligned at this corner.
+    // The screen's upper left corner, measured from the design's upper left corner: (0, 0) if `side` is this corner. If
+    // `side` is the lower right one, the whole difference in size lies on the left and at the top, where y is negative.
     const vec2 screenCorner = sizeDifference * vec2(alignment.x, alignment.y - 1);
     return {uiPosition.x * unitsPerPixel + screenCorner.x, uiPosition.y * unitsPerPixel + screenCorner.y, uiPosition.z};
 }

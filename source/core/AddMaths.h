@@ -25,8 +25,9 @@ bool IsWithin2dEllipse(vec3 point, vec3 middle, float horizontalRadius, float ve
 inline bool IsInRange(vec3 point, vec3 middle, float radius) {
     return IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, /*isOnGround=*/true);
 }
-/// A quick first test, which only compares x. If it returns true, the point is outside the ellipse. If it returns
-/// false, the point may be inside or outside.
+/// Returns true if the point is too far to the left or right of `middle` to be in an ellipse with this horizontal
+/// radius. If the result is false, the point can still be outside. This is faster than an exact test, such as
+/// `IsInRange`.
 inline bool IsSurelyOutside(vec3 point, vec3 middle, float horizontalRadius) {
     constexpr float ROUNDING_TOLERANCE = 1.001f;
     return std::abs(point.x - middle.x) > ROUNDING_TOLERANCE * std::abs(horizontalRadius);
@@ -46,14 +47,15 @@ vec3 To2dPos(vec3 worldPosition);
 /// Converts a position in the world into pixels from the upper left corner of the screen. y counts upward, so it is
 /// negative on the screen.
 vec3 ToUiPos(vec3 worldPosition);
-/// Converts a position in the world into units of the interface's design, which has 1024 x 768 units, like the screen
-/// of a tablet. `side` is the side of the screen to which the design is aligned.
+/// Converts a position in the world into a position in the interface's design, which is 1024 x 768 units large. The
+/// result counts from the design's upper left corner, and y is negative. `side` is the side of the screen to which the
+/// design is aligned.
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side);
 
 // ---- from pixels
-/// Despite its name, returns a position. Converts a position in pixels into the units of an interface design that is
-/// `designWidth` x `designHeight` units large. Both positions count from the upper left corner, with a negative y.
-/// `side` is the side of the screen to which the design is aligned.
+/// Converts a position on the screen, in pixels, into a position in an interface design of the given size, in units.
+/// Both count from the upper left corner, and y is negative. `side` is the side of the screen to which the design is
+/// aligned.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side);
 /// Converts pixels from the upper left corner of the screen into units of the interface's design (1024 x 768). Both
 /// have a negative y. `side` is the side of the screen to which the design is aligned.

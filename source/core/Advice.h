@@ -8,7 +8,8 @@ enum class PlayerClassType;
 /// Decides which tips are useful for the player.
 namespace Advice {
 
-/// Whether all units that the tip mentions are available. `isAvailable` returns whether units of a class are.
+/// Returns false if the tip mentions a unit that is not available. The function `isAvailable` returns whether a unit
+/// class is available.
 bool NamesOnlyAvailableUnits(std::string_view tip, const std::function<bool(PlayerClassType)>& isAvailable);
 
 }  // namespace Advice

@@ -23,7 +23,7 @@ public:
     void CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void CustomDeActivate();
     bool IsActivated() const { return isActivated; }
-    /// Sets the opacity of the overlay.
+    /// Sets the opacity of the overlay, from 0 (invisible) to 1.
     void UpdateAplha(float alpha);
 
     void OnEnabled() override;
@@ -37,7 +37,8 @@ private:
     Ref<UISprite> blockScreenGraphic;
     Ref<BoxCollider> blockInputCollider;
     Ref<UISprite> loadingSprite;
-    std::shared_ptr<UIAtlas> tavernAtlas, unitSelectAtlas;  // both atlases contain the loading icon
+    /// Both atlases contain the loading icon, because only one of them is in memory.
+    std::shared_ptr<UIAtlas> tavernAtlas, unitSelectAtlas;
     bool isActivated = false;
     DESCRIBE(BlockInputScreen, (), blockScreenGraphic, blockInputCollider, loadingSprite, tavernAtlas, unitSelectAtlas,
              isActivated, DeActivate, CustomDeActivate)

@@ -2,8 +2,8 @@
 
 enum class UpgradeItem;
 
-/// Tells which upgrades the player has bought. The upgrade menu sets the function `isActivated`, which answers this for
-/// one upgrade. Until then, no upgrade counts as bought.
+/// Tells the battle which upgrades the player has bought: `Has` returns true for these. The upgrade menu sets
+/// `isActivated`, which `Has` calls. While `isActivated` is null, no upgrade counts as bought.
 namespace BoughtUpgrades {
 
 inline bool (*isActivated)(UpgradeItem item) = nullptr;

@@ -26,7 +26,7 @@ void ForEachCollection(Visit visit) {
 void CachedSpriteTextureManager::OnCreated() {
     for (const auto& collection : Collection::All())
         if (collection->HasTextures()) AddCachedTextures(collection->Name());
-    Collection::onLoaded.Add(this, &CachedSpriteTextureManager::AddCachedTextures);
+    Collection::onLoadingStarted.Add(this, &CachedSpriteTextureManager::AddCachedTextures);
 }
 
 std::string CachedSpriteTextureManager::ParseTextureName(std::string_view textureName) {
@@ -63,12 +63,12 @@ void CachedSpriteTextureManager::ReleaseMemory() {
     });
 }
 
-/// Unloads the collections that are tracked under these names, except those that always stay in memory. A tracked name
-/// is the collection's own name without the part from "@" on.
+/// Unloads these collections of pictures, except those that always stay in memory. The names are without "@" and what
+/// follows it: "Knight 2" stands for the collection "Knight 2@2x".
 void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
     ForEachCollection([&](Collection& collection, const std::string& trackedName) {
         if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
-        if (!IsStringArrayContains(namesToUnload, trackedName)) return;
+        if (!IsStringArrayContains(namesToUnload, trackedName)) return;  // "Knight 2" in the list also unloads "Knight"
         UnloadSpriteCollectionData(collection);
         TryRemoveFromCachedTextures(trackedName);
     });
@@ -96,13 +96,13 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     Files::Write(GetFilePath() + levelName + ".txt", line + "\n", mustSurvivePowerFailure);
 }
 
-/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. The last
-/// name is always empty, and has no effect.
+/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. The list
+/// ends with an empty name, which callers can ignore: no collection has it.
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
     const std::string& levelName) {
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // the empty part after the last ";", which `Split` leaves out
+    names.emplace_back();  // the empty name
     return names;
 }

@@ -14,19 +14,21 @@ class Collection;
 /// collections that it shares with the previous stage stay in memory, and the others are unloaded.
 class CachedSpriteTextureManager : public Singleton<CachedSpriteTextureManager> {
 public:
-    /// Adds a collection to the tracked ones. Called whenever a collection is loaded into memory.
+    /// Notes that the sprite collection with this name is in memory. Called whenever a collection has been loaded.
     void AddCachedTextures(const std::string& textureName);
     void RemoveCachedTextures(const std::string& textureName) { TryRemoveFromCachedTextures(textureName); }
     void TryRemoveFromCachedTextures(const std::string& collectionName);
-    /// Returns the name under which a collection is tracked: the part of `textureName` before the first "@".
+    /// Removes the first "@" and everything after it from the name of a sprite collection: "Knight 2@2x" becomes
+    /// "Knight 2".
     static std::string ParseTextureName(std::string_view textureName);
 
     // ---- unloading
-    /// Unloads all tracked collections, except those that always stay in memory.
+    /// Unloads the textures of all sprite collections, except those that always stay in memory.
     void ReleaseMemory();
-    /// Unloads the collections with these names, except those that always stay in memory.
+    /// Unloads the textures of the sprite collections with these names, except those that always stay in memory. Also
+    /// unloads collections whose name is part of a listed name: "Knight 2" in the list also unloads "Knight".
     void ReleaseMemory(const std::vector<std::string>& namesToUnload);
-    /// Unloads the collections of the player's units.
+    /// Unloads the textures of all sprite collections that show the player's units.
     void ReleaseUnitCollectionsMemory();
     static void UnloadSpriteCollectionData(Collection& collection);
     static bool IsUnitCollection(std::string_view collectionName);
@@ -34,10 +36,11 @@ public:
     static bool IsStringArrayContains(const std::vector<std::string>& strings, std::string_view target);
 
     // ---- collections that a stage needs, without those of the player's units
-    /// Saves which collections are in memory now. They count as the collections that this stage needs.
+    /// Saves the names of the sprite collections that this stage needs. These are the ones that are in memory now,
+    /// without those of the player's units.
     void SaveLevelRequiredCollection(const std::string& levelName) const;
-    /// Returns the names that `SaveLevelRequiredCollection` has saved for this stage, or nullopt if there are none. The
-    /// last name in the list is always empty and has no effect.
+    /// Returns the names of the sprite collections that this stage needs, or nullopt if they have not been saved yet.
+    /// The last name in the list is always empty and can be ignored.
     static std::optional<std::vector<std::string>> GetTextureNamesForThisLevel(const std::string& levelName);
     static std::string GetFilePath();
 

@@ -20,8 +20,9 @@ void CameraBlackbar::OnStarted() {
     SetPillarBox();
 }
 
-/// Shows the battle with the proportions 16:9. Wider screens get bars on both sides, narrower ones cut off its edges.
-/// Screens of about 4:3, the proportions of the interface's design, keep the camera's own viewport.
+/// Shows the battle as a picture of 16:9 that is as high as the window. Wider windows get bars on both sides,
+/// narrower ones cut off the left and right edges of the picture. Windows of about 4:3, the proportions of the
+/// interface's design, keep the camera's own viewport.
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();  // width divided by height
     const bool isAbout4To3 = windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO;
@@ -30,11 +31,9 @@ void CameraBlackbar::SetPillarBox() {
         return;
     }
     targetAspectRatio = BATTLE_ASPECT_RATIO;
-    // Despite its name, compares widths: it is above 1 if the window is too wide.
-    scaleHeight = windowAspectRatio / targetAspectRatio;
-    // The width of the picture, as a fraction of the window's width. A picture that is wider is cut off on both sides.
-    const float exactWidth = 1 / scaleHeight;
-    const bool almostFits = std::abs(1 - exactWidth) < VIEWPORT_WIDTH_TOLERANCE;
-    const float viewportWidth = almostFits ? 1 : exactWidth;
+    scaleHeight = windowAspectRatio / targetAspectRatio;  // despite its name, the window's width / the picture's width
+    const float pictureWidth = 1 / scaleHeight;           // as a fraction of the window's width; above 1 it is cut off
+    const bool almostFits = std::abs(1 - pictureWidth) < VIEWPORT_WIDTH_TOLERANCE;
+    const float viewportWidth = almostFits ? 1 : pictureWidth;
     if (camera) camera->viewport = {(1 - viewportWidth) / 2, 0, viewportWidth, 1};
 }

@@ -3,12 +3,13 @@
 #include "engine/Engine.h"
 #include "engine/draw/Camera.h"
 
-/// Shows the battle with the proportions 16:9. Wider screens get bars on both sides, narrower ones cut off the left and
-/// right edges. Screens of about 4:3 keep the camera's own viewport.
+/// Shows the battle as a picture of 16:9 that is as high as the window. A wider window has bars to the left and right
+/// of the picture, and a narrower one cuts off the picture's sides. In a window of about 4:3, the battle fills the
+/// window.
 class CameraBlackbar : public Behaviour {
 public:
     void SetPillarBox();
-    /// Does nothing: a battle keeps the bars that `SetPillarBox` has set.
+    /// Despite its name, does nothing: the bars to the left and right of the battle stay.
     void ResetPillar() {}
 
     void OnStarted() override;

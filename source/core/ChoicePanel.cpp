@@ -26,10 +26,10 @@ void ChoicePanel::OnFrame() {
     if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnNoBtnClick();
 }
 
-/// Opens the question in front of all open panels. Questions have a dim screen of their own, see `BlackScreenLoan`. The
-/// dim screen that all other panels share is neither faded nor moved.
+/// Opens the question in front of all open panels, and fades in the dim screen that questions share
+/// (`BlackScreenLoan`). The dim screen of the other panels stays as it is.
 void ChoicePanel::Show() {
-    isAnswered = false;  // not in OnEnabled, which is not called if the panel is still closing after another question
+    isAnswered = false;  // not in OnEnabled: while the previous question closes, the panel is still enabled
     UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     object->GetOrAdd<UIQuestion>()->StartTouchDelay();  // so that a hasty second tap does not answer the question
     ShowBlackScreen(true);

@@ -5,9 +5,9 @@
 
 class UiButtonController;
 
-/// A question with the answers yes and no, in front of all open panels. The caller opens the panel, then adds a
-/// listener to `onConfirm`. All questions share this event, so its listeners are removed when the question is answered
-/// or disappears without an answer.
+/// A panel that asks the player a question with the answers yes and no, in front of all open panels. Open the panel
+/// first, and then add a listener to `onConfirm`, which passes true for yes. The listener hears only this answer: all
+/// listeners are removed when the panel closes.
 class ChoicePanel : public CachedTransformObject {
 public:
     inline static Event<bool> onConfirm;
@@ -26,7 +26,7 @@ public:
 
 protected:
     explicit ChoicePanel(MenuPanel::Type type) : type(type) {}
-    /// Opens the panel and its dim screen.
+    /// Opens the panel, and darkens everything behind it.
     void Show();
     /// Shows or hides the dim screen behind the panel.
     void ShowBlackScreen(bool shouldShow);

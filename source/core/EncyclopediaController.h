@@ -21,13 +21,13 @@ struct EnemyClassDetail {
     DESCRIBE(EnemyClassDetail, (), classType, description, characterDetail)
 };
 
-/// The descriptions and stats of all units and enemies that the books show. Hidden classes are left out.
+/// The descriptions and stats of all unit and enemy classes, except those that the game data marks as hidden.
 class EncyclopediaController : public Behaviour {
 public:
     inline static Ref<EncyclopediaController> encyclopedia;
 
     static const std::vector<PlayerClassDetail>& PlayerClassDetails();
-    /// Returns null if the class is hidden or unknown.
+    /// Returns null if the game data marks the class as hidden or does not contain it.
     static const PlayerClassDetail* GetPlayerClassDetail(PlayerClassType classType);
     static const EnemyClassDetail* GetEnemyClassDetail(EnemyClassType classType);
 

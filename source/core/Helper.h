@@ -25,8 +25,8 @@ namespace Helper {
 // ---- sprites of the stage and of the interface (Helper.Sprites.cpp)
 /// Activates or deactivates the object of `target`. Activating it also makes `target` visible if it was hidden.
 void SetActive(Drawable* target, bool shouldBeActive);
-/// Activates or deactivates the sprite's object. The sprite then plays no clip by itself, so that the caller can choose
-/// one.
+/// Activates or deactivates the sprite's object. Also turns off `playAtStart`, so that the sprite does not start its
+/// default clip by itself.
 void SetActive(AnimatedSprite* target, bool shouldBeActive);
 void SetActive(Object* target, bool shouldBeActive);
 /// Whether the object itself is active. Its parents may still be inactive.
@@ -54,8 +54,8 @@ void Play(AnimatedSprite* sprite, std::string_view animName);
 /// Returns the size of the sprite's current image in pixels. If the high-resolution image is shown, returns the size of
 /// the normal one.
 vec2 SpriteSize(const Sprite* sprite);
-/// Returns the factor by which a sprite of this size has to be enlarged to be as high as the screen. `cameraHalfHeight`
-/// does not change the result, but must not be 0.
+/// Returns the factor that makes a sprite as high as the screen: `screenHeight` divided by the sprite's height.
+/// `cameraHalfHeight` has no effect, except that 0 makes the result invalid.
 float SpriteSizeMultiplier(vec2 spriteSize, float cameraHalfHeight, float screenHeight);
 void rescale(Sprite* target, vec3 scale);
 void rescaleX(Sprite* target, float x);
@@ -122,16 +122,15 @@ vec3 DirectionXZ(vec3 startPos, vec3 endPos);
 /// Returns -1 if `to` is to the left of `from`, otherwise 1.
 int ViewDirectionXZ(vec3 from, vec3 to);
 /// Returns -1 if `to` is to the left of `from`, 1 if it is to the right, or 0 if it is almost straight above or below.
-/// `threshold`, from 0 to 1, sets how far to the side the direction has to point to count as left or right.
+/// The result is 0 if the sideways distance is at most `threshold` (from 0 to 1) times the whole distance.
 int ViewDirectionXZ(vec3 from, vec3 to, float threshold);
 /// Returns -1 if `to` is lower on the screen than `from`, otherwise 1.
 int ViewDirectionXZUp(vec3 from, vec3 to);
 /// Returns the rotation, in degrees, with which an object at `viewer` faces the target.
 vec3 LookEulerAngle(vec3 target, vec3 viewer);
 vec3 LookEulerAngle(const Object* target, const Object* viewer);
-/// Returns `pointCount` points on a circle around `centre`. The first point is added again at the end, so that a line
-/// through the points is closed. The first point is to the upper left of the centre, `firstPointOffset` away in each of
-/// the two directions.
+/// Returns `pointCount` points on a circle around `centre`, and the first point again at the end, so that a line
+/// through the points is closed. The radius of the circle is 1.41 times `firstPointOffset`.
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset);
 
 // ---- events
@@ -162,8 +161,8 @@ T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
 
 /// Turns "Dire_Wolf" into "DireWolf", or with `withSpaces` into "Dire Wolf".
 std::string SplitAndStitchString(std::string_view text, bool withSpaces);
-/// Splits a text at each "_", removes some parts, and joins the others. `ignoredParts` lists the indexes to remove, one
-/// after the other. Each removal moves the later parts up by one, so {0, 0} removes the first two parts.
+/// Splits a text at each "_", removes the parts with the indexes `ignoredParts`, and joins the others. The parts are
+/// removed one after the other, and the later ones move up each time: {0, 0} removes the first two parts.
 std::string SplitAndStitchString(std::string_view text, const std::vector<int>& ignoredParts, bool withSpaces);
 /// Splits a text at each "_". Leaves out empty parts.
 std::vector<std::string> SplitWithPredefinedSeperators(std::string_view text);

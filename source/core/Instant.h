@@ -8,8 +8,9 @@
 namespace Instant {
 
 // ---- tween options
-/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or how it repeats. At
-/// its end, the tween calls the function named `onComplete` of the object `onCompleteTarget`.
+/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or how it repeats. The
+/// tween starts after `delay` seconds. At its end, it calls the function named `onComplete` of the object
+/// `onCompleteTarget`.
 TweenOptions Hash(TweenType easeOrLoop = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
                   Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
 TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,
@@ -39,7 +40,7 @@ TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nu
 // ---- the screen and its camera
 float aspectRatio();     // height of the screen divided by its width
 float aspectRatioRev();  // width of the screen divided by its height
-float ScreenRatio();     // width of the screen in pixels, divided by the width of the interface's design
+float ScreenRatio();     // width of the screen divided by 1024 pixels, the width for which the interface is designed
 bool IsHD();             // whether the game shows high-resolution art now; see `ZemHelper::IsHD` for whether it should
 bool IsPhone5();
 bool IsPhone6();

@@ -14,7 +14,7 @@ class UILabel;
 /// A row of the translation table.
 struct LocalizedRow {
     std::string eng, jap;
-    std::vector<std::string> keys;  // the keys by which `TextTable` finds this text: "up006"
+    std::vector<std::string> keys;  // names by which code can look up this text in a `TextTable`, such as "up006"
     DESCRIBE(LocalizedRow, (), eng, jap, keys)
 };
 

@@ -53,6 +53,7 @@ Sequence MainController::ShowSplash() {
         UiMenuController::OpenSplashPanel(/*shouldShow=*/true, Texture::Load(splash->splashImage));
         UiMenuController::WhiteScreenFadeOut();  // reveals the splash
     }
+    // If the game is already running in another window, this copy only shows a message in front of the splash.
     const bool isSecondCopy = Files::AreLockedByOtherInstance();
     if (isSecondCopy) {
         QuitSecondCopy();

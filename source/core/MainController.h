@@ -29,8 +29,8 @@ struct Splash {
     DESCRIBE(Splash, (), Name, splashImage, displayTime)
 };
 
-/// The root of the running game. It loads the global records, switches between the scenes "Menu" and "Game" behind the
-/// loading panel, and plays all sounds and music that the player has not switched off.
+/// The root of the running game. It loads the data that the menus and the battles share, switches between the scenes
+/// "Menu" and "Game" behind the loading panel, and plays all sounds and music that the player has not switched off.
 class MainController : public Behaviour {
 public:
     /// The steps of a switch to another scene. While a scene runs, the state is None. In the state Yield, the new scene
@@ -50,20 +50,21 @@ public:
     /// Returns the name of the current scene, "Menu" or "Game". It may be empty while the game switches between the
     /// two.
     static std::string CurrentScene();
-    /// Replaces the controller of the current scene by a new one, without a loading panel. In a battle, the new
-    /// controller does not create the level's objects again. Not used yet.
+    /// Starts the current scene again, without the loading panel. Not used yet, and not suited for battles: their
+    /// characters and objects would not be created again.
     static void ReloadScene();
     /// Sets how much of the scene has been loaded, from 0 to 1.
     static void SetLoadingProgress(float progress);
     State CurrentState() const { return _currentState; }
     void CurrentState(State state) { _currentState = state; }
-    /// Sets half the height of what the main camera shows, in units.
+    /// Sets half the height of what the main camera shows, in world units.
     static void UpdateCamOrthoSize(float halfHeight);
     /// Asks the battle to pause. Called by the pause button and by the back key.
     static void PauseGame() { onPauseWanted(); }
 
     // ---- events
-    /// Fires halfway through the splash. Listeners load what the title screen needs.
+    /// Fires while the splash, the picture at the start of the game, is shown. Listeners load what the title screen
+    /// needs.
     inline static Event<> onSplashShown;
     /// Fires just before the loading panel opens for another scene. Listeners close their open panels.
     inline static Event<> onSceneCloses;
@@ -86,8 +87,8 @@ public:
     static const UnitCollection* GetUnitCollection(PlayerClassType classType);
     static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
     static const Quest* GetQuest(const std::string& id);
-    /// Returns the tier that contains `unitClass`: a row of units on the screen where the player chooses his units for
-    /// a battle. Writes the row's index, from 0, to `tierIndex`.
+    /// Returns the tier that contains `unitClass`, and writes the tier's index, from 0, to `tierIndex`. A tier is a row
+    /// of the screen where the player chooses his units for a battle.
     static const Tier* GetTier(PlayerClassType unitClass, int& tierIndex);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
     static void SetAilmentDetailByType(const AilmentDetail& newDetail);
@@ -157,8 +158,8 @@ private:
     void Reload();
     void Unload();
     Sequence RevealScene();
-    /// Opens the loading panel, keeps it open for `extraWaitSeconds` longer than usual, and then sets the state
-    /// `stateAfterwards`. This is Reload or Unload. Both destroy the old scene and load the next one.
+    /// Opens the loading panel, and then sets the state Reload or Unload (`stateAfterwards`). Both states destroy the
+    /// old scene and load the next one. `extraWaitSeconds` delays this, so that the panel stays open longer.
     void StartReloadSequence(State stateAfterwards, float extraWaitSeconds);
     Sequence ReloadSequence(State stateAfterwards, float extraWaitSeconds);
     // MainController.Splash.cpp

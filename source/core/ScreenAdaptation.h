@@ -5,17 +5,18 @@
 // Behaviours that adapt a single object to the screen. Layouts follow the screen's size with anchors. These behaviours
 // are for objects that need more than that.
 
-/// Heights of phone screens in pixels. Tablets are higher.
+/// The screen heights of small and medium phones, in pixels. The interface needs them to choose pictures of the right
+/// size.
 inline constexpr int SMALL_PHONE_HEIGHT = 640, MEDIUM_PHONE_HEIGHT = 750;
 
-/// Moves its object by `way` while the screen is narrower than `narrowerThan`.
+/// Moves its object by `way` while the screen is narrower than `narrowerThan`. Both are in units of the interface.
 class NarrowScreenPos : public Behaviour {
 public:
     void OnStarted() override;
     void UpdatePosition();
 
 private:
-    float narrowerThan = 0;  // in units of the interface
+    float narrowerThan = 0;  // the object is moved if the screen is narrower than this, in units of the interface
     vec3 way{0};
     bool isMoved = false;
     DESCRIBE(NarrowScreenPos, (), narrowerThan, way)

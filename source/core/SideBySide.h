@@ -10,7 +10,8 @@ class UIWidget;
 /// player's language.
 class SideBySide : public Behaviour {
 public:
-    /// Places the widgets from left to right, centred on their parent.
+    /// Places the widgets from left to right, centred on their parent. `gap` is the space between two widgets, in units
+    /// of the interface.
     static void Arrange(const std::vector<Ref<UIWidget>>& row, float gap);
 
     void OnFrame() override;

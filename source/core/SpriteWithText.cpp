@@ -6,7 +6,9 @@
 
 DESCRIBED_BEHAVIOUR(SpriteWithText);
 
-/// Shows whether something is available, not available, or locked, or hides the badge.
+/// Changes the picture of the badge, such as the price on an upgrade. It shows whether the player can buy the upgrade
+/// (Available), cannot buy it yet (NotAvailable), or has to unlock it first (Locked, without a text). Hide hides the
+/// badge.
 void SpriteWithText::CurrentState(State value) {
     if (value == _currentState) return;
     const bool hasText = value == State::Available || value == State::NotAvailable;

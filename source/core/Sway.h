@@ -12,7 +12,7 @@ public:
 private:
     float seconds = 14;  // for a whole cycle: to one side, to the other, and back
     float phase = 0;     // where in the cycle the object starts, from 0 to 1
-    vec3 way{0};         // how far the object moves to either side, in units
+    vec3 way{0};         // how far the object moves to either side, in the same units as its position
     float turn = 0;      // how far the object turns to either side, in degrees
     vec3 swell{0};       // how much the object grows, as a fraction of its size; it never becomes smaller
     DESCRIBE(Sway, (), seconds, phase, way, turn, swell)

@@ -168,11 +168,11 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool wi
     TextureInfo* info = GetTextureInfo(texturePath);
     if (!info || !GetMaterial(texturePath)) return false;
     if (!info->texture) {
-        info->currentState = TextureInfoState::Unload;
+        info->currentState = TextureInfoState::Unload;  // despite its name: not in memory
         return false;
     }
     if (withoutDelay) {
-        info->currentState = TextureInfoState::SafeToUnload;
+        info->currentState = TextureInfoState::SafeToUnload;  // the mark for `ReleaseMemory`
     } else {
         // This state becomes SafeToUnload after the delay, unless a screen has loaded the texture again by then.
         info->currentState = TextureInfoState::SafeToUnloading;

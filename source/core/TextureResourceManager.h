@@ -12,8 +12,12 @@ class Texture;
 class UIMaterial;
 class UiMenuController;
 
-/// Whether a texture is in memory. Unload: it is not. Loaded: it is, and a screen needs it. SafeToUnloading: its screen
-/// has just closed. SafeToUnload: no screen needs it, so it may be removed from memory.
+/// Whether a texture is in memory, and whether a screen needs it:
+///
+///     Unload            The texture is not in memory.
+///     Loaded            The texture is in memory, and a screen needs it.
+///     SafeToUnloading   The texture is in memory. Its screen has just closed, but may soon open again.
+///     SafeToUnload      The texture is in memory, but may be removed, because no screen needs it.
 ENUM(TextureInfoState, Unload, SafeToUnloading, SafeToUnload, Loaded)
 
 /// The texture of an atlas, and whether it is needed.
@@ -43,9 +47,12 @@ public:
     /// Marks an atlas as unused, so that `ReleaseMemory` may remove it from memory. The mark is set after a short
     /// delay, or at once if `withoutDelay` is true. Returns false if the atlas is not loaded.
     bool UnloadTexture(std::string_view texturePath, bool withoutDelay);
-    /// Removes the unused atlases from memory. If `includeAtlasesInUse` is true, also removes those in use, except the
-    /// ones that every battle needs. If `keepBattleTips` is true, keeps the atlas with the tips for battles. If
-    /// `unloadUnusedCollections` is true, also removes groups of sprite images that no sprite uses.
+    /// Frees the memory of the atlases that `UnloadTexture` has marked as unused. The atlases of the battle interface
+    /// and the tutorials always stay in memory.
+    ///
+    ///     includeAtlasesInUse       also frees atlases that are not marked
+    ///     keepBattleTips            keeps the atlas with the tips for battles
+    ///     unloadUnusedCollections   also frees pictures of characters and other objects that no sprite uses
     Sequence ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips, bool unloadUnusedCollections);
     /// Removes groups of sprite images from memory if no sprite uses them. This happens in the next frame.
     void UnloadUnusedAssets();

@@ -37,7 +37,7 @@ struct UiSpriteAnim {
     float resizeOnChange = 0, resizeOnChangeHD = 0, resizeOnChangePhone6 = 0;
     std::vector<PlaySoundOnFrame> playSoundOnFrames;
     std::vector<FrameFeature> frameFeatures;
-    std::vector<FrameFeature> frameFeatures6;  // used instead of `frameFeatures` on phones with a height of 750 pixels
+    std::vector<FrameFeature> frameFeatures6;  // extra data for frames if the screen is 750 pixels high
     DESCRIBE(UiSpriteAnim, (), name, frames, useAutoFrame, framePrefix, frameStart, frameCount, fps, idleFrame,
              resizeOnChange, resizeOnChangeHD, resizeOnChangePhone6, playSoundOnFrames, frameFeatures, frameFeatures6)
 
@@ -63,7 +63,7 @@ public:
     /// Plays the first animation once, then disables the sprite.
     void PlayAndHideOnEnd();
     void Stop();
-    /// Shows the idle frame of an animation.
+    /// Shows a single image of an animation: the one that is meant for the time when the animation does not play.
     void Idle(std::string_view name);
 
     const UiSpriteAnim* GetAnim(std::string_view name) const;

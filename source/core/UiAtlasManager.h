@@ -17,7 +17,8 @@ struct UIAtlasInfo {
     std::shared_ptr<UIAtlas> referenceAtlases;  // the atlas at `atlasPath`, or null if there is none
 };
 
-/// The paths of an atlas for small phones, for phones with a height of 750, and for all other screens.
+/// The paths of an atlas for different screens: `path640` for small phones, and `path768` for all other screens.
+/// `path750` is not used yet.
 struct AtlasPath {
     const char *path640, *path750, *path768;
     constexpr AtlasPath(const char* path) : AtlasPath(path, path, path) {}
@@ -53,14 +54,14 @@ public:
     /// The background that most screens of the menu share.
     static constexpr AtlasPath SHARED_BG{ATLAS_640, ATLAS_640, UPGRADE_BG_PATH};
 
-    /// Returns all atlases of the interface, except the one at `GENERIC_PATH`.
+    /// Returns all atlases of the interface with their paths. Leaves out `GENERIC_PATH`, where there is no atlas.
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
     /// Switches the atlases of the interface to their high-resolution versions. `ChangeToSDAtlas` switches them back.
     void ChangeToHDAtlas() { ChangeAtlases("_HD"); }
     void ChangeToSDAtlas() { ChangeAtlases(""); }
-    /// Returns another version of the atlas `name`. The path of this version ends with `suffix`, such as "_HD". Returns
-    /// `defaultAtlas` if there is no such version, or null if there is no atlas `name`.
+    /// Returns the atlas whose name is `name` followed by `suffix`, for example "AtlasTavernUI_HD". Returns
+    /// `defaultAtlas` if only the atlas without the suffix exists, and null if neither exists.
     std::shared_ptr<UIAtlas> GetAtlas(std::string_view name, const std::string& suffix,
                                       std::shared_ptr<UIAtlas> defaultAtlas);
 
@@ -72,23 +73,24 @@ public:
     ///     UiAtlasManager::UnloadAtlases(ATLASES);
     static Sequence LoadAtlases(std::span<const AtlasPath> atlases);
     static void UnloadAtlases(std::span<const AtlasPath> atlases);
-    /// Loads a single atlas. Chooses the one of the three paths that is meant for this kind of screen.
+    /// Loads a single atlas: the one at `path640` on small phones, and the one at `path768` on all other screens.
+    /// `path750` is not used yet.
     Sequence LoadAtlas(std::string path640, std::string path750, std::string path768);
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);
 
     // ---- for later: tools for the authors of the interface (spare/UiAtlasManager.cpp)
     /// Fills `sprites` with all sprites in the scene.
     void GetUISpriteReferences();
-    /// Makes all `sprites` share one copy of each atlas. For this, replaces the atlas of each sprite by the atlas with
-    /// the same name in `RefAtlasInfos`.
+    /// Replaces the atlas of each sprite in `sprites` by the one that `GetRefAtlas` returns for the atlas's name. So
+    /// sprites whose atlases have the same name share one copy.
     void ChangeAtlasToRef();
-    /// Returns the atlas with this name from `RefAtlasInfos`, otherwise the first one whose name contains `name`.
-    /// Returns `defaultAtlas` if there is neither.
+    /// Returns the atlas of the interface with this name. If there is none, returns the first atlas whose name contains
+    /// `name`, or else `defaultAtlas`.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas);
     /// Adds a physics body to every object that has a collider.
     void AddRigidbody();
-    /// Removes the textures of all atlases that sprites of the scene use. Despite its name, also removes textures that
-    /// are not empty. `RefillTexture` loads them again.
+    /// Despite its name, removes the textures of all atlases that sprites in the scene use. `RefillTexture` loads the
+    /// textures again.
     void StripEmptyTexture();
     void RefillTexture();
     std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& suffix);
@@ -99,7 +101,8 @@ private:
     void ChangeAtlases(const std::string& suffix);
 
     std::vector<UIAtlasInfo> _refAtlasInfos;
-    /// `ChangeToHDAtlas` switches the atlases of these sprites. The layout lists at least one sprite for each atlas.
+    /// The sprites through which `ChangeToHDAtlas` finds the atlases. One sprite for each atlas is enough, because the
+    /// change affects all sprites that use the atlas.
     std::vector<Ref<UISprite>> sprites;
     DESCRIBE(UiAtlasManager, (CachedTransformObject), sprites, ChangeToHDAtlas, ChangeToSDAtlas, GetUISpriteReferences,
              ChangeAtlasToRef, AddRigidbody, StripEmptyTexture, RefillTexture)

@@ -3,9 +3,8 @@
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
 
-/// A button: an image that reacts to touches. Other objects add listeners to its events. Listeners can stay while the
-/// button is hidden, because it cannot be pressed then. A listener that is disabled while the button can still be
-/// pressed must remove itself.
+/// A button. It fires events when the player touches it. The events also call listeners that are disabled, so a
+/// listener that should not be called any more must be removed.
 class UiButtonController : public CachedTransformObject, public Touchable {
 public:
     using OnButtonClick = Event<>;

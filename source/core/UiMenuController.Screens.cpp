@@ -19,7 +19,7 @@ constexpr float SPLASH_SCALE_DELAY_SECONDS = 0.02f;
 constexpr float LOADING_FADE_SECONDS = 0.3f;
 constexpr float LOADING_IMAGE_Z = -440, TIP_SHADOW_Z = -442, TIP_Z = -444;
 constexpr vec3 HIGH_RESOLUTION_IMAGE_SIZE{1366, 768, 1};
-constexpr const char* GO_TO_SLOT_SELECT = "Menu_GoToSlotSelect";
+constexpr const char* OPEN_TITLE_SCREEN_METHOD = "Menu_GoToSlotSelect";
 
 struct MenuSceneSubscriber {
     Ref<const Behaviour> who;
@@ -93,8 +93,7 @@ UISprite* UiMenuController::ComicBG() { return uiMenu ? uiMenu->comicBG.Get() : 
 
 // ---- the splash
 
-/// With `shouldShow`, shows the picture `splash` as high as the screen. It appears a moment later, in its final size.
-/// Without `shouldShow`, hides the picture.
+/// With `shouldShow`, shows the picture `splash` as high as the screen. Without `shouldShow`, hides the picture.
 void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash) {
     UITexture* screen = uiMenu ? uiMenu->splashScreen.Get() : nullptr;
     if (!screen) return;
@@ -105,7 +104,8 @@ void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture>
     screen->MakePixelPerfect();
     const vec3 imageSize = screen->object->LocalScale();
     const float aspectRatio = imageSize.x / imageSize.y;
-    // The picture is hidden until it has its final size. Players do not notice, because the screen is still white.
+    // The picture gets its final size after a short delay, and is hidden until then. Players do not notice, because the
+    // screen is still white.
     screen->Enabled(false);
     const auto scaleToScreenHeight = [screen = Ref<UITexture>(screen), aspectRatio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
@@ -134,15 +134,15 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
 /// Chooses the image of the loading panel that suits this screen, and shows it behind the tip.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
-    // Choose the file.
-    // Small and medium phones share a layout that is 640 units high. But each has an image of its own, as high as its
-    // screen: 640 or 750 pixels.
-    const bool isPhoneLayout = ManualHeight() == SMALL_PHONE_HEIGHT;
-    const bool isMediumPhone = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;
+    // Choose the file. Phones have a layout that is 640 units high. Medium phones, whose screens are 750 pixels high,
+    // have an image of their own.
+    const bool isPhone = ManualHeight() == SMALL_PHONE_HEIGHT;
+    const bool isMediumPhone = isPhone && Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;
+    const bool isHighResolution = !isPhone && ZemHelper::IsHD();
     std::string path = "Sprites/Loading";
-    if (isPhoneLayout)
+    if (isPhone)
         path += isMediumPhone ? "_750" : "_640";
-    else if (ZemHelper::IsHD())
+    else if (isHighResolution)
         path += "_HD";
 
     // Place the image, the shadow of the tip and the tip in front of each other.
@@ -154,10 +154,10 @@ void UiMenuController::ShowLoadingImage() {
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
         loadingScreen->texture = textures->LoadTextureFromResources(path);
     // The high-resolution image has more pixels, but is not shown larger.
-    if (!isPhoneLayout && ZemHelper::IsHD()) return loadingScreen->object->LocalScale(HIGH_RESOLUTION_IMAGE_SIZE);
+    if (isHighResolution) return loadingScreen->object->LocalScale(HIGH_RESOLUTION_IMAGE_SIZE);
     loadingScreen->MakePixelPerfect();
     // Makes the image, which is 750 pixels high, as high as the layout.
-    if (isPhoneLayout && isMediumPhone)
+    if (isMediumPhone)
         loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() *
                                           (float(SMALL_PHONE_HEIGHT) / MEDIUM_PHONE_HEIGHT));
 }
@@ -167,8 +167,8 @@ void UiMenuController::ShowTip(const std::string& level) {
     const ::GameData* data = MainController::GameData();
     if (!data || !loadingTip) return;
 
-    // Each challenge forbids certain units. So in challenges no unit counts as available, and no tip names one.
-    // Elsewhere, every unit does.
+    // A challenge forbids certain units, so in challenges only tips that name no unit are shown. Otherwise, tips may
+    // name any unit.
     const bool isChallenge = MainController::Mode() == GameMode::Challenge;
     const auto isAvailable = [isChallenge](PlayerClassType) { return !isChallenge; };
     std::vector<const ::GameData::Tip*> candidates;
@@ -214,6 +214,7 @@ void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::
 /// `callMethod`, which opens the new screen, and fades through black to this screen.
 Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod,
                                                        float fadeSeconds, float lastFadeSeconds) {
+    // Cover the old screen with the loading panel.
     BlackScreenLoadFadeIn(fadeSeconds);
     co_await Seconds(fadeSeconds);
     co_await EndOfFrame();
@@ -222,19 +223,21 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     BlackScreenLoadFadeOut(fadeSeconds);
     co_await Seconds(fadeSeconds);
 
-    // Remove the sequences whose owners no longer exist.
-    std::erase_if(onSwitchToMenuScene, [](const auto& entry) { return !entry.who; });
-    if (callMethod == GO_TO_SLOT_SELECT) {  // the title screen does not need the atlases of the map
+    // Replace the atlases in memory by those that the new screen needs.
+    std::erase_if(onSwitchToMenuScene,
+                  [](const auto& entry) { return !entry.who; });  // removes entries of deleted owners
+    if (callMethod == OPEN_TITLE_SCREEN_METHOD) {  // the title screen loads its own atlases when it opens
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
     } else if (!onSwitchToMenuScene.empty()) {
-        // This is the sequence of the `TextureResourceManager`. It loads the atlases of the map.
+        // The new screen is the map. The sequence of the `TextureResourceManager` loads its atlases.
         co_await onSwitchToMenuScene.back().sequence(this);
     }
     if (callTarget) callTarget->Call(callMethod);
     co_await Seconds(0.5f);  // the new screen opens behind the loading panel
 
+    // Show the new screen.
     BlackScreenLoadFadeIn(fadeSeconds);
     co_await Seconds(fadeSeconds);
     CloseLoadingPanel();

@@ -71,7 +71,8 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     // Fade the dim screen in or out.
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // Most panels have already faded it out while they closed (`UiOpenCloseController::Close`).
+    // Most panels fade the dim screen out while they shrink (`UiOpenCloseController::Close`), before they are closed
+    // here. So the dim screen only fades out here if the caller demands this, or if more than two panels stay open.
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }
@@ -92,8 +93,7 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
 /// Called when no panel is open any more. Hides the dim screen at once.
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // the anchor would move the dim screen back into view
-    // `emptyPanel` is an object of the layout without any content.
-    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
+    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);   // not needed: this object has no content
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);
     // A fade that is still running would make the screen dark again.

@@ -16,7 +16,7 @@ class UIRoot;
 class UISprite;
 class UITexture;
 
-/// A panel and the type by which it is opened.
+/// A panel of the menu. `UiMenuController::OpenPanel` finds the panel by its `type`.
 struct MenuPanel {
     enum class Type {
         LevelSelect = 0,
@@ -61,10 +61,12 @@ public:
     static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
-    /// Opens or closes a panel. The dim screen is a dark layer behind the front panel. With `moveDimScreen`, it moves
-    /// directly behind the panel that is now in front. With `fadeDimScreen`, it fades in when a panel opens. With
-    /// `fadeDimScreen` and `forceFadeOut`, it also fades out when a panel closes. If more than two panels stay open,
-    /// `fadeDimScreen` is enough for this.
+    /// Opens or closes a panel. The other parameters control the dim screen, a dark layer behind the front panel:
+    ///
+    ///     fadeDimScreen   When a panel opens, the dim screen fades in. When a panel closes, the dim screen fades out,
+    ///                     but only if more than two panels stay open.
+    ///     moveDimScreen   The dim screen moves directly behind the panel that is now in front.
+    ///     forceFadeOut    Together with `fadeDimScreen`: the dim screen fades out even if fewer panels stay open.
     static void OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen = false, bool moveDimScreen = true,
                           bool forceFadeOut = false);
     static void CloseAllPanels();
@@ -90,8 +92,8 @@ public:
     static Camera* UICam();
     /// Returns the height for which the interface is laid out, in units. Returns 768 before the interface exists.
     static int ManualHeight();
-    /// Returns how many units of the design, which is 768 units high, are cut off at the top of the screen. The same
-    /// height is cut off at the bottom.
+    /// Returns half the difference between 768, the height for which the interface is designed, and its real height
+    /// `ManualHeight`, in units of the interface.
     static float heightOffset();
     /// Returns the screen's size in units of the interface.
     static Rect ManualScreenSize();
@@ -114,7 +116,8 @@ public:
     static UISprite* ComicBG();
     /// With `shouldShow`, shows the picture `splash` on the whole screen. Otherwise hides it.
     static void OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash);
-    /// Only releases the texture of the splash. `OpenSplashPanel` hides it.
+    /// Despite its name, only releases the texture of the splash, the picture at the start of the game. To hide the
+    /// splash, call `OpenSplashPanel`.
     static void CloseSplashPanel();
 
     // ---- loading
@@ -140,7 +143,7 @@ private:
     MenuPanel* Find(MenuPanel::Type type);
     /// Places the open panels in front of each other, in the order in which they were opened.
     void StackOpenPanels(bool moveDimScreen);
-    /// Called when no panel is open any more. Hides the dim screen at once.
+    /// Called when no panel is open any more. Hides the dim screen, the dark layer behind the panels, at once.
     void ResetEmptyPanel();
     // UiMenuController.Screens.cpp
     void PrepareScreens();

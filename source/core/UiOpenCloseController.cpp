@@ -26,7 +26,8 @@ void Close(Object* container, float seconds, Object* onCompleteTarget, const std
     const TweenOptions inRealTime = Instant::HashEST(TweenType::easeInQuint);
     Tween::Scale(container, vec3(0), seconds, inRealTime);
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
-    // Waits in game time, unlike the rest of this function. So while the game is paused, the dim screen stays.
+    // Waits in game time, unlike the rest of this function. This makes no difference: only panels of the menus ask for
+    // this fade, and in the menus the game is never paused.
     menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
     // Not an `onComplete` of the tween, because `Open` would cancel it if the panel opened again meanwhile.
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {

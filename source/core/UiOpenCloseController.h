@@ -15,9 +15,9 @@ void Open(Object* container, vec3 endScale, float seconds = defaultTweenTime,
 /// Opens a panel. Its content starts with the scale `startScale` instead of its present scale.
 void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, TweenType easeType, float delaySeconds);
 
-/// Closes a panel, then calls the function of `onCompleteTarget` that is named `onComplete`. The call is cancelled if
-/// the panel opens again first. With `fadeOutDimScreen`, the dark layer behind the panel also fades out, and the
-/// function is called in any case.
+/// Closes a panel, then calls the function of `onCompleteTarget` that is named `onComplete`. With `fadeOutDimScreen`,
+/// the dark layer behind the panel also fades out. Without `fadeOutDimScreen`, the function is not called if the panel
+/// opens again before it has closed.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen = false);
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete);

@@ -46,11 +46,12 @@ ENUM(PhoneType, None, Phone640, Phone1080, Tablet768, Phone750)
 /// Whether the game should show high-resolution art, because the screen and the memory are large enough. Always false
 /// in debug builds.
 bool IsHD();
-/// Whether the screen is large enough for high-resolution art.
+/// Whether the screen is more than 768 pixels high, and so large enough for high-resolution art. Despite its name, this
+/// works on every platform.
 bool AndroidIsHd();
 PhoneType GetPhoneType();
-/// Returns the kind of screen for which the interface chooses its atlases. Here, unlike in `GetPhoneType`, every
-/// screen with a height of at least 768 pixels counts as a tablet.
+/// Returns `Phone640` if the interface should use its atlases for small phones, otherwise `Tablet768`. For the real
+/// kind of screen, use `GetPhoneType`.
 PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 

@@ -6,7 +6,7 @@ public:
     static DebugOptions& Current();
 
     // ---- "Marrowvale Debug"
-    /// Unlocks the endless stage on the map, or locks it again until the player has reached it.
+    /// Lets the player enter the endless stage on the map before he has earned it. The next call undoes this.
     void ToggleEndlessLevels();
     /// Wins the running battle.
     void InstantClearLevel();

@@ -49,8 +49,8 @@ void TestScript2::MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, floa
     SetTweenArcFirstHalf();
 }
 
-/// Moves the object along an arc, up and down again. Starts one tween for each point of the arc, with growing delays.
-/// The greater `widthPerc` is, the flatter is the top of the arc.
+/// Moves the object along an arc, up and down again, and turns its `body` in the direction of the movement. Starts one
+/// tween for each point of the arc, with growing delays.
 void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time) {
     PrepareArc(start, end, widthPerc, height);
     const float stepSeconds = time / (ARC_STEPS + 1);
@@ -62,7 +62,7 @@ void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float
         Tween::Move(object, bezierDefault[i], stepSeconds, options);
         if (i < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(i), stepSeconds, options);
     }
-    CallLater([this] { Disable(); }, time);
+    CallLater([this] { Disable(); }, time);  // hides the body
 }
 
 /// Moves the object to the start, and calculates the points of an arc to the end. Its top is `height` above the middle
@@ -74,10 +74,10 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     const float halfRise = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    // If the arc is lower than the difference in height between its ends, its top can be below the higher end. Then it
-    // is moved above this end, so that the object rises and then falls.
-    const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise;
-    if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
+    // True if `height` is between 0 and the difference in height between the ends. Then the top could be below the
+    // higher end. It is moved above this end, so that the object rises first and then falls.
+    const bool isArcTooLow = start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise;
+    if (isArcTooLow) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
     const vec3 controlPointOffset{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, topHeight};
     bezierDefault = GetBezierPath(start, apex - controlPointOffset, apex + controlPointOffset, end);
@@ -110,20 +110,21 @@ void TestScript2::SetTweenArcSecondHalf() {
                  [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeInQuad});
 }
 
-/// Moves the object to the next point of the arc. Called in each frame; `arcPosition` 2.5 is between the points 2 and
-/// 3.
+/// Called in each frame of a movement that `MoveTargetToPoint2` has started. Each time that `arcPosition` reaches
+/// another point of the arc, sends the object there. 2.5 is between the points 2 and 3.
 void TestScript2::TweenArc(float arcPosition) {
     const int index = static_cast<int>(arcPosition);
     const bool isAlreadyThere = index == arcIndex;
     if (isAlreadyThere) return;
-    const bool isRising = index < maxIndex;  // `maxIndex` is the highest point
     // The way up takes half of the duration, and so does the way down.
-    const float stepSeconds = duration / 2 / static_cast<float>(isRising ? maxIndex : ARC_STEPS + 1 - maxIndex);
+    const bool isRising = index < maxIndex;  // the way down begins with the highest point, `maxIndex`
+    const int pointsOnThisWay = isRising ? maxIndex : ARC_STEPS + 1 - maxIndex;
+    const float stepSeconds = duration / 2 / static_cast<float>(pointsOnThisWay);
     Tween::Move(object, bezierDefault[index], stepSeconds);
     if (index < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);
     arcIndex = index;
     if (index == maxIndex) SetTweenArcSecondHalf();  // starts the way down
-    if (index == ARC_STEPS) Disable();
+    if (index == ARC_STEPS) Disable();               // hides the body
 }
 
 void TestScript2::Disable() { body->Visible(false); }

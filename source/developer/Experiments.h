@@ -13,8 +13,8 @@ class UiAnimateController;
 
 /// Two commands that help to edit a layout.
 class TestAlter : public Behaviour {
-    /// Moves the object to the middle of the area for which the interface was designed. Its children keep their
-    /// positions on the screen.
+    /// Moves an object that is at position 0 to the middle of an interface of 1024 x 768 units. The object's children
+    /// stay where they are on the screen.
     void ReposAllObjects();
     /// Sets the sprite's pivot to its middle, and moves the middle of the collider to the object's position.
     void ReposUI();
@@ -26,18 +26,20 @@ class TestScript2 : public Behaviour {
 public:
     void OnCreated() override;
     void OnFrame() override;
-    /// Moves the object along an arc, first up to its highest point, then down. The greater `widthPerc` is, the flatter
-    /// is the top of the arc.
+    /// Moves the object along an arc from `start` to `end` in `time` seconds. The top of the arc is `height` world
+    /// units above the middle between both points. The greater `widthPerc` is, the flatter is the top.
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
-    /// Moves the object along the same arc as `MoveTargetToPoint2`, but with a separate tween (animation) for each
-    /// point of the arc.
+    /// Moves the object along an arc from `start` to `end` in `time` seconds. Has the same parameters as
+    /// `MoveTargetToPoint2`, but plans the whole movement at once, with one tween (animation) for each point of the
+    /// arc.
     void MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time);
     /// Returns 31 points of a Bezier curve from `a` to `d`. The points `b` and `c` pull the curve towards them.
     static std::vector<vec3> GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d);
 
 private:
     void PrepareArc(vec3 start, vec3 end, float widthPerc, float height);
-    /// Returns the rotation of the body between this point of the arc and the next one.
+    /// Returns the angles, in degrees, to which the sprite `body` turns on the way from this point of the arc to the
+    /// next one.
     vec3 BodyAnglesAt(int pointIndex) const;
     void SetTweenArcFirstHalf();
     void SetTweenArcSecondHalf();

@@ -30,7 +30,8 @@ class TriggerDebugger : public TapSwitch {
     DESCRIBE(TriggerDebugger, (TapSwitch))
 };
 
-/// Shows a debug button and its label. After the first time, a single tap is enough.
+/// A hidden touch area. After 21 taps, shows a debug button and its label. From then on, each single tap shows them
+/// again.
 class UnlockDebugButton : public TapSwitch {
     void Activate() override;
     Ref<Object> target;

@@ -20,7 +20,7 @@ void ActiveSkill_AoE::OnCreated() {
     Helper::SetInheritSortingOrder(skillEffectSpriteTop, TOP_EFFECT_ORDER_ABOVE_ENEMY);
     Helper::SetInitialSortingOrder(skillEffectSpriteBottom, GROUND_EFFECT_SORTING_ORDER);
     for (const Ref<AnimatedSprite>& sprite : {skillEffectSpriteTop, skillEffectSpriteBottom})
-        if (sprite) sprite->MakePixelPerfect();
+        if (sprite) sprite->MakePixelPerfect();  // shows it in its original size
     HideEffects();
 }
 

@@ -53,13 +53,13 @@ void ActiveSkill_Reinforcement::PlaceAroundSpawnPoint(const Enemies& calledEnemi
     spawnPointIndex = (spawnPointIndex + 1) % spawnPoints.size();
 }
 
-/// Gives the called enemies battle points behind their caller, on the side away from its target. If that side is full,
-/// any side will do. Returns false if no point was free.
+/// Gives each called enemy a battle point (a place for a fighter) near the caller, on the side away from the caller's
+/// target. If that side is full, any side will do. Returns false if no point was free.
 bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies) {
     const vec3 here = object->Position();
     const Object* target = Enemy()->CurTarget();
     const vec3 targetPosition = target ? target->Position() : here;
-    // The direction away from the target: 1 is right or up, -1 is left or down.
+    // The direction away from the target: 1 is right or up, -1 is left or down. Without a target, both values are -1.
     const int awayX = targetPosition.x < here.x ? 1 : -1, awayZ = targetPosition.z < here.z ? 1 : -1;
     const vec3 offsetAwayFromTarget = spawnDistance * vec3(awayX, 0, awayZ);
     constexpr float anySummonerDistance = 0;  // the points need not be near the summoner

@@ -11,8 +11,10 @@ class ActiveSkill_Reinforcement : public TimedActiveSkill {
 public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;
-    int reinforcementCount = 0;  // how often the enemy can still call others in its present life
-    float spawnDistance = 5;     // how far behind its battle point a called enemy appears, along x and along z
+    int reinforcementCount = 0;  // how many more times the enemy can call others before it dies
+    /// A called enemy appears this far from the place where it will fight, in world units along x and also along z. Not
+    /// used after `AssignSpawnPoints`.
+    float spawnDistance = 5;
 
     ActiveSkill_Reinforcement() { initialCoolDownTime = 2; }
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::Reinforcement; }

@@ -15,7 +15,8 @@ struct EnemySpawn;
 /// when they die.
 namespace Backup {
 
-/// Describes a group of `amount` enemies of one class. The name of the group consists of the caller's name and
+/// Returns the record of a new group, which consists of `amount` enemies of one class. `caller` is the object that
+/// needs the group, such as an enemy that calls for help. The group's name is the name of `caller`, followed by
 /// `purpose`.
 EnemySpawn MakeEnemyGroup(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
 /// Takes the enemies of the group from the pool and returns them. There are fewer than described if the pool does not

@@ -20,9 +20,9 @@ public:
     virtual bool TryReplaceAttack(EnemyBlow& blow) = 0;
     /// Applies the effect of the skill. Called at each frame of the skill's clip in which the attack hits.
     virtual void UseSkill(int /*damage*/) {}
-    /// Returns by how many seconds the skill lasts longer than its clip.
+    /// Returns how many seconds pass between the call of `UseSkill` and the effect of the skill.
     virtual float SkillUseDelay() const { return 0; }
-    /// Resets the skill for the enemy's next life.
+    /// Resets the skill when the enemy leaves the battle, because the same object will be used for another enemy.
     virtual void Reset() {}
 
     void SetOwnerInBattle(bool isOn) override;

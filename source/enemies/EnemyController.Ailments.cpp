@@ -15,7 +15,7 @@
 /// Starts an ailment, unless the enemy already has one. `StatusAilment::Normal` ends the present ailment instead. If
 /// `detail` is null, the ailment has its default values.
 void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail) {
-    if (!Enabled()) return;  // otherwise the ailment would last into the next life
+    if (!Enabled()) return;  // the enemy is not in use, and would still have the ailment when it is used again
     const bool hasAilment = GetStatusAilment() != StatusAilment::Normal;
     if (hasAilment) {
         if (ailmentType == StatusAilment::Normal) EndAilment();
@@ -26,7 +26,8 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (!detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    // The effects of some ailments are shown on the ground, all others in front of the body.
+    // The effects of some ailments are shown on the ground, all others in front of the body, where the enemy's template
+    // has the sprite.
     if (ailmentSprite)
         PlaceEffect(ailmentSprite, /*bodyPosition=*/partsFacingLeft.ailment,
                     /*isOnGround=*/life.ailment.ailmentAnimIsFloor);
@@ -104,9 +105,12 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
         case BuffType::Frost:  // a stun during which the figure does not move at all
             isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
             return Freeze(isApplied);
-        case BuffType::IsAttackAble:  // with the value 0, units cannot attack the enemy until the buff ends
-            return ModIsUnitAttackAble(!isApplied || value != 0);
-        default:  // these buffs do not change an enemy, but when they end, its ailment ends as well
+        case BuffType::IsAttackAble: {  // with the value 0, units cannot attack the enemy until the buff ends
+            const bool isProtected = isApplied && value == 0;
+            return ModIsUnitAttackAble(!isProtected);
+        }
+        default:
+            // No other buff changes an enemy. But when such a buff ends, the enemy's ailment ends as well.
             if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }

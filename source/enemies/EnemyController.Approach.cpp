@@ -35,6 +35,8 @@ bool EnemyController::HasObstacle() { return UnbrokenObstacle() != nullptr; }
 /// Called in every frame while the enemy waits with its group. Lets the enemy attack when the group's delay is over or
 /// has been cancelled.
 void EnemyController::Update_WaitThenFindTarget() {
+    // `IsWanderSpawn` is true for groups with the spawn mode Wander, and for Fade_In groups that behave like them as
+    // soon as they are visible.
     if (IsCaptain()) {
         const bool showsCountdownRing = IsWanderSpawn() && !life.spawn->cannotSkipDelay;
         // Despite its name, `IsFadeOut` means that the enemy is still fading in. The countdown starts afterwards.
@@ -50,10 +52,11 @@ void EnemyController::Update_WaitThenFindTarget() {
     }
     MoveToMoveTarget();
 
-    // If a trigger starts the countdown of a Wander group, its members wait as long as their captain. A group with
-    // `activateSelfOnAssign` has no trigger.
+    // If a trigger has started a countdown, no member attacks before the captain. Groups with `activateSelfOnAssign`
+    // wait for no trigger. Without a countdown, members may attack before him.
     const bool isReleasedByTrigger = HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign;
-    if (isReleasedByTrigger && life.spawn->activeDelayTime > 0) {
+    const bool waitsForCaptain = isReleasedByTrigger && life.spawn->activeDelayTime > 0;
+    if (waitsForCaptain) {
         const EnemyController* captain = Captain();
         const bool isCaptainWaiting = captain && captain->life.state == State::WaitThenFindTarget;
         if (isCaptainWaiting) return;
@@ -71,12 +74,12 @@ void EnemyController::UpdateCountdownRing() {
     if (!life.waveLine) {
         const int groupSize = static_cast<int>(Comrades().size()) + 1;  // a larger group has a larger ring
         life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos, groupSize);
-        // The tutorial explains the ring a moment later. `isInitEnemyWaveTut` means that it is already about to.
+        // Lets the tutorial explain the ring, unless that is already under way (`isInitEnemyWaveTut`).
         if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());
     }
     life.waveTimer += Time::Delta();  // seconds since the last segment was removed
     WaveLineController* ring = life.waveLine;
-    if (!ring) return;
+    if (!ring) return;  // all rings are in use
     const float secondsPerSegment = life.spawn->activeDelayTime / static_cast<float>(ring->LineSegment());
     if (life.waveTimer < secondsPerSegment) return;
     ring->DecrementCirclePoint();
@@ -198,12 +201,12 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
         StartBattle();  // all points are taken: it shoots from where it stands
 }
 
-/// Returns the point to which the enemy walks: the battle point that it has reserved, its position in the group while
-/// the summoner is far away, or else the target itself.
+/// Returns the point to which the enemy walks: the battle point that it has reserved next to the target, or else the
+/// target itself. Far from the summoner, some melee enemies keep their place beside their captain instead.
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    // `prevEnemySpawn` is the enemy's former group. If it was arranged automatically, it has walked in formation.
+    // Only groups that have been converted from another group keep a formation. `prevEnemySpawn` is the former group.
     const bool wasInFormation =
         life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
     const bool targetFollowsSummoner = !target->IsSummoner() && !target->IsNPC();
@@ -212,8 +215,8 @@ vec3 EnemyController::Destination(const PlayerController* target) {
         return targetPosition;
 
     const EnemyController* captain = Captain();
-    const bool belongsToCaptain = captain && captain->life.spawn && captain->life.spawn->id == life.spawn->id;
-    if (!belongsToCaptain) return targetPosition;
+    const bool isCaptainInSameGroup = captain && captain->life.spawn && captain->life.spawn->id == life.spawn->id;
+    if (!isCaptainInSameGroup) return targetPosition;
     const bool isCaptainWalking = !captain->IsDead() && !captain->IsBattling() && !captain->life.targetSurroundPos;
     return isCaptainWalking ? captain->object->Position() + OffsetPos() : targetPosition;
 }
@@ -227,21 +230,23 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
     else if (usesMelee)
         GetTargetSurroundPos(target);  // reserves a battle point, if one is free
 
+    // With a battle point, or without the need for one, the enemy walks until the target is in range.
     const bool needsBattlePoint = usesMelee && !HasSpawnMode(EnemySpawnMode::Disguised_Move);
     if (life.targetSurroundPos || !needsBattlePoint) {
         CanMove(!isInAttackRange);
         return true;
     }
+    // All other enemies want to fight in melee, but have no battle point.
     if (isInAttackRange && blowsItselfUp) {  // such an enemy never reserves a point; its death causes the explosion
         DecrementHealth(enemyDetail.health, /*attacker=*/nullptr, /*isRangeAttack=*/true);
         return false;
     }
-    // No battle point is free. The enemy goes near the target and waits. From time to time it looks for another target.
+    // The enemy goes near the target and waits there. From time to time it looks for another target.
     if (isInAttackRange && Instant::FrameCountReached(FRAMES_BETWEEN_SEARCHES_IN_CROWD)) {
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
-    // The enemy waits while `inRangeCheck` is true: from its arrival until a moment after the target has walked away.
+    // `inRangeCheck` means that the enemy waits: from its arrival until a moment after the target has walked away.
     CanMove(!life.inRangeCheck);
     if (isInAttackRange)
         life.inRangeCheck = true;

@@ -168,10 +168,11 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     std::vector<float> secondsBeforeHits = GetDamageTimes(blow.clip);
     float attackSeconds = ClipLength(blow.clip);
     if (blow.skill && secondsBeforeHits.empty()) {
-        secondsBeforeHits.push_back(attackSeconds);  // a skill without hit times takes effect at the end of its clip
+        // A skill without hit times takes effect when its clip ends. The attack is over at the same moment.
+        secondsBeforeHits.push_back(attackSeconds);
     } else if (blow.skill) {
-        // A skill lasts longer than its clip: by its own delay, and for ranged enemies also by the flight time of a
-        // shot, which is `AttackSpeed`.
+        // With hit times, the attack lasts longer than its clip: by the skill's own delay, and for ranged enemies also
+        // by `AttackSpeed`, the flight time of a shot.
         if (attackType == AttackType::Range) attackSeconds += enemyDetail.AttackSpeed();
         attackSeconds += blow.skill->SkillUseDelay();
     }

@@ -13,8 +13,9 @@
 
 // ---- revealing a group
 
-/// Reveals the enemy's group, unless the group has already come out. The group attacks after its `revealDelay`. Without
-/// `isForced`, this only works if the enemy is still hidden and a trigger has activated its group.
+/// Called for the last tap on the disguise, and when the group's trigger fires. Reveals the enemy's group, which
+/// attacks after its `revealDelay`. Without `isForced`, the enemy must still be hidden, and its group activated by a
+/// trigger.
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();  // removes the hints that ask for taps
     if (components.bushDisguise) {
@@ -22,7 +23,7 @@ void EnemyController::RevealDisguisedEnemy(bool isForced) {
         const EnemyController* captain = IsCaptain() ? this : Captain();
         BushesController* bush = captain ? captain->components.bushDisguise.Get() : nullptr;
         const bool hasGroupComeOut = bush && !Helper::IsActive(bush->bushSprite());
-        if (hasGroupComeOut) return;
+        if (hasGroupComeOut) return;  // even with `isForced`
     }
     const bool canBeRevealed = isForced || (IsHidden() && life.spawn->isActivated);
     if (!canBeRevealed) return;
@@ -137,9 +138,9 @@ void EnemyController::NudgeDisguisedEnemy() {
         return;
     }
     const int neededTaps = NudgeHp();
-    if (neededTaps <= 1) {
-        // A melee enemy reveals its group in any case, a ranged one only while it is hidden itself.
-        const bool isForced = attackType == AttackType::Melee;
+    const bool isLastTap = neededTaps <= 1;
+    if (isLastTap) {
+        const bool isForced = attackType == AttackType::Melee;  // reveals the group even if this enemy is visible
         return RevealDisguisedEnemy(isForced);
     }
     NudgeHp(neededTaps - 1);

@@ -100,11 +100,11 @@ void EnemyController::ReassignNewCaptain() {
     EnemyController* newCaptain = comrades.front();
     newCaptain->IsCaptain(true);
     Helper::SetActive(components.banner, false);
-    _wanderEnemies.Add(newCaptain);  // the captains whose countdown rings the player can tap
+    _wanderEnemies.Add(newCaptain);  // if the group counts down to its attack, the player can tap the captain's ring
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
-    // The countdown of the old captain goes on. But if the player has called the group early, the new captain may have
-    // a shorter time, which then counts.
+    // The countdown of the old captain goes on. If the player has called the group early, the shorter of the two
+    // captains' times counts.
     const float shorterWait = std::min(newCaptainLife.waitTimer, life.waitTimer);
     newCaptainLife.waitTimer = newCaptainLife.delayIsCancelled ? shorterWait : life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;

@@ -164,7 +164,8 @@ Sequence EnemyController::WakeUp() {
 
 // ---- patrol
 
-/// Walks along the route of the group, with a pause at each point. At its end a Buffer group turns into another group.
+/// Called in every frame while the enemy patrols. Walks along the route of the group, with a pause at each point. At
+/// the end of the route, a Buffer group turns into another group.
 void EnemyController::Update_Idle_Patrol() {
     if (life.convertToSpawn) {  // its route is over: it walks to where it becomes part of another group
         if (HasArrived()) ConvertToNewSpawn();
@@ -175,24 +176,23 @@ void EnemyController::Update_Idle_Patrol() {
     const bool hasRoute = !life.patrolPoints.empty() || BuildPatrolRoute();
     if (!hasRoute) return;
 
+    // On the way to a point, the enemy swims or walks as at the point before it on the route.
     if (!HasArrived()) {
-        // Until it arrives, the enemy swims or walks as at the previous point. Point 0 of the route is the spawn
-        // position, so point 1 is location 0.
         const int previousPoint = life.patrolPointIndex - 1;
-        AdaptToTerrainAt(/*locationIndex=*/previousPoint - 1);
+        const int previousLocation = previousPoint - 1;  // point 0 is the spawn position, and point 1 is location 0
+        AdaptToTerrainAt(previousLocation);
         return;
     }
+
+    // At a point, the enemy waits for its comrades, for the end of the pause, and for the trigger of this point.
     const bool waitsForComrades = spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget();
     if (waitsForComrades) return;
-    // A pause lasts for `moveInterval` seconds, or in a Buffer group for a random time between this and
-    // `moveInterval2`. If both are 0, there are no pauses.
     const bool pausesAtPoints = spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2;
     if (pausesAtPoints) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
 
-    // Lets the enemy dive or emerge if it is at the water's edge.
-    const bool isAtWatersEdge = TerrainTypeChanged();
-    // The members do not start in step, except in the water and at its edge.
+    // Then the enemy sets out to the next point. The members do not start in step, except in the water and at its edge.
+    const bool isAtWatersEdge = TerrainTypeChanged();  // if so, this call also lets the enemy dive or emerge
     const bool withRandomDelay = !isAtWatersEdge && life.terrainType != TerrainType::Water;
     const bool hasNextPoint = ChooseNextPatrolPoint(withRandomDelay);
     if (!hasNextPoint) return;
@@ -251,8 +251,8 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
             life.patrolPointIndex = pointCount;  // the route is over
             return false;
         } else if (life.spawn->isPingPong) {
-            life.pingPongDir = -1;  // backwards
-            life.patrolPointIndex = pointCount - 1;
+            life.pingPongDir = -1;                   // backwards
+            life.patrolPointIndex = pointCount - 1;  // where it stands: it pauses here once more before it walks back
         } else {
             life.patrolPointIndex = 0;
         }
@@ -316,10 +316,11 @@ void EnemyController::GetChaserPoints() {
     if (!startPoint) startPoint = SceneInfoController::GetNearestPathPoint(object->Position());
     const auto indexOf = [&path](const auto& point) { return std::ranges::find(path, point) - path.begin(); };
     const auto startIndex = indexOf(startPoint), lastIndex = std::ssize(path) - 1;
-    if (startIndex > lastIndex) return FindTarget();  // there is no path
-    const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());
-    // On the way back, the first point, where her path begins, is left out.
-    if (summonerIndex < startIndex)
+    const bool hasPath = startIndex <= lastIndex;  // `indexOf` returns a greater index if it finds nothing
+    if (!hasPath) return FindTarget();
+    const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());  // the point to which she walks
+    const bool leadsBack = summonerIndex < startIndex;  // as far as the second point of her path
+    if (leadsBack)
         for (auto i = startIndex; i >= 1; --i) life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
     else
         for (auto i = startIndex; i <= lastIndex; ++i)

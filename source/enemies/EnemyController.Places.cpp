@@ -47,13 +47,13 @@ void EnemyController::AssignCurBattlePoint() {
     CurBattlePoint(shootingPoint);
 }
 
-/// Reserves a battle point next to the unit, from which the enemy will attack it. If the enemy has reserved one
-/// before, it keeps this point, unless the unit has walked on.
+/// Reserves a battle point next to the unit, from which the enemy will attack the unit. The enemy keeps a point that it
+/// has reserved before. But if the unit walks on, the enemy gives up this point and reserves none.
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     if (!unit || blowsItselfUp) return;  // an enemy that blows itself up needs no place to fight
     const BattlePoint* reservedPoint = life.targetSurroundPos;
     const bool isStillReserved = reservedPoint && reservedPoint->occupier == object;
-    const bool hasUnitStopped = !unit->SurroundPoints().empty();  // there are no points around a unit that walks
+    const bool hasUnitStopped = !unit->SurroundPoints().empty();  // a unit that walks has no points around it
     if (isStillReserved && hasUnitStopped) return;
 
     TargetSurroundPos(nullptr);                   // releases the old point

@@ -54,18 +54,22 @@ void EnemyController::CheckAssignedEnemySpawn() {
     }
     ChooseInitialState();
 
+    // What the enemy does and shows until it attacks.
     const bool startsAsleep = spawn.canWanderAround && Helper::Contains(spawn.allowedWanderTypes, WanderType::Sleep);
     life.wanderType = startsAsleep ? WanderType::Sleep : WanderType::Pos;
-    if (!life.prevEnemySpawn) ShowIdle();  // replaces the last clip of the previous life
+    const bool comesFromPool = !life.prevEnemySpawn;
+    if (comesFromPool) ShowIdle();  // the figure still shows its last clip, such as the enemy's death
+
     // An actor needs this component to take part in scripted events.
     if (HasRole(EnemySpecialRole::Actor) && !life.animEventTargetComp)
         life.animEventTargetComp = object->Add<AnimEventTargetController>();
     onJoinedGroup(spawn);  // abilities listen to this
-    // In all other groups, the record says for each member to which side it looks.
+
+    // Turns the enemy to its initial side, unless its group has only been converted from another one. If the members
+    // are not arranged automatically, the side of each member has already been set.
     if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
-    const bool hasJustAppeared = !life.spawnIsConvert;  // otherwise its group has only turned into another one
-    if (hasJustAppeared) SetFacingScale();              // looks to its initial side
-    life.spawnIsConvert = false;
+    const bool isConverted = std::exchange(life.spawnIsConvert, false);
+    if (!isConverted) SetFacingScale();
 }
 
 /// Lets the enemy chase the summoner, wait in ambush, or stand idle, depending on the spawn mode of its group.
@@ -125,8 +129,8 @@ void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
     Start(FadeIn_c(FADE_IN_SECONDS, delay, findTargetOnFaded));
 }
 
-/// Fades the figure in after a delay. With `findTargetOnFaded`, the enemy then starts to attack, unless its group's
-/// second spawn mode, which begins now, makes it wait for a trigger or for units that come near.
+/// Fades the figure in after a delay. Both times are in seconds. With `findTargetOnFaded`, which no caller uses yet,
+/// the enemy then starts to behave as the second spawn mode of its group says.
 Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
     if (figure) {
         TweenOptions options;
@@ -145,12 +149,13 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
             // The group waits for the trigger of its attack. This can be the one that has just let it appear.
             const bool hasAttackTriggerFired = attackTrigger == appearTrigger;
             if (hasAttackTriggerFired) FindTargetForEnemy_Wander();  // starts the countdown to the attack
-        } else if (nextMode != EnemySpawnMode::Blockage) {
-            CurrentState(State::MoveToTarget);  // a Blockage group only attacks units that come near
+        } else if (nextMode != EnemySpawnMode::Blockage) {  // a Blockage group only attacks units that come near
+            CurrentState(State::MoveToTarget);
         }
     }
     life.isFadedIn = true;
-    // Triggers that have fired while the group was invisible count now.
+    // A Fade_In group ignores the trigger of its attack until it is visible. If this trigger has already fired, it
+    // takes effect now.
     if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();
 }
 

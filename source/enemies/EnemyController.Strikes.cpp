@@ -27,17 +27,17 @@ void EnemyController::LandBlow(const Blow& blow) {
     Start(AttackTargetWait(blow, secondsUntilHit));
 }
 
-/// Shows the projectile of an attack, and returns after how many seconds it hits. If the enemy attacks in melee this
-/// time, no flying projectile is shown, but the hit comes equally late.
+/// Shows the projectile of an attack, and returns after how many seconds it hits. Also called when an enemy that can
+/// shoot attacks in melee. Then no flying projectile is shown, but the hit comes as late as that of a shot.
 float EnemyController::FireProjectile(const Blow& blow) {
     const bool appearsAtTarget = projectileInfo.type == ProjectileInfo::Type::DirectSpawn;  // it does not fly
     vec3 end = blow.target->object->Position();
-    const bool hitsTarget = blow.damage > 0 || appearsAtTarget;
-    if (hitsTarget) {
-        end.z += waistHeight;  // on its body, not at its feet; z points up on the screen
-    } else {
+    const bool fliesPastTarget = blow.damage <= 0 && !appearsAtTarget;
+    if (fliesPastTarget) {
         const bool passesOnLeft = Chance::IntBelow(0, 2) != 0;
         end.x += passesOnLeft ? -MISS_DISTANCE : MISS_DISTANCE;
+    } else {
+        end.z += waistHeight;  // on the target's body, not at its feet; z points up on the screen
     }
 
     // Despite its name, `AttackSpeed` is a time.

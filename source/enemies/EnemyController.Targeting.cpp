@@ -176,29 +176,28 @@ Sequence EnemyController::PauseWithoutTarget(float duration) {
 
 // ---- choosing a target
 
-/// Chooses a target among the characters on the player's side, or returns null. An enemy that is far away takes the
-/// summoner. Near her, an enemy that stays in its place takes the nearest unit. A melee enemy prefers units with a high
-/// `aggroLevel`, a value that draws enemies to a unit. A ranged enemy takes the nearest unit in range.
+/// Chooses a target among the characters on the player's side, or returns null if there is none.
 PlayerController* EnemyController::FindTargetAlgorithm() {
+    // Some enemies go straight to the summoner, unless they are beyond the obstacle in her way (`AtObstacleDirection`).
     const vec3 here = object->Position();
     SummonerController* summoner = SummonerController::summoner;
     const bool isFarFromSummoner = !SummonerController::InVisionRange(here);
     const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool prefersSummoner = isFarFromSummoner || blowsItselfUp || walksInDisguise;
-    // If the obstacle keeps the enemy from the summoner, it looks for a unit instead.
     if (summoner && prefersSummoner && !summoner->AtObstacleDirection(here)) return summoner;
 
-    const bool staysInPlace = IsHidden() || IsTowering();
-    if (staysInPlace)
+    // Hidden enemies and towers take the nearest unit.
+    if (IsHidden() || IsTowering())
         if (PlayerController* unit = FindNearestAvailableUnit()) return unit;
 
+    // Melee enemies prefer units with a high `aggroLevel`, a value that draws enemies to a unit.
     if (attackType == AttackType::Melee) {
         const Players reachableUnits = Filter(PlayersWithAggro(/*availableOnly=*/true), [this](PlayerController* unit) {
             return HasBattlePointNextTo(this, unit);
         });
         return FindNearestUnit(FindHighestAggroUnits(reachableUnits));
     }
-    // A ranged enemy first defends itself against units in melee range.
+    // Ranged enemies first defend themselves against units in melee range. Then they prefer units in attack range.
     if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(meleeRadius, /*availableOnly=*/true))) return unit;
     if (PlayerController* unit = FindNearestUnit(WithinRangePlayers(ActiveAttackRadius(), /*availableOnly=*/true)))
         return unit;

@@ -59,20 +59,21 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
     }
 }
 
-/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger: Buffer
-/// groups begin or continue to walk along their route, and Disguised groups attack.
+/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger. An
+/// activated Buffer group walks along its route. The player can reveal an activated Disguised group with taps.
 void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
         const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
-        // A Disguised group can have a second trigger. After it the player can reveal the group by taps.
+        // A Disguised group can have a second trigger, which activates the group but does not make it attack.
         const bool isSecondTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
         if (!spawn.isActivated && (isReleased || isSecondTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
         if (spawnMode == EnemySpawnMode::Buffer)
             for (TargetLocation& location : spawn.targetLocations)
                 if (location.trigger == triggerName) location.trigger.clear();  // the group need not wait there now
+        // The attack does not wait for the activation, which `activeDelayTime` can delay by some seconds.
         if (spawnMode == EnemySpawnMode::Disguised && isReleased) enemy->FindTarget();
     }
 }
@@ -105,7 +106,7 @@ void EnemyController::FindTargetForEnemy_Wander() {
         _wanderEnemies.Add(this);  // the captains whose countdown rings the player can tap
     if (isAsleep && !life.isWakingUp) Start(WakeUp());
     CurrentState(State::WaitThenFindTarget);
-    FindTargetForEnemy_Wander_RemindComrades();  // starts the countdown of the comrades
+    FindTargetForEnemy_Wander_RemindComrades();  // calls this function for comrades that do not count down yet
 }
 
 /// Starts the countdown of the comrades, too. Stunned comrades have none, and attack as soon as the stun ends.
@@ -130,8 +131,9 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (!isCountingDown(member)) continue;
-        member->life.waitTimer = member->RandomHidingDelay();  // 0, unless the enemy hides in a prop
-        member->life.delayIsCancelled = true;                  // it attacks at once, even if `waitTimer` is above 0
+        member->life.delayIsCancelled = true;  // ends the wait, whatever the timer says
+        // 0, unless the enemy hides in a prop. At 0 the group no longer counts down, so there is no second bonus.
+        member->life.waitTimer = member->RandomHidingDelay();
     }
 }
 
@@ -219,8 +221,9 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
     life.enemySpawnTriggerSets = std::make_shared<TriggerCounter>(life.spawn->name, triggerSets);
 }
 
-/// Called when something has happened to the group. Fires those of the group's triggers whose conditions are met now.
-/// The captain counts the events of the whole group, so other members pass the event on to him.
+/// Called when something has happened to the group, such as a hit or a death. Counts this event for the triggers that
+/// the group fires. A trigger fires after a certain number of events. The captain counts the events of the whole group,
+/// so other members pass the event on to him.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
         // If only this enemy is left, `Captain()` makes it the captain and returns null.
@@ -229,6 +232,7 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
         if (!IsCaptain()) return;
     }
     if (!life.spawn) return;
+    // Returns whether a condition is met now. `CountEvent` only asks about conditions for this type of event.
     const auto isConditionMet = [this](const TriggerSet& condition) {
         const int livingComrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
@@ -244,12 +248,11 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
             }
             case TriggerSet::Type::Engaged:
             case TriggerSet::Type::OnHit:
-                return true;
+                return true;  // the event itself is the condition
             default:
                 return false;
         }
     };
-    // Counts the event for each trigger of which it meets a condition. A trigger fires after enough such events.
     life.enemySpawnTriggerSets->CountEvent(eventType, isConditionMet);
 }
 
@@ -286,7 +289,7 @@ void EnemyController::Update_Idle_Reinforcer() {
     life.intervalTimer = 0;
 
     const auto sendGroup = [&spawn](std::size_t groupIndex, std::size_t placementIndex) {
-        if (placementIndex < spawn.placements.size())
+        if (placementIndex < spawn.placements.size())  // a group at the last placement stays there
             MoveReinforcements(spawn.name, spawn.reinforcements[groupIndex], spawn.placements[placementIndex].pos);
     };
     // The groups are called in the order of their list, so the number of earlier calls is the index of the next group.

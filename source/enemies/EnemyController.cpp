@@ -88,7 +88,8 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
     if (captain) OffsetPos(object->Position() - captain->object->Position());
     life.inRangeCheck = false;  // it does not wait for a free battle point any more
     RemoveCountdownRing();
-    if (IsWaitingToAppear()) ShowEmptyFrame();  // otherwise it would be visible in this frame
+    // Some enemies appear with their activation clip, which starts later. Until then the figure must stay invisible.
+    if (IsWaitingToAppear()) ShowEmptyFrame();
 }
 
 /// Called when the enemy begins to retreat. At the end of its way it plays a special clip once (`retreatAnim`).
@@ -102,6 +103,7 @@ void EnemyController::Begin_Stun(State) {
     BattlePoint* pointTakenFromUnit = life.novakCachedBP;
     const bool isTakenPointNear =
         pointTakenFromUnit && TargetInRadius(pointTakenFromUnit->globalPos, ActiveAttackRadius());
+    // `MoveRangeRadius` limits the search to points to which the player can send units.
     BattlePoint* battlePoint = isTakenPointNear ? pointTakenFromUnit
                                                 : GameController::GetNearestBattlePoint(
                                                       object->Position(), SummonerController::MoveRangeRadius());
@@ -142,6 +144,7 @@ void EnemyController::OnCreated() {
     object->name = ToText(classType) + std::to_string(enemies.Count());
     enemies.Add(this);
     enemyDetail.Init();
+    // Abilities and spells can change these values in a battle. `HideAndReset` restores them for the enemy's next life.
     initialValues = {attackAnimName, attackSoundName, isBoss, faceLeftOnEnable, enemyDetail};
 
     FindComponents();
@@ -188,9 +191,10 @@ void EnemyController::OnEnabled() {
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
     components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
+    // Requests depth sorting. Usually only moving figures are sorted by depth, so the enemy counts as moving.
     UpdateSortingOrder();
-    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts the figures by depth
-    EnabledEventHandler(object);                                    // tells its listeners, such as its spells
+    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
+    EnabledEventHandler(object);  // tells its listeners, such as its spells
 }
 
 /// Runs when the enemy leaves the battle and returns to the pool.
@@ -208,7 +212,7 @@ void EnemyController::OnDisabled() {
 
     RemoveCountdownRing();
     RemoveTapHints();
-    RemoveAnimEventTarget();
+    RemoveAnimEventTarget();  // scripted events no longer control the enemy
     LeaveTarget();
     ClearSurroundPoints();
     for (PlayerController* unit : PlayerController::EnabledPlayers()) unit->ForgetEnemy(this);
@@ -291,8 +295,8 @@ bool EnemyController::SkipEnabled() {
     return true;
 }
 
-/// Called in every frame in which the enemy must hold still. Idle enemies may already wander around before the battle
-/// starts. When it has ended, all enemies stand idle.
+/// Called in every frame in which the enemy must hold still. When the battle has ended, the enemy stands idle. Before
+/// the battle starts, an idle enemy may wander around. In a pause it does not move, because no game time passes.
 void EnemyController::ActWhilePaused() {
     if (GameController::GameState() == GameController::State::End) {
         CurrentState(State::None);

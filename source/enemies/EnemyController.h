@@ -59,8 +59,9 @@ public:
     ClassType classType{};
     bool isBoss = false;
     CharacterDetail enemyDetail;
-    int scores = 0;              // points that the player gets for this enemy in endless mode
-    float activateRadius = 0;    // how near the target must be before the enemy can fight; 0: any distance
+    int scores = 0;  // points that the player gets for this enemy in endless mode
+    /// The enemy becomes able to fight when its target is this near, in world units. 0: at any distance.
+    float activateRadius = 0;
     int battlePointsHeight = 1;  // how many rows of battle points (places for fighters) the enemy's body covers
     bool hideFromMobileAttacker = false;
     bool isRooted = false;  // the enemy grows in the ground, like a treant; its collider is never switched off
@@ -78,8 +79,9 @@ public:
     std::vector<AnimFramePreset> animFramePresets;
 
     // ---- set by abilities
-    bool blowsItselfUp = false;  // attacks only the summoner, and dies when it reaches her
-    float minVisibleAlpha = 0;   // opacity below which the enemy counts as invisible; 0: it never does
+    /// True: attacks only the summoner, the player's main character, and dies when it reaches her.
+    bool blowsItselfUp = false;
+    float minVisibleAlpha = 0;  // opacity below which the enemy counts as invisible; 0: it never does
 
     Life life;
 
@@ -89,7 +91,8 @@ public:
     inline static Registry<EnemyController> enabledEnemies;
     /// Enemies that are fighting or on their way to a fight.
     inline static Registry<EnemyController> activeEnemies;
-    /// Returns the captains of all groups that count down to their attack, on and off the screen.
+    /// Returns the captains (leaders) of all enemy groups that count down to their attack. Can also contain captains of
+    /// other groups, if they have taken the place of a fallen captain.
     static const Registry<EnemyController>& WanderEnemies() { return _wanderEnemies; }
     static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& excluded = {});
     static Enemies GetActiveEnemies(vec3 midPoint, float radius, const Enemies& excluded = {});
@@ -106,7 +109,8 @@ public:
     static EnemyController* GetActor(const std::string& spawnName);
     /// Returns the enemy that a touch at this point selects, or null.
     static EnemyController* SelectEnemy(vec3 hitPoint);
-    /// Returns how exactly a touch at this point hits the enemy, or the bush in which the enemy hides.
+    /// Returns whether a touch at this point hits the enemy's sprite, and how near the touch is to the sprite. If the
+    /// enemy hides in a bush, the sprite of the bush counts instead.
     FingerHit HitByTouch(vec3 touchPoint) const;
     void AddToActiveEnemies();
 
@@ -131,10 +135,11 @@ public:
     void Captain(EnemyController* captain);
     /// Returns the other living members of the group.
     Enemies Comrades();
-    /// Returns the captains (leaders) of the groups that wait off the screen. Leaves out the groups that the player
-    /// cannot call early.
+    /// Returns the captains (leaders) of the enemy groups off the screen that count down to their attack. Leaves out
+    /// groups whose countdown the player cannot cut short.
     static Enemies GetWaitingCaptains();
-    /// Whether the group's record has this spawn mode. False while the enemy is unused.
+    /// Whether the enemy's group has this spawn mode, which says how the group appears and behaves. False while the
+    /// enemy is unused.
     bool HasSpawnMode(EnemySpawnMode mode) const { return life.spawn && life.spawn->spawnMode == mode; }
     bool HasRole(EnemySpecialRole role) const { return life.spawn && life.spawn->specialRole == role; }
     bool IsTowering() const { return HasSpawnMode(EnemySpawnMode::Tower); }
@@ -159,9 +164,9 @@ public:
     void EnableChosenUI(bool isVisible);
 
     // ---- disguises (EnemyController.Disguise.cpp)
-    /// Reveals the enemy's disguised group. The group attacks after its `revealDelay`. Does nothing if the group is
-    /// already visible. If `isForced` is false, the group must also have been activated by a trigger, an event of the
-    /// stage.
+    /// Lets the enemy's group come out of hiding, unless the group has already left its bush. The group attacks
+    /// `revealDelay` seconds later. If `isForced` is false, the group stays hidden unless a trigger, an event of the
+    /// stage, has activated it.
     void RevealDisguisedEnemy(bool isForced);
     /// Reveals the enemy's group without any condition, and lets it attack at once.
     void RevealDisguisedEnemy();
@@ -181,27 +186,30 @@ public:
     /// Fires with the name of a group when a ring begins to count down until the group attacks. The player can tap the
     /// ring to call the group early.
     inline static Event<const std::string&> onCountdownRingShown;
-    /// Fires when a countdown ring disappears, because its group attacks.
+    /// Fires when an enemy group attacks and the ring that has counted down to this attack disappears.
     inline static Event<> onCountdownRingEnded;
     /// Fires when a disguised group is revealed and attacks at once, without a `revealDelay`.
     inline static Event<> onDisguiseRevealed;
-    /// Fires with the position of a group when the player gets experience for calling it early.
+    /// Fires when the player has cut short the countdown to the attack of an enemy group, and gets experience for it.
+    /// The parameter is the position of the group.
     inline static Event<vec3> onBonusExp;
 
     // ---- triggers of the stage (EnemyController.Triggers.cpp)
     /// Called when a trigger, an event of the stage, fires. Changes the spawn mode (the behaviour) of the towers that
     /// wait for this trigger. Towers are groups that fight without moving.
     static void SwitchModes(const std::string& triggerName);
-    /// Called when a trigger, an event of the stage, fires. Makes the idle groups that wait for this trigger attack, if
-    /// they have this spawn mode. Groups with the mode Wander first count down their delay.
+    /// Called when a trigger, an event of the stage, fires. Lets those idle groups attack that have waited for it and
+    /// have this spawn mode (kind of behaviour). Groups with the mode Wander first count down a delay.
     static void FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode);
     /// Called when a trigger, an event of the stage, fires. Enemies that call reinforcements and have waited for this
     /// trigger begin to do so.
     static void ActivateReinforcers(const std::string& triggerName);
-    /// Called when a trigger fires. Activates the groups with this spawn mode that have waited for it.
+    /// Called when a trigger, an event of the stage, fires. Activates the groups that have waited for it and have this
+    /// spawn mode. Buffer: they start to walk along their route. Disguised: they attack, or the player can now reveal
+    /// them with taps.
     static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
-    /// Sends the enemy group `groupName` to `destination`. Only moves the group if the enemy group `reinforcerName` has
-    /// called it to the battle.
+    /// Sends the enemy group `groupName` to `destination`, if an enemy of the group `reinforcerName` has called this
+    /// group for help.
     static void MoveReinforcements(const std::string& reinforcerName, const std::string& groupName, vec3 destination);
     /// Called when a trigger, an event of the stage, fires. Informs each boss that waits for this trigger: fires the
     /// boss's `OnWaveTriggeredEvent`.
@@ -217,7 +225,8 @@ public:
     void CallBossTrigger(const std::string& triggerName);
     /// Fires the trigger with this index in the boss's record. Does nothing if there is none.
     void CallBossTrigger(int triggerIndex);
-    /// Lets the group attack now instead of waiting. Called when the player has tapped its countdown ring often enough.
+    /// Lets the enemy's group attack now instead of at the end of its countdown. Called when the player has tapped the
+    /// ring that shows this countdown often enough.
     void FindTargetForEnemy_Wander_CancelDelay();
 
     // ---- activation
@@ -241,7 +250,7 @@ public:
     /// Sets the point to which the enemy walks. With `withRandomDelay`, the enemy starts up to a second later, so that
     /// the members of a group do not walk in step.
     void ChangeMoveToTarget(vec3 position, bool withRandomDelay);
-    /// Walks one step towards the point that `MoveTarget` returns.
+    /// Moves the enemy towards the point that `MoveTarget` returns, as far as it walks in one frame.
     void MoveToMoveTarget();
     TerrainType curTerrainType() const { return life.terrainType; }
     void curTerrainType(TerrainType type) { life.terrainType = type; }
@@ -277,7 +286,7 @@ public:
     void CurBattlePoint(BattlePoint* battlePoint);
     void SetBattlePoint(BattlePoint* point) { CurBattlePoint(point); }
     bool InRangeWithCurBattlePoint() const;
-    /// Returns the battle point next to the target that the enemy has reserved for the fight, or null.
+    /// Returns the battle point, a place for a fighter, that the enemy has reserved next to its target, or null.
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* battlePoint);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
@@ -322,8 +331,8 @@ public:
     PassiveSkill_Invisibility* InvisibilitySkill() const;
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
-    /// Casts one of these spells, chosen at random. Start this sequence on the enemy's staff, the component that casts
-    /// its spells. If the staff is stopped, the sequence ends, too.
+    /// Casts one of the spells in `readySpellBooks`, chosen at random. Start this sequence with `Staff()->Start`, so
+    /// that `Staff()->StopAll` can interrupt the cast.
     Sequence DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
@@ -379,8 +388,8 @@ public:
     // ---- for later (spare/EnemyController.cpp)
     static int ClassTypeCount();
     static int WanderTypeCount();
-    /// `AttackType::Melee`: returns whether any enemy is fighting, also with shots. `AttackType::Range`: returns
-    /// whether the battle has any enemy that shoots, even if it is not fighting.
+    /// With `AttackType::Melee`, returns whether any enemy is fighting, no matter with which weapon. With
+    /// `AttackType::Range`, despite the function's name, returns whether there is any ranged enemy in the battle.
     static bool IsAttacking(AttackType attackType);
     /// Returns whether another member of the group is within `radius` around this enemy. `pos` is not used.
     bool PosIsCloseToComrades(vec3 pos, float radius);
@@ -399,7 +408,8 @@ public:
     /// Switches on or off the abilities that make the enemy invisible or that harm units when it dies.
     void EnablePassiveSkills(bool isEnabled);
     void SetPatrolPointAsMoveTarget();
-    /// Shakes an object, then puts it back in its place.
+    /// Shakes an object for `duration` seconds, then puts it back in its place. Moves the object by up to `maxOffset`
+    /// world units along x and along z.
     static Sequence ShakeObject(Ref<Object> obj, float maxOffset, float duration);
 
 protected:
@@ -423,13 +433,14 @@ private:
         Ref<AnimatedSprite> banner;
         Ref<BaseStaff> spellStaff;
         Ref<BushesController> bushDisguise;
-        Ref<EnemySpawnController> wanderArea;  // the points between which the group wanders; only a captain uses them
+        /// The points between which the group wanders. Only used while this enemy is the captain, the group's leader.
+        Ref<EnemySpawnController> wanderArea;
         Abilities abilities;
         std::vector<Ref<BaseActiveSkill>> activeSkills;  // the enemy uses the first of these skills that is ready
     };
     Components components;
-    /// The values with which the enemy was created. Abilities and spells can change them during a battle. They are
-    /// restored for the enemy's next life.
+    /// The values with which the enemy was created. Abilities and spells can change the enemy's values during a battle.
+    /// When the enemy leaves the battle, it gets these values back, because the same object will be used again.
     struct InitialValues {
         std::string attackAnimName, attackSoundName;
         bool isBoss = false, faceLeftOnEnable = false;
@@ -474,7 +485,8 @@ private:
     void RemoveAnimEventTarget();
 
     // ---- group
-    /// Starts to behave as the record of the group describes.
+    /// Called when the enemy joins a group. Places the enemy, shows or hides it, and sets its first state, as the
+    /// group's record says.
     void CheckAssignedEnemySpawn();
     void InitVisibility();
     void ChooseInitialState();
@@ -488,7 +500,8 @@ private:
     bool BelongsTo(const EnemySpawn& group) const;
     /// Called when the enemy dies. If it is the captain of its group, makes its first comrade the new one.
     void ReassignNewCaptain();
-    /// Whether the group behaves in this mode now, or will do so as soon as it has become visible.
+    /// Whether the enemy's group has this spawn mode (kind of behaviour). If the group fades in at first, the mode that
+    /// it has afterwards counts, too.
     bool BehavesLike(EnemySpawnMode mode) const {
         return life.spawn && (life.spawn->spawnMode == mode ||
                               (life.spawn->spawnMode == EnemySpawnMode::Fade_In && life.spawn->spawnMode2 == mode));

@@ -30,8 +30,8 @@ struct EnemyLife {
     // ---- group
     std::shared_ptr<EnemySpawn> spawn;           // the record of the enemy's group; each enemy has its own copy
     std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the record of the group to which the enemy belonged before, or null
-    std::shared_ptr<EnemySpawn> convertToSpawn;  // the group that this one becomes at the end of its route, or null
-    bool spawnIsConvert = false;                 // true while the enemy's group is turning into another one
+    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record that replaces `spawn` after the group's route, or null
+    bool spawnIsConvert = false;                 // true while `convertToSpawn` is replacing `spawn`
     int targetLocId = -1;                        // the enemy's number in its group, or -1; decides where it stands
     int totalEnemyAmt = 0;
     bool isCaptain = false;
@@ -40,10 +40,12 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    /// The triggers that have fired. The group can wait for several sets of triggers, so there is one list for each
-    /// set. The group is released when one set is complete.
+    /// A group can wait for several sets of triggers (events of the stage). It acts as soon as all triggers of one set
+    /// have fired. For each set, this is the list of triggers that have fired so far.
     std::vector<std::vector<std::string>> multiTriggers;
-    std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;  // counts the events after which the group fires triggers
+    /// Counts what happens to the group, such as hits and deaths. Fires triggers (events of the stage) when a count is
+    /// high enough.
+    std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;
 
     // ---- hiding and activation
     bool isActivated = false;
@@ -84,11 +86,12 @@ struct EnemyLife {
 
     // ---- in a fight
     Ref<Object> curTarget;
-    Ref<PlayerController> target;           // the character that is the enemy's target, or null
-    Ref<PlayerController> potentialTarget;  // the target that the enemy has chosen on the other side of an obstacle
+    Ref<PlayerController> target;  // the character that is the enemy's target, or null
+    /// The character beyond an obstacle that the enemy wants to attack as soon as possible, or null.
+    Ref<PlayerController> potentialTarget;
     BattlePointHold ownBattlePoint, targetSurroundPos;
-    /// For bosses: the battle point (BP), a place for a fighter, from which the boss's last spell has driven a unit, or
-    /// null. If the boss is stunned, he takes this place himself.
+    /// The battle point (BP), a place for a fighter, that a boss has taken from a unit with a spell, or null. If the
+    /// boss is stunned near this point, units gather around it to attack him.
     Ref<BattlePoint> novakCachedBP;
     std::vector<Ref<BattlePoint>> surroundPoints;
     SequenceHandle battle, customAnimation;

@@ -74,9 +74,10 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     return chosenPoint->globalPos;
 }
 
-/// Finds a new place for a character at `callerPos` who looks at `facingPos`, so that he need not turn round there.
-/// Returns the free point nearest to the captain, who leads the group and owns this component, or null if none fits.
-/// The centre of the group's area does not count.
+/// For later: no code calls this function yet. Finds a free point for a character that stands at `callerPos` and looks
+/// at `facingPos`. From the point, `facingPos` lies in the same direction, for example to the upper right, so the
+/// character need not turn round. Returns the point nearest to the captain of the group, or null if there is none.
+/// Leaves out the centre of the group's area.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
     const auto directionToFacingPos = [facingPos](vec3 from) {
         const int leftOrRight = Helper::ViewDirectionXZ(from, facingPos);

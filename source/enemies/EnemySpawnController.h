@@ -29,8 +29,8 @@ public:
     /// Occupies a random free point for the caller and returns its position. If no point is free, returns the caller's
     /// position.
     vec3 GetRandomWanderPoint(Object* caller);
-    /// Returns a free point that lies in the same direction from `facingPos` as `callerPos`, for example to the lower
-    /// left. If there are several, returns the one nearest to this enemy. Returns null if there is none.
+    /// Returns the free point that is nearest to this enemy and on the same side of `facingPos` as `callerPos`, for
+    /// example to the lower left of `facingPos`. Returns null if there is none.
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
     /// Returns this component of every other enemy within `radius` of this one.
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);

@@ -124,8 +124,9 @@ void EnemyTrapController::Prepare() {
 
 /// Plays the attack clip. Seizes the units in the middle of it.
 Sequence EnemyTrapController::SeizeUnits() {
-    Hold attacking(this, trap.isPlayingAttackAnim);  // both flags are true until this sequence ends
-    Hold striking(this, life.engaging);
+    // Both flags are true until this sequence ends.
+    Hold attacking(this, trap.isPlayingAttackAnim);  // prevents a second attack and the idle clip
+    Hold striking(this, life.engaging);              // prevents hurt clips
     // An activated trap has been revealed. It is drawn in another way than one that is still hidden.
     const std::string clip = IsActivated() ? attackAnimName : inactiveAttackAnim;
     const float clipSeconds = HasClip(clip) ? Sprite()->ClipLength(clip) : 0;

@@ -5,25 +5,27 @@
 
 #include "enemies/EnemyController.h"
 
-/// An enemy that waits in hiding and does not move. When the summoner comes near, it seizes all characters on the
-/// player's side and holds them until the player has tapped it often enough.
+/// An enemy that waits in hiding and does not move. When the summoner, the player's main character, comes near, the
+/// trap seizes all characters on the player's side. Some traps release them after a while, others after enough taps.
 class EnemyTrapController : public EnemyController {
 public:
     EnemySkill trapSkill;
-    bool canTapUntangle = true;      // whether taps on the trap free the units that it holds
-    float initCoolDownTime = 0;      // seconds until the trap can seize characters for the first time
+    bool canTapUntangle = true;  // whether taps on the trap free the units that it holds
+    /// Seconds from the activation of the trap's group until the trap can seize characters for the first time.
+    float initCoolDownTime = 0;
     std::string inactiveAttackAnim;  // clip of the attack while the trap is still hidden
 
     inline static Registry<EnemyTrapController> activeEnemyTraps;
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
     /// Fires every second while a trap holds units that the player can free with taps.
     inline static Event<> onWaitingForTaps;
-    /// Fires when a trap has released its units or they have escaped, and when a trap enters the battle.
+    /// Fires when a trap no longer holds any units. Also fires when a trap enters the battle, because each trap begins
+    /// with a cooldown.
     inline static Event<> onUnitsReleased;
 
     /// Returns the touched trap if it holds units, otherwise null.
     static EnemyTrapController* FindHoldingTrapAt(vec3 touchPoint);
-    /// Called when the player taps the trap.
+    /// Counts a tap on the trap while it holds units. The last of the needed taps frees the units.
     void OnTapEnemyTrap();
 
     using EnemyController::CurrentState;

@@ -12,10 +12,10 @@
 /// cannot die.
 class Farewell : public CachedTransformObject {
 public:
-    /// One action of a figure.
+    /// One action in the scene: a figure, the drawn picture of a character, appears, moves, plays a clip or disappears.
     struct Cue {
         float time = 0;    // seconds after the death of the boss
-        Ref<Object> who;   // the figure
+        Ref<Object> who;   // the figure that acts; null: only the sound is played
         vec3 place{0};     // where the figure appears or goes, relative to the boss
         float way = 0;     // seconds that the figure takes to move to `place`; 0: it appears there
         std::string clip;  // the clip that the figure plays; if empty, the figure disappears
@@ -40,6 +40,6 @@ private:
 
     inline static Flag isPlaying;
     std::vector<Cue> cues;  // sorted by time
-    float length = 0;       // seconds until the camera turns back and all figures are hidden
+    float length = 0;       // seconds from the death of the boss to the end of the scene
     DESCRIBE(Farewell, (CachedTransformObject), cues, length)
 };

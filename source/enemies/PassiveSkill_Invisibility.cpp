@@ -110,7 +110,7 @@ void PassiveSkill_Invisibility::Reveal() {
 
 /// Makes the enemy completely visible. It stays visible for the rest of its life.
 Sequence PassiveSkill_Invisibility::FadeIn() {
-    OnRevealEvent(this);
+    OnRevealEvent(this);  // tells listeners, such as particles that are hidden together with the enemy
     FadeTo(1);
     const float fadeSeconds = 1 / fadeInSpeed;
     co_await Seconds(fadeSeconds);

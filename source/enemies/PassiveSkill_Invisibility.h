@@ -9,7 +9,7 @@ class PassiveSkill_Invisibility : public BaseAbility {
 public:
     NESTED_ENUM(State, None, Normal, Invisible)  // None: the enemy stays visible for the rest of its life
 
-    float revealRadius = 0;  // distance to the target at which the enemy becomes visible
+    float revealRadius = 0;  // distance to the target, in world units, at which the enemy becomes visible
     float fadeOutDelay = 1;  // seconds with a target before the enemy fades out
     float fadeOutSpeed = 6;  // how much opacity the figure loses per second; 1 is all
     float fadeInSpeed = 6;
@@ -18,7 +18,8 @@ public:
     inline static Registry<PassiveSkill_Invisibility> invisibleEnemies;
 
     bool IsInvisible() const;
-    /// Called when a unit attacks the enemy, even without damage.
+    /// Called when a unit attacks the enemy, even if the attack does no damage. If a unit has detected the enemy
+    /// before, the enemy now becomes completely visible.
     void ReceivedDamage();
     bool IsDetected() const { return isDetected; }
     /// Called when a unit has detected the enemy. Its comrades are detected, too.

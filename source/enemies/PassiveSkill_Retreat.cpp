@@ -34,6 +34,7 @@ void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
     hasCalledReinforcements = false;
     enemy->CurrentState(EnemyState::Retreat);
     enemy->IsBattling(false);  // ends its fight
+    // With `retreatToCurrentPos`, the enemy rests where it is. Otherwise it goes back to the position of its group.
     enemy->life.retreatPoint = retreatToCurrentPos ? object->Position() : enemy->AssignedEnemySpawn()->assignedSpawnPos;
     enemy->life.retreatAnim = retreatAnim;
 }

@@ -9,10 +9,11 @@
 /// Makes a wounded enemy retreat, call other enemies, and return after a while.
 class PassiveSkill_Retreat : public BaseAbility {
 public:
-    /// The enemy retreats each time its health falls below one of these shares, from 0 to 1.
+    /// Limits of health, as fractions of the full health from 0 to 1. During a fight, each limit makes the enemy
+    /// retreat once, when its health falls below this limit.
     std::vector<float> healthConditionsForSkill;
     EnemyClassType enemyClass{};
-    int amountToSpawn = 0;  // how many enemies it calls; 0: it only rests
+    int amountToSpawn = 0;  // how many other enemies are called to the retreat point; may be 0
     float spawnRadius = 10;
     bool retreatToCurrentPos = false;  // true: the enemy rests where it is; false: it goes back to its spawn position
     float retreatDelay = 3;
@@ -22,8 +23,9 @@ public:
     bool IsRunning() const;
     /// Whether the enemy waits at the retreat point.
     bool IsDelaying() const;
-    /// Whether the enemy will not retreat again in this life.
+    /// Returns true if the enemy will not retreat any more.
     bool SkillUsed() const { return healthConditions.empty(); }
+    /// If `isUsed` is true, prevents all further retreats. If false, makes all retreats possible again.
     void SkillUsed(bool isUsed);
     /// Called when the enemy has reached the retreat point. Calls other enemies, but only once for each retreat.
     void CallReinforcement(vec3 spawnPos);
@@ -34,8 +36,8 @@ public:
 private:
     void OnDecrementHealth(float healthRatio);
 
-    std::vector<float> healthConditions;  // the shares of health at which the enemy will still retreat in this life
-    bool hasCalledReinforcements = true;  // whether it has called others in this retreat; true before the first one
+    std::vector<float> healthConditions;  // the limits in `healthConditionsForSkill` that can still cause a retreat
+    bool hasCalledReinforcements = true;  // false while the current retreat can still call other enemies
     DESCRIBE(PassiveSkill_Retreat, (BaseAbility), healthConditionsForSkill, enemyClass, amountToSpawn, spawnRadius,
              retreatToCurrentPos, retreatDelay, retreatAnim)
 };

@@ -101,9 +101,10 @@ void StaticReinforcerController::OnFrame() {
 }
 
 /// Calls the next group of the list, and lets the earlier ones move on. Switches the reinforcer off when nothing is
-/// left to do. `reinforcementCount` is the number of list entries that have been used, both groups and pauses.
+/// left to do. The entries of the list are groups and pauses. `reinforcementCount` is how many of them have been used,
+/// and `spawnCount` how many will be used in all.
 void StaticReinforcerController::ProcessNextEntry() {
-    const bool isPause = IsDelay(ListEntry(reinforcementCount));  // the list also contains pauses; this one is over
+    const bool isPause = IsDelay(ListEntry(reinforcementCount));  // if the entry is a pause, it is over now
     if (isPause) ++reinforcementCount;
     Enemies newWalkers;
     const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
@@ -113,13 +114,14 @@ void StaticReinforcerController::ProcessNextEntry() {
     else if (HasFinished())
         return Enabled(false);
 
-    // `finalReinforcements` are the enemies at the last location or on their way there.
-    const std::size_t previousArrivedCount = finalReinforcements.Count();
-    if (MovesEnemiesAtEachCall()) MoveReinforcements();  // to their next location
+    // `finalReinforcements` are the enemies at the last location or on their way there. They gather in a circle, which
+    // is arranged anew when others join them.
+    const std::size_t previousFinalCount = finalReinforcements.Count();
+    if (MovesEnemiesAtEachCall()) MoveReinforcements();  // sends the earlier groups to their next location
     // The new enemies are added last, because they go to the first location now and must not be sent on yet.
     for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
-    const bool haveEnemiesArrived = finalReinforcements.Count() != previousArrivedCount;
-    if (haveEnemiesArrived) ArrangeFinalReinforcements();
+    const bool haveOthersJoined = finalReinforcements.Count() != previousFinalCount;
+    if (haveOthersJoined) ArrangeFinalReinforcements();
     spawnTimer = 0;
     ++reinforcementCount;
 }
@@ -140,11 +142,11 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
     const Enemies group = PathPointController::SpawnEnemy(record);
     PlaceGroup(group, *record);
-    // All other groups go straight to the last location. A Buffer group turns into another group later.
+    // All other groups count as gathered at the last location from the start. A Buffer group has a route of its own.
     const bool visitsEachLocation =
         record->spawnMode != EnemySpawnMode::Buffer && record->specialRole == EnemySpecialRole::Reinforcement;
     if (visitsEachLocation) {
-        pathCount = 0;  // the newest group has not moved on yet; `HasFinished` waits until it has arrived
+        pathCount = 0;  // how often the newest group has moved on to another location
         walkers = group;
     } else {
         for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
@@ -157,6 +159,7 @@ std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const Enem
     auto record = std::make_shared<EnemySpawn>(plannedGroup);
     const int callNumber = setCount++;
     record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(callNumber);
+    // Only enemies that walk by themselves need the route. Others are moved on by this reinforcer, or not at all.
     record->targetLocations.clear();
     if (EnemiesWalkByThemselves()) record->targetLocations = _assignedEnemySpawn->targetLocations;
     if (record->spawnMode != EnemySpawnMode::Buffer) return record;
@@ -203,7 +206,7 @@ bool StaticReinforcerController::IsAt(vec3 position, vec3 target) {
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
-        const vec3 groupDestination = GroupDestination(enemy);
+        const vec3 groupDestination = GroupDestination(enemy);  // the location to which the group was sent before
         const auto currentLocation = std::ranges::find_if(
             locations, [&](const TargetLocation& location) { return IsAt(groupDestination, location.pos); });
         if (currentLocation == locations.end()) continue;  // the enemy has left the route
@@ -216,6 +219,7 @@ void StaticReinforcerController::MoveReinforcements() {
             enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), withRandomDelay);
             enemy->curTerrainType(nextLocation->terrainType);  // decides whether it walks or swims there
         }
+        // Without a next location, the enemy has already been sent to the last one.
         const bool goesToLastLocation = nextLocation == locations.end() || nextLocation + 1 == locations.end();
         if (goesToLastLocation) AddUntilDisabled(finalReinforcements, enemy);
     }

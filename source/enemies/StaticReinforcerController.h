@@ -10,11 +10,12 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// A point of the stage that calls enemy groups one after another. It begins when a trigger, an event of the stage,
-/// fires. The enemies walk along a route and gather at its end until a unit comes to fight them.
+/// A point of the stage that calls enemy groups one after another, once a trigger (a named event of the stage) has
+/// fired. The called enemies walk along a route and gather at its end.
 ///
-/// The list `reinforcements` in the `EnemySpawn` of this point names the groups and the pauses between them.
-/// `spawnCount` is the number of entries to use. If the list is shorter, it starts again.
+/// The `EnemySpawn` record of this point describes the calls. Its list `reinforcements` contains the names of the
+/// groups, and pauses between them. Its number `spawnCount` is how many entries of this list are used. If the list has
+/// fewer entries, it is repeated.
 class StaticReinforcerController : public CachedTransformObject {
 public:
     using Enemies = std::vector<EnemyController*>;
@@ -22,10 +23,11 @@ public:
     /// Keeps a copy of `spawn`, which lists the groups to call. Then waits for the trigger that starts the calls.
     void AssignedEnemySpawn(const EnemySpawn& spawn);
     const EnemySpawn* AssignedEnemySpawn() const { return _assignedEnemySpawn.get(); }
-    /// Activates all reinforcers that wait for this trigger.
+    /// Called when a trigger, a named event of the stage, has fired. Activates each StaticReinforcerController that has
+    /// waited for this trigger.
     static void CheckTrigger(const std::string& triggerName);
-    /// Called when an enemy that a reinforcer has called is defeated. Counts the enemy, because the reinforcer can fire
-    /// triggers after a number of defeats.
+    /// Called when an enemy is defeated. If a StaticReinforcerController has called this enemy, removes the enemy from
+    /// its lists and counts the defeat. Some triggers fire after a certain number of defeats.
     static void RemoveRecord(EnemyController* enemy);
     /// Returns how many enemies come in all groups together.
     int TotalSpawns();
@@ -61,20 +63,24 @@ private:
     void OnEnemyDisabled(Object* enemy);
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
-    /// The triggers that have fired. The reinforcer can wait for several sets of triggers, so there is one list for
-    /// each set. The reinforcer begins when one set is complete.
+    /// The triggers that have fired so far, in one list for each set in `EnemySpawn::assignedMultiTriggers`. The calls
+    /// begin when all triggers of one set have fired. Empty if the calls wait for a single trigger.
     std::vector<std::vector<std::string>> multiTriggers;
     TriggerCounter enemySpawnTriggerSets;
     bool hasBeenActivated = false;
     float spawnTimer = 0;
-    int reinforcementCount = 0;  // how many entries of the list have been used: groups and pauses
-    int setCount = 0;            // how many of these entries were groups
-    int pathCount = 0;           // how often the newest group has moved on to another location
+    /// The index of the next entry in `EnemySpawn::reinforcements`, the list of groups and pauses. The index does not
+    /// return to 0 when the list is repeated.
+    int reinforcementCount = 0;
+    int setCount = 0;   // how many groups have been called
+    int pathCount = 0;  // how often the newest group has moved on to another location
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;
-    /// All called enemies that walk from location to location, even after they have reached the last one.
+    /// The called enemies that follow the route from location to location. They stay in this list at the end of the
+    /// route, until they are defeated.
     Registry<EnemyController> reinforcements;
-    /// Only the called enemies that wait at the last location or are on the way there.
+    /// The called enemies that wait at the last location of the route, or are on their way there. Enemies that do not
+    /// follow the route are added as soon as they are called.
     Registry<EnemyController> finalReinforcements;
     inline static Registry<StaticReinforcerController> staticReinforcers;
     DESCRIBE(StaticReinforcerController, (CachedTransformObject), reinforcementCount, defeatedReinforcementCount)

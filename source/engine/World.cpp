@@ -185,7 +185,8 @@ void World::DeleteDestroyed() {
 bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
     Population& population = Population::Current();
     const std::size_t countBefore = objects.size() + behaviours.size();
-    // Adds each item only once. `Destroy` may have set `destroyed_` before, but not `isBeingDeleted_`.
+    // The same item can be found twice, for example as a destroyed object and as the child of another one. So
+    // `isBeingDeleted_` marks the items that are in the lists already.
     const auto collect = [](auto* item, auto& list) {
         if (!item->isBeingDeleted_) list.push_back(item);
         item->destroyed_ = item->isBeingDeleted_ = true;

@@ -18,8 +18,8 @@ DESCRIBED_BEHAVIOUR(ErrorReporter);
 
 namespace {
 constexpr const char* MAIN_SCENE = "Scenes/MainScene";
-constexpr int SILENT_FRAMES_AFTER_PAUSE = 120;
-constexpr float VOLUME_STEP_PER_FRAME = 0.01f;
+constexpr int SILENT_FRAMES_AFTER_PAUSE = 120;  // two seconds at 60 frames per second
+constexpr float VOLUME_STEP_PER_FRAME = 0.01f;  // the full volume is 1
 constexpr float SECONDS_BETWEEN_UNLOADS = 30;
 }  // namespace
 
@@ -48,8 +48,8 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // While a saved game is uploaded or downloaded, the game and its sound go on in the background, so there is nothing
-    // to do. Only if the sound is off, it must still be faded in below.
+    // While a saved game is uploaded or downloaded, the game and its sound go on in the background. But a sound that
+    // was muted before the transfer began must still be faded in below.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
@@ -96,8 +96,8 @@ void ErrorReporter::ReleaseMemory() {
     }
 }
 
-/// Logs the sprites of the interface without a reference atlas. Such an atlas has "Ref" in its name, and stands for the
-/// low and the high resolution of an atlas.
+/// For developers, not called by the game: logs the sprites of the interface that cannot switch between low and high
+/// resolution. All others use a reference atlas, which has "Ref" in its name and stands for both resolutions.
 void ErrorReporter::ShowNonRef() {
     for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include)) {
         if (!sprite->atlas)

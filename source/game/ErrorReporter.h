@@ -10,8 +10,8 @@ public:
     static void RefreshFonts();
     /// Frees textures that are not in use.
     void ReleaseMemory();
-    /// Logs the sprites of the interface that cannot switch between low and high resolution, because they have no
-    /// reference atlas.
+    /// For developers: logs the sprites of the interface that cannot switch between low and high resolution. All others
+    /// use an atlas with "Ref" in its name, which stands for both resolutions.
     void ShowNonRef();
 
     void OnStarted() override;

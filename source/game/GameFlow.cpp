@@ -45,6 +45,7 @@ void GameFlow::OpenPauseMenu() {
 void GameFlow::OnPaused(bool isPaused) {
     if (!isPaused || !MenuController::IsLoaded()) return;
     // A player who has opened an empty slot, but has not begun a fight yet, does not want a saved game in it.
+    // `AfterEqualState(Start)` is true as soon as the fight has begun.
     const bool hasNotPlayedYet =
         SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start);
     if (hasNotPlayedYet) return;

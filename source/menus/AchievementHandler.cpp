@@ -131,15 +131,15 @@ SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
     return slot && slot->achProgress ? &*slot->achProgress : nullptr;
 }
 
-/// Counts the enemies that a single trap has killed. Until the achievement is achieved, the saved game keeps the number
-/// for the last trap, which the achievement screen shows.
+/// Called with the number of enemies that a single trap has killed. The achievement keeps the highest number. But the
+/// achievement screen shows the number of the last trap, which the saved game stores until the achievement is achieved.
 void AchievementHandler::OnTrap(int killsOfThisTrap) {
     for (const Achievement* achievement : WithSingleCondition(Condition::Type::SkillUse_Trap)) {
         const AchievementModel* model =
             AchievementManager::Instance()->GetAchievementModel(achievement->model.achievementName);
         const bool isStillOpen = model && !model->isAchieved;
         if (AchProgress() && isStillOpen) AchProgress()->trapKillCount = killsOfThisTrap;
-        AddToCount(*achievement, killsOfThisTrap);  // keeps only the highest number, see AlwaysTakeHighest
+        AddToCount(*achievement, killsOfThisTrap);  // does not add this number, but keeps the highest
     }
 }
 
@@ -168,11 +168,12 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
             if (std::ranges::all_of(achievement->conditions, isMet)) AddToCount(*achievement, 1);
         }
     };
+    // Achievements with a single condition: a certain level, mode or difficulty.
     countIfMet(WithSingleCondition(Condition::Type::Level));
     const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    // Achievements for a mode count each level only once, not once for each difficulty. `levelIsDone` tells whether the
-    // level was won in this mode before, at any difficulty.
+    // Achievements for a mode count each level only once, not once for each difficulty. `levelIsDone` still tells
+    // whether the level was won in this mode before, because this win is recorded only after this function.
     const bool isFirstWinInMode = progress && !progress->levelIsDone;
     if (isFirstWinInMode) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));
@@ -181,8 +182,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
 
 // ---- counts that follow from the slot
 
-/// Raises the counts of achievements that are lower than the won levels and stars of the active saved game. They can be
-/// lower if an achievement is newer than the saved game.
+/// Called whenever the map opens, despite the name. Raises the counts of achievements that are lower than the won
+/// levels and stars of the active saved game. They can be lower if an achievement is newer than the saved game.
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;
     AchievementManager* manager = AchievementManager::Instance();

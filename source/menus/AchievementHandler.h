@@ -39,12 +39,12 @@ private:
 
     Achievements& WithSingleCondition(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void AddToCounts(Condition::Type type, int amount);
-    /// Counts a won level for all achievements whose conditions it meets. `isFirstWin` is false if the player has won
-    /// the level before, in this mode and difficulty. A repeated win only counts for achievements that need a single
-    /// win.
+    /// Counts a won level for the achievements whose conditions it meets. `isFirstWin` is false if the player has won
+    /// the level before, in this mode and difficulty. Such a win counts only for achievements of the type `One_time`.
+    /// The others need wins of different levels.
     void CountWonLevel(int stars, bool isFirstWin);
 
-    std::array<Achievements, 11> achievement_single;  // achievements with one condition; the index is its type
+    std::array<Achievements, 11> achievement_single;  // achievements with one condition; index: the condition's type
     Achievements achievement_multiple;                // achievements with several conditions
     DESCRIBE(AchievementHandler, (CachedTransformObject))
 };

@@ -22,7 +22,7 @@ public:
 protected:
     using CollectionBook::CollectionBook;
 
-    /// Creates a box for each name in `ClassNames()`. Does nothing if the boxes exist already.
+    /// Creates the box of each character in this book. Does nothing if the boxes exist already.
     void CreateBoxes();
     void OpenAtFirstBox();
     void ShowStats(const BasicStats& stats, const CharacterDetail& detail, AttackType attackType,

@@ -34,18 +34,19 @@ void CreditManager::OnButtonClick(Object*) {
 
 /// Scrolls the credits upwards. After the last line they start again from the beginning.
 void CreditManager::OnFrame() {
-    if (!bBegin) return;  // the credits stand still while the player touches them
+    if (!bBegin) return;  // the player touches the credits, so they stand still
     float y = object->LocalPosition().y;
     if (y >= fFinalY) return Init();  // the last line is out of sight, so the credits start again
 
-    // If a touch has dragged the panel, the credits take over the distance, and the panel returns to its place.
-    // The drag has also moved the panel's clip range.
+    // A touch drags the credits together with their parent, `dragPanel`. Afterwards the parent returns to its place,
+    // and the credits move by the dragged distance, so that they stay where the player has left them.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         y += dragPanel->LocalPosition().y;
         Helper::reposLocalY(dragPanel, 0);
+        // The touch has also moved the visible area of the parent.
         if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;
     }
-    Helper::reposLocalY(object, y + fIncrement * Time::Delta());  // `fIncrement` is the speed
+    Helper::reposLocalY(object, y + fIncrement * Time::Delta());  // `fIncrement` is the speed in units per second
 }
 
 void CreditDraggingControl::OnCreated() {

@@ -25,7 +25,7 @@ private:
     float fIncrement = 60;  // scrolling speed in units per second
     bool bBegin = false;    // whether the credits are scrolling; false while the player touches them
     Ref<Object> dragPanel;  // the parent of the credits, which a touch drags
-    Rect clipRangeReset;    // the visible area of `dragPanel` before a touch has dragged it
+    Rect clipRangeReset;    // the usual visible area of `dragPanel`, restored after a touch has moved it
     DESCRIBE(CreditManager, (), fInitY, fFinalY, fIncrement, bBegin)
 };
 

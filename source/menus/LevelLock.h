@@ -14,6 +14,7 @@ private:
     Sequence ShowUnlockHint();
 
     Ref<UILabel> words;
-    inline static Ref<LevelLock> lastTappedLock;  // the lock whose text may still be visible; null at first
+    /// The lock that was tapped last, or null. A tap on another lock hides the text of this one.
+    inline static Ref<LevelLock> lastTappedLock;
     DESCRIBE(LevelLock, (UiButtonController), words)
 };

@@ -26,9 +26,9 @@ public:
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
     /// Sets the state. `Activated` buys the upgrade: subtracts its price from the player's stars, and fires
-    /// `OnUpgrade`. `isRestored` means that the upgrade was bought earlier. Then `OnUpgrade` does not fire, and the
-    /// price is subtracted only if `payForRestored` is true. A loaded game needs this, because its number of stars
-    /// includes the spent ones.
+    /// `OnUpgrade`. If `isRestored` is true, the upgrade was bought earlier, and is only shown as bought.
+    /// With `payForRestored`, its price is subtracted nevertheless, because a loaded game starts with all stars that
+    /// the player has ever won.
     void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;

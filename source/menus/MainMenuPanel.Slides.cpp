@@ -57,8 +57,8 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start:
-            // `isShowing...` is true while a panel slides, in or out. The main panel then waits for the next call.
-            // Otherwise it slides in after a delay, when the others have slid out.
+            // While another panel slides (`isShowing...`), the main panel waits: this function is called again at the
+            // end of the slide. Otherwise the main panel slides in after a delay, so that the others slide out first.
             if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
@@ -142,6 +142,7 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (!mainMenu || mainMenu->isShowingCreditsPanel) return;  // the credits are sliding, in or out
     MainMenuPanel& menu = *mainMenu;
     Object* panel = menu.creditsPanel;
+    // Only `Open` changes the panels at once. It hides the credits, and also the dark layer behind the saved games.
     const bool changesAtOnce = !menu.useTweenOnStateChange;
     if (changesAtOnce && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
     // If the panel changes at once, this call moves it to its place and returns false.
@@ -151,7 +152,7 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
     menu.isShowingCreditsPanel = true;                  // until the slide has ended
     menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // the panel's depth after the slide
-    // Sliding credits do not use `darkenLayer`. The black layer of the menus dims the title screen behind them.
+    // The title screen behind the credits is dimmed by the black layer that hides everything while screens change.
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
                                               UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
@@ -195,7 +196,8 @@ void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySec
 Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
     Object* button = backBtn->object;
-    // `TweenType` tells whether the button fades or moves. `::TweenType` tells how a tween accelerates.
+    // `TweenType` tells whether the button fades or moves. `::TweenType` tells how a movement accelerates;
+    // `Instant::Hash` turns that into the options of the movement.
     const bool fades = backBtnTween != TweenType::Move;
     const bool moves = backBtnTween != TweenType::Fade;
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {

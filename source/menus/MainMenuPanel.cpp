@@ -82,7 +82,7 @@ void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/true);
     mainMenu->useTweenOnStateChange = false;  // the panels appear at their places without sliding
-    CurrentStateStatic(State::None);          // only notes it, so that the next line is a change
+    CurrentStateStatic(State::None);          // moves no panels; the next line does, because it changes the state
     mainMenu->CurrentState(State::Start);
     // The stars and coins of the last saved game are no longer needed.
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
@@ -143,7 +143,8 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
     return logoShineSprite;
 }
 
-/// Shows the shine on the logo, plays it twice, hides it, and starts itself again.
+/// Plays the shine on the logo again and again, in rounds of two. Each round begins by making the shine visible,
+/// because `Open` hides it during the first round.
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);
@@ -154,7 +155,7 @@ Sequence MainMenuPanel::PlayLogoShine() {
         co_await Seconds(secondsPerShine);
     }
     logoShineSprite->Visible(false);
-    Start(PlayLogoShine());
+    Start(PlayLogoShine());  // the next round, which makes the shine visible again at once
 }
 
 // ---- buttons

@@ -37,7 +37,7 @@ public:
     static State CurrentStateStatic() { return mainMenu ? mainMenu->_currentState : State::None; }
     /// Sets the state of the title screen, but moves no panels. `CurrentState` moves them, too.
     static void CurrentStateStatic(State state);
-    /// Whether one of the three panels is sliding.
+    /// Whether a panel of the title screen is sliding: the main buttons, the saved games or the credits.
     static bool IsTweening();
 
     static void ShowBackBtn(bool shouldShow, bool isAnimated = false, float delaySeconds = 0);
@@ -78,10 +78,12 @@ private:
     /// Starts to slide each panel of the title screen to its place in the current state. Called again whenever a panel
     /// has stopped sliding.
     void SlidePanelsForState();
-    /// Returns whether the panel still has to slide: into view if `shouldShow` is true, otherwise out of sight, to the
-    /// height `hiddenY`. If `useTweenOnStateChange` is false, moves the panel there at once and returns false.
+    /// Returns whether the panel has to slide to reach its place. If `shouldShow` is false, this place is out of sight,
+    /// at the local y `hiddenY`. While `useTweenOnStateChange` is false, moves the panel to its place at once, and
+    /// returns false.
     bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
-    /// Called when the main panel has stopped sliding. Starts the slides that have waited for this.
+    /// Called when the panel with the main buttons has stopped sliding, into view or out of it. Starts the slides that
+    /// have waited for this.
     void NotShowingMainPanel();
     /// Called when the credits have stopped sliding. Starts the slides that have waited for this. If
     /// `resetBlackScreenZ` is true, also moves the black layer behind the credits back to its usual depth.
@@ -135,7 +137,7 @@ private:
     bool getInput = true;                  // false for a moment after the back key has asked whether to quit the game
     bool isBackKeyDownHere = false;        // the back key was pressed on this screen and is still down
     float creditPanelZPos = 0;             // z of the credits panel after its present slide
-    bool isShowingMainPanel = false;       // the main panel is sliding, into view or out of it
+    bool isShowingMainPanel = false;       // the panel with the main buttons is sliding, into view or out of it
     bool isShowingCreditsPanel = false;    // the credits are sliding, into view or out of it
     bool isShowingSaveSlotsPanel = false;  // the panel of the saved games is sliding, into view or out of it
 

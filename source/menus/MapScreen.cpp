@@ -16,7 +16,7 @@ Sequence MapScreen::LoadAndOpen() {
 
     uiContainer->LocalScale(vec3(START_SCALE));
     UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
-    UiOpenCloseController::Open(uiContainer, vec3(1));
+    UiOpenCloseController::Open(uiContainer, /*endScale=*/vec3(1));  // the content grows to its full size
     OnShown();
 }
 

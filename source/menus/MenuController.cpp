@@ -35,7 +35,8 @@ void MenuController::InitMenu() {
     }
 }
 
-/// Loads the textures of the title screen, then opens it. Fades out the white screen with which the program starts.
+/// Loads the textures of the title screen, waits a few more frames, and opens the title screen. When the program has
+/// just been started, also fades out the white screen that covers everything.
 Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();

@@ -2,12 +2,12 @@
 
 #include "engine/Engine.h"
 
-/// Runs the "Menu" scene: the title screen first, and the world map after a slot has been chosen.
+/// Runs the "Menu" scene, which contains the title screen and the world map.
 class MenuController : public Behaviour {
 public:
     inline static Ref<MenuController> mainMenu;
 
-    /// Called when the scene has been loaded. Calls InitMenu.
+    /// Called when the scene begins. Sets the game time to its normal speed, and opens the first screen.
     void Init();
     /// Opens the world map if the player has chosen a saved game, otherwise the title screen.
     void InitMenu();

@@ -9,14 +9,15 @@ class UILabel;
 class UISprite;
 class UiButtonController;
 
-/// The card of a quest in the tavern. A tap opens the quest's level, or shows the reward if the quest is completed.
+/// The card of a quest in the tavern, the screen with quests and units for hire. A tap opens the level of the quest, or
+/// shows the reward if the quest is completed.
 class QuestCard : public CachedTransformObject {
 public:
     /// Makes the card show the quest with this id, and marks the quest as seen.
     void AssignedQuest(const std::string& id);
     const std::string& AssignedQuest() const { return questId; }
     int RewardCoins() const;
-    /// Pays the reward and saves the game.
+    /// Pays the coins of the quest's reward to the player, and saves the game.
     void Claim();
     /// Hides the card, and closes the gap in the row of cards.
     void DisableCard();
@@ -33,8 +34,8 @@ private:
     Ref<UISprite> newLabel;            // badge of a quest that the player has not seen yet
     Ref<UISprite> claimLabel;          // stamp of a quest whose reward has been paid
     Ref<UiButtonController> claimBtn;  // the button that covers the whole card
-    Ref<Object> beforeCoin;            // the plate under the coins before the quest is completed
-    Ref<Object> claimCoin;             // the plate under the coins when the player can claim them
+    Ref<Object> beforeCoin;            // shown until the quest is completed: the word "Reward"
+    Ref<Object> claimCoin;             // shown while the reward can be claimed: the word "Claim" and its background
     std::vector<Ref<Object>> coins;    // images of one, two and three coins; the one that equals the reward is shown
 
     std::string questId;

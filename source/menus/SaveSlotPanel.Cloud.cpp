@@ -35,7 +35,7 @@ void SignInAndCall(std::function<void()> onSignedIn, const std::function<void()>
 }
 }  // namespace
 
-void SaveSlotPanel::HidePreLoaderSoon() {
+void SaveSlotPanel::EndCloudTransferSoon() {
     // The panel may be destroyed before, so another object runs the call.
     UiMenuController::uiMenu->CallLater([] { isShowPreLoader = false; }, PRE_LOADER_RESET_DELAY_SECONDS);
 }
@@ -89,7 +89,7 @@ Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
     for (int frame = 0; frame < UPLOAD_TIMEOUT_FRAMES; ++frame) co_await NextFrame();
     ShowUnableToSaveDialog();
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
-    HidePreLoaderSoon();
+    EndCloudTransferSoon();
 }
 
 /// Called when the upload has ended. Tells the player whether it was successful.
@@ -105,7 +105,7 @@ void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
         Log::Info("Result is unsuccessful");
         ShowUnableToSaveDialog();
     }
-    HidePreLoaderSoon();
+    EndCloudTransferSoon();  // then the game pauses again when it goes to the background
 }
 
 // ---- download
@@ -141,7 +141,7 @@ Sequence SaveSlotPanel::SaveZemFile() {
 Sequence SaveSlotPanel::TimeOutForLoadSavedGame() {
     for (int frame = 0; frame < DOWNLOAD_TIMEOUT_FRAMES; ++frame) co_await NextFrame();
     ShowSyncFailedDialog();
-    HidePreLoaderSoon();
+    EndCloudTransferSoon();
 }
 
 /// Called when the cloud has told whether it has a saved game. Downloads it, or shows why this is not possible.
@@ -161,7 +161,7 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
         ShowNoSaveFileFoundDialog();
     else
         ShowSyncFailedDialog();
-    HidePreLoaderSoon();
+    EndCloudTransferSoon();
 }
 
 /// Called when the saved game has been downloaded. Writes it to the slot if this version of the game can read it.
@@ -176,5 +176,5 @@ void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
     } else {
         ShowUnableToSaveDialog();
     }
-    HidePreLoaderSoon();
+    EndCloudTransferSoon();
 }

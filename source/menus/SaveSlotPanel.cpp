@@ -58,7 +58,7 @@ void SaveSlotPanel::OnStarted() { settingBtn->Enable(); }
 
 void SaveSlotPanel::OnDisabled() {
     // The timeout of a transfer ends with the panel, so nothing else would reset the flag if the cloud never answers.
-    if (isShowPreLoader) HidePreLoaderSoon();
+    if (isShowPreLoader) EndCloudTransferSoon();
 }
 
 // The panels are only destroyed together, with the title screen.
@@ -96,16 +96,21 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     SetTextAndShadow(coinCollection, coinCollectionShadow, std::to_string(assignedSaveSlot->Coins()));
 }
 
-/// Shows the parts of the panel that belong to this state. ConfirmDeleteSlot asks whether to delete the saved game.
+/// Shows the parts of the panel that belong to this state. In state ConfirmDeleteSlot, the panel asks whether to delete
+/// the saved game.
 void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
     const bool isConfirming = state == State::ConfirmDeleteSlot;
-    const bool hasSettings = state != State::None || isFileUnreadable;  // they can delete an unreadable file
-    ShowSettingBtn(hasSettings && !isConfirming);
     const bool areSettingsOpen = state == State::Setting;
-    // The settings and the question do not change what is behind them: a saved game (state Slot) or an empty slot.
-    if (!areSettingsOpen && !isConfirming) ShowNewGame(state != State::Slot);
-    if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);  // in case the question has hidden it
+    // In state None there are no settings, unless the slot's file cannot be read. They can delete such a file.
+    const bool hasSettings = state != State::None || isFileUnreadable;
+    ShowSettingBtn(hasSettings && !isConfirming);
+
+    // Without settings and question, the panel shows either the saved game (state Slot) or that a new game can start.
+    const bool hasSavedGame = state == State::Slot;
+    if (!areSettingsOpen && !isConfirming) ShowNewGame(!hasSavedGame);
+    // The question hides the saved game. The answer "no" leads back to the settings, so the saved game is shown again.
+    if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(areSettingsOpen);
     if (!isConfirming) return;
 

@@ -13,8 +13,9 @@ class UISprite;
 class UiButtonController;
 class UiKitButtonController;
 
-/// The panel of one of the three slots for saved games, on the title screen. It shows the progress of the saved game. A
-/// tap starts the game. The panel's settings can delete the saved game, upload it, or download one into an empty slot.
+/// The panel of one of the three slots for saved games, on the title screen. A tap continues the saved game, or starts
+/// a new one if the slot is empty. The panel's settings have buttons that delete the saved game, upload it to the
+/// cloud, or download one from the cloud into an empty slot.
 class SaveSlotPanel : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, New, Slot, Setting, ConfirmDeleteSlot)
@@ -75,14 +76,14 @@ private:
     /// Despite its name, downloads the saved game from the cloud into this slot.
     Sequence SaveZemFile();
     Sequence TimeOutForLoadSavedGame();
-    /// Called when the upload has ended.
+    /// Called when the upload has ended. Tells the player whether it was successful.
     void ActionGameSaveResult(const Result& result);
     /// Downloads the saved game if `result` says that the cloud has one.
     void OnActionAvailableGameSavesLoaded(const Result& result);
     /// Called when the saved game has been downloaded. Writes it to the slot.
     void ActionGameSaveLoaded(const Result& result);
     /// Sets `isShowPreLoader` to false after a few seconds. Called when an upload or download has ended.
-    void HidePreLoaderSoon();
+    void EndCloudTransferSoon();
 
     Ref<UISprite> slotNumber, newGame;
     Ref<UILabel> unitCollection, unitCollectionShadow, starCollection, starCollectionShadow, coinCollection,
@@ -97,7 +98,7 @@ private:
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
     bool isFileUnreadable = false;       // the slot's file cannot be read; the panel only offers to delete the file
-    float deleteBtnXBesideCloudBtn = 0;  // x position of the delete button, unless it is the only button
+    float deleteBtnXBesideCloudBtn = 0;  // local x position of the delete button beside the upload or download button
     int slotIndex = -1;
     State _currentState = State::None;
 

@@ -25,20 +25,20 @@ void RequestCardAnimation() {
     UiLevelSelectController::HasLevelCardAnim(true);
 }
 
-/// Makes the world map stamp the level's card when it opens next, because the level was won for the first time in this
-/// mode. Does nothing if the card already has the stamp.
+/// Called when a level was won for the first time in this mode. When the world map opens next, an animation adds a
+/// stamp to the level's card, unless the card already shows it.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    // The map may show its back button. If there is a stamp to add, `RequestCardAnimation` below hides it until then.
-    UiLevelSelectController::CanShowBackBtn(true);
+    UiLevelSelectController::CanShowBackBtn(true);  // `RequestCardAnimation` below forbids it if there is a new stamp
     if (card.CurrentState() == State::Challenged) return;  // story and challenge were both won before
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
         Saves::NewLevelUnlocked(true);  // lets the map reveal the next level
         if (win.sceneName == Progress::LAST_REGULAR_LEVEL) Saves::gameIsJustCompleted(true);
     }
-    card.playModeAnim = true;                        // adds the stamp
-    UiLevelCard::LevelWithUnseenWin(win.sceneName);  // is remembered, in case the game is closed before the map opens
+    card.playModeAnim = true;  // the card will add the stamp
+    // The level is stored, so that the map can still add the stamp if the game is closed before the map opens.
+    UiLevelCard::LevelWithUnseenWin(win.sceneName);
     RequestCardAnimation();
 }
 
@@ -51,8 +51,8 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    // Once the story is completed, a win makes the map ask the player questions, for example for a rating. Despite its
-    // name, `completedLevel` counts the wins for which the map has not asked yet.
+    // After a win, the map may ask the player for a rating, for example. Despite its name, `completedLevel` counts the
+    // wins after which the map still has to ask. Wins are only counted after the end of the story.
     if (Saves::isGameCompleted()) ++card->completedLevel;
 }
 
@@ -65,7 +65,8 @@ void RestoreUnseenWin(const SaveSlot& slot) {
             const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
             if (!progress || !progress->isCompleted) continue;
             isWon = true;
-            // If the level was won in several modes, the last one counts. Only the story gives stars.
+            // The challenge is unlocked by winning the level in the story. So if both are won, the map still has to
+            // show the win of the challenge, which adds no stars to the card.
             win.mode = mode;
             win.newStars = mode == Saves::Mode::Story ? std::max(win.newStars, progress->stars) : 0;
         }
@@ -74,9 +75,9 @@ void RestoreUnseenWin(const SaveSlot& slot) {
 
 /// Prepares the menus for the saved game that has just been chosen.
 void UpdateMenusFromSlot(const SaveSlot& slot) {
-    UiTipsCollectionController::Init();
-    TutLevelSelectController::HideBtns();  // the map will only show the buttons that this game has unlocked
-    UiUpgradeController::ShowToolTips(false);
+    UiTipsCollectionController::Init();        // fills the book of tips
+    TutLevelSelectController::HideBtns();      // the map will only show the buttons that this game has unlocked
+    UiUpgradeController::ShowToolTips(false);  // hides the hints that explain to new players how to buy upgrades
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
     // A new game begins with a battle, before the map opens. Without this call, the battle would use the upgrades of
     // the game that was played before. The upgrade screen calls `Init` again, and then locks the upgrades for units

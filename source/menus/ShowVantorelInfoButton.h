@@ -7,8 +7,8 @@
 
 class UiButtonController;
 
-/// The player's answer to a question with several buttons. For `ShowVantorelInfoButton`, RATED means the first button,
-/// REMIND the second one, and DECLINED the button "Back".
+/// The button with which the player has answered a prompt of `ShowVantorelInfoButton`. RATED stands for the first
+/// button, REMIND for the second one, and DECLINED for "Back". The other values are not used.
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
 /// A button that tells who made the game. It shows up to three prompts, one after the other. Their buttons open web
@@ -18,8 +18,8 @@ public:
     void OnClick() override;
     void OnFrame() override;
 
-    /// Handles the answer to the first prompt. The button "Rate" opens the store, and "Vantorel" opens the second
-    /// prompt.
+    /// Handles the answer to the first prompt. The button "Rate" opens the game's store page. The button "Vantorel",
+    /// the name of the developer, opens the second prompt.
     void OnCompleteFirst(NativeDialogResult result);
     /// Handles the answer to the second prompt. The button "Our Games" opens a web page with other games, and "Follow
     /// Us" opens the third prompt.
@@ -41,7 +41,7 @@ private:
     // Pages that the prompts can open. An empty address opens nothing.
     std::string storeURL, developerURL, twitterURL, faceBookURL, webSite;
     bool canClick = true;      // false for a moment after a tap on this button
-    bool canUsebutton = true;  // false for a moment after a tap on `creditBackBtn`
+    bool canUsebutton = true;  // false for a moment after a tap on the button that closes the credits
 
     DESCRIBE(ShowVantorelInfoButton, (), buttonSound, creditPanel, creditBackBtn, storeURL, developerURL, twitterURL,
              faceBookURL, webSite, canClick, canUsebutton, OnClick, ShowCreditPanel)

@@ -72,7 +72,7 @@ void StateButton::CurrentState(State state) {
     Helper::SetActive(animatedSprite->object, state == State::Available);  // the glow behind the button
     Helper::SetActive(invitation, state == State::Available);              // a hint for new players
     ShowPriceInRed(false);                                                 // the sign that there were too few stars
-    if (state == State::Activated) OnActivated(object);
+    if (state == State::Activated) OnActivated(object);                    // an event; nothing listens to it yet
 }
 
 /// Shows the price in red after an attempt to buy with too few stars.
@@ -121,5 +121,5 @@ void StateButton::OnClick() {
     }
     MainController::PlayAudio_SoundEffect_UI("SFX_Upgrade_Confirm");
     SaveDataController::SaveGameData(/*includeUpgrade=*/true);
-    OnClickButton(object);
+    OnClickButton(object);  // an event; nothing listens to it yet
 }

@@ -15,10 +15,11 @@ class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
-    /// Fires when the player buys the selected upgrade, or selects one that he has already bought. A skill only counts
-    /// as bought at its highest level. The argument is the object of this button.
+    /// Fires when the player buys the selected upgrade, or selects one that he already has. For a skill, the event only
+    /// fires at the highest level. The argument is the scene object of this button.
     Event<Object*> OnActivated;
-    /// Fires only when the player buys an upgrade. The argument is the object of this button.
+    /// Fires when this button has bought an upgrade or a level of a skill. The argument is the scene object of this
+    /// button.
     Event<Object*> OnClickButton;
 
     State CurrentState() const { return _currentState; }
@@ -42,7 +43,7 @@ private:
 
     Ref<Object> root;  // parent of the buttons with which the player selects an upgrade
     Ref<UISprite> numberSprite, buttonSprite, animatedSprite;
-    Ref<UILabel> costLabel;  // the price of the selected upgrade, such as "-3", beside the player's stars
+    Ref<UILabel> costLabel;  // the price of the selected upgrade, such as "-3"; this class only sets its colour
     Ref<Object> invitation;  // a hint for new players, shown while the selected upgrade can be bought
     Ref<Object> selectedButtonGO;
     int selectedUpgradeCost = 0;

@@ -30,7 +30,7 @@ public:
     /// Whether the tavern accepts touches: it is not closing, and no other panel is open or opening in front of it.
     static bool CanOpenNewUI();
 
-    /// The page that is shown.
+    /// The page of the tavern that is open: quests, units for hire, or map. None while the tavern is closed.
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
 

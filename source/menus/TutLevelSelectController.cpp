@@ -89,8 +89,8 @@ void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition,
 /// Shows the label "new" at this button, where it moves up and down.
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
-    // The label and the button have different parents, so the position of the button's parent is added. The label also
-    // moves half a card's width to the right, because the card's upper left corner is about there.
+    // The label appears at the upper left corner of the button's card, which lies about half a card's width to the
+    // right of the button's position. The label has another parent, so the position of the button's parent is added.
     const vec3 groupPosition = button->Parent()->LocalPosition();
     const vec3 buttonPosition = button->LocalPosition();
     const Object* card = button->Child("Card");

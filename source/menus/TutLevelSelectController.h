@@ -40,7 +40,8 @@ private:
     Ref<Object> upgradeBtn, collectionBtn, achievementBtn, tavernBtn;
 
     vec3 upgradePos{0}, collectionPos{0}, achievementPos{0}, tavernPos{0};
-    bool upgradeNewIsOn = false, tavernNewIsOn = false;  // whether the label "new" is at this button
+    /// Whether the upgrade button has the label "new", and whether the tavern button has it.
+    bool upgradeNewIsOn = false, tavernNewIsOn = false;
     TutLevelSelectType activeTut = TutLevelSelectType::None;
 
     DESCRIBE(TutLevelSelectController, (CachedTransformObject), newLabel, lockFeatureBtns, upgradeBtn, collectionBtn,

@@ -5,8 +5,8 @@
 class UIPanel;
 class UiButtonController;
 
-/// The second panel that asks for a rating. `UiRatingPanel` asks during the story, this one after one of the special
-/// levels that follow the story. It opens over the world map as soon as its object is activated.
+/// The panel that asks the player to rate the game after he has won one of the three levels that follow the story.
+/// During the story, `UiRatingPanel` asks. This panel opens over the world map as soon as its object is activated.
 class UIRatingPanel2 : public Singleton<UIRatingPanel2> {
 public:
     Event<> onPanelClose;

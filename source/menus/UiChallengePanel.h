@@ -11,7 +11,8 @@ class UILabel;
 class UISprite;
 class UIWidget;
 
-/// The panel that lists the rules of a level's challenge. It lies beside the details of the level.
+/// The panel that lists the additional rules of a level in Challenge mode, such as a limit for upgrades. It lies beside
+/// the panel with the details of the level.
 class UiChallengePanel : public Behaviour {
 public:
     inline static Ref<UiChallengePanel> uiChallenge;
@@ -34,7 +35,7 @@ private:
     Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
 
     std::vector<Ref<UIWidget>> uiWidgets;
-    std::string untranslatedReviveText;  // the English text of `reviveLabel`, before its translation
+    std::string untranslatedReviveText;  // the English text of the rule that no unit revives
     std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
     const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // the shown rules, which `sceneInfoHandler` owns
     DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,

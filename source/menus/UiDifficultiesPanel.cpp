@@ -77,8 +77,8 @@ void UiDifficultiesPanel::ListenToButtons() {
     choicesPG1[0]->onButtonClick.Add(this, &Self::PG1_Choice_Fast);
     choicesPG1[1]->onButtonClick.Add(this, &Self::PG1_Choice_Okay);
     choicesPG1[2]->onButtonClick.Add(this, &Self::PG1_Choice_Slow);
-    // The second page shows two buttons, for the current difficulty and for another one, or only the third button, for
-    // the current difficulty, or none.
+    // If the second page recommends another difficulty, it shows the first two buttons, to keep or to change the
+    // difficulty. If the player found the game right, it only shows the third one, which keeps the difficulty.
     choicesPG2[0].button->onButtonClick.Add(this, &Self::KeepDifficultyBtn);
     choicesPG2[1].button->onButtonClick.Add(this, &Self::ChangeDifficultyBtn);
     choicesPG2[2].button->onButtonClick.Add(this, &Self::KeepDifficultyBtn);

@@ -44,8 +44,8 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
-    /// Returns true if the panel must not open again in this saved game. If all levels are unlocked from the start, it
-    /// may always open again.
+    /// Returns whether the panel must stay closed, because the player has answered or closed the question before in
+    /// this saved game. Always returns false if the game data unlocks all levels from the start.
     static bool HasOpened();
     /// Returns whether the player has answered or closed the question in this saved game.
     static bool GetHasOpened();

@@ -82,7 +82,8 @@ Sequence UiLevelCard::PlayStarAnim() {
     if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
         waitSeconds += stampClip->time;
     co_await Seconds(waitSeconds);
-    // The stamp may take longer than its clip, because the map scrolls to the card first.
+    // A new stamp may take longer than its clip, because the map scrolls to the card first. If the stamp is not new,
+    // `hasStamp` is already true.
     co_await Until([this] { return hasStamp && IsMapVisible(); });
 
     starSprite->Enabled(true);

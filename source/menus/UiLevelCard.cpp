@@ -41,8 +41,8 @@ std::string UnseenWinKey() {
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
 
-/// Moves the card's origin to the bottom of its shadow, because a new card grows from its origin. The sprites and the
-/// area for touches stay where they are: they are moved back by the same distance.
+/// A new card grows from its origin. So this function moves the origin down to the lower edge of the card's shadow. It
+/// moves the sprites and the area for touches up by the same distance, so that they stay where they are on the map.
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
@@ -52,7 +52,6 @@ void UiLevelCard::OnCreated() {
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
         Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y - shadowBottomY);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
-    // The origin has moved down, so the area for touches now lies above it.
     if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(shadowBottomY), 0};
 }
 
@@ -141,20 +140,22 @@ void UiLevelCard::CheckLevelProgress() {
     }
 }
 
-/// Adds the card to `newLevelCards`, which the map reveals one after the other, if the last won battle has unlocked its
-/// level. A battle unlocks either one ordinary level, or all three special levels at the end of the story.
+/// If the last battle has unlocked this card's level, adds the card to `newLevelCards`, which the map reveals one after
+/// the other.
 void UiLevelCard::QueueIfNew() {
     if (!UsesLevelUnlock()) return;  // all levels are unlocked from the start
     const bool isFirstLevel = levelName == Settings()->unlockLevelFrom;
     if (isFirstLevel) return;  // it was never locked
     if (!isSpecialLevel()) {
+        // A battle unlocks only one ordinary level, so the first card that is added resets `NewLevelUnlocked`.
         const bool hasUnlockedLevel = SaveDataController::NewLevelUnlocked();
         if (!hasUnlockedLevel) return;
         newLevelCards.push_back(this);
-        SaveDataController::NewLevelUnlocked(false);         // no other card is new
-    } else if (SaveDataController::gameIsJustCompleted()) {  // the last battle was the end of the story
+        SaveDataController::NewLevelUnlocked(false);
+    } else if (SaveDataController::gameIsJustCompleted()) {
+        // The end of the story unlocks all three special levels. Their cards are added one by one, and the last one
+        // resets both values.
         newLevelCards.push_back(this);
-        // Each of the three special levels checks `gameIsJustCompleted`, so only the last one resets it.
         const auto queuedSpecialLevels =
             std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
         if (queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS)) return;
@@ -229,18 +230,20 @@ void UiLevelCard::CardNew() {
     if (UsesLevelUnlock()) Unlocked();
 }
 
-/// Shows the card of a won level with its stamp, and the trail to the next level. If the stamp is new (`playModeAnim`),
-/// an animation adds it. If the trail is new, too, because the story has just been won, it is drawn after the stamp.
+/// Shows the card of a won level with its stamp, and the trail to the next level. If the level has just been won for
+/// the first time in its mode, the stamp is new, and an animation adds it. After the first win in the story, the trail
+/// is new, too, and is drawn after the stamp.
 void UiLevelCard::CardDone() {
     if (!CardAnimator())  // the layout of this card has no animations, so a picture shows the stamp
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
-    waitForCardAnim = playModeAnim;  // new stars wait until the card has its stamp
-    hasStamp = !playModeAnim;
-    // After the first win of the story, the animation also adds the emblem.
-    emblem->Enabled(hasStamp || _currentState == State::Challenged);
-    if (playModeAnim) {
-        playModeAnim = false;
+    const bool isStampNew = playModeAnim;
+    playModeAnim = false;
+    waitForCardAnim = isStampNew;  // new stars wait until the card has its stamp
+    hasStamp = !isStampNew;
+    // After the first win in the story, the animation also adds the emblem, the small picture for the level.
+    emblem->Enabled(!isStampNew || _currentState == State::Challenged);
+    if (isStampNew) {
         Start(PlayCardAnim());
         if (_currentState == State::Completed) {
             // The first two levels unlock the buttons for upgrades and for the tavern.
@@ -250,12 +253,13 @@ void UiLevelCard::CardDone() {
         }
     } else {
         _cardAnimator->Idle(WonClipName());  // shows the stamp
-        // `completedLevel` counts the wins since the map last asked its questions, such as the one for a rating. If new
-        // stars are still to be added, it asks after that.
+        // After a win, the map may ask the player for a rating, for example. `completedLevel` counts the wins after
+        // which the map still has to ask. New stars (`playStarAnim`) are shown first, and the map asks after that.
         if (completedLevel > 0 && !playStarAnim) AskQuestionsSoon();
     }
+
+    // The trail is not new, so it is shown without an animation.
     if (!mapTrailAnim) return;
-    // Only a new win of the story has returned above. In all other cases the trail is old, and simply shown.
     mapTrailAnim->Alpha(1);
     mapTrailAnim->Stop();
     Helper::PlayOnce(mapTrailAnim, levelName + " Idle");

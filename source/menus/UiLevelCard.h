@@ -20,13 +20,15 @@ public:
     inline static std::string selectedScene;
     /// Cards of unlocked levels that the map still has to reveal. It reveals them one after the other.
     inline static std::vector<Ref<UiLevelCard>> newLevelCards;
-    static constexpr float defaultWait = 2;  // seconds before a card starts an animation, or asks for a rating
+    /// Seconds between the opening of the map and the first thing that it shows after a win: an animation on the card
+    /// of the won level, or a question to the player.
+    static constexpr float defaultWait = 2;
 
     // What a won battle has changed. The map shows it the next time it opens.
     bool playModeAnim = false;  // whether the card gets a stamp for the first win in Story or Challenge mode
     bool playStarAnim = false;  // whether the card gets new stars
-    /// Despite its name, counts how often the player has won this level after the end of the story. Returns to 0 when
-    /// the map has asked him for his opinion, for example for a rating.
+    /// Despite its name, a number of wins: how often the player has won this level since the map last asked him
+    /// questions, for example for a rating of the game. Wins only count once he has completed the story.
     int completedLevel = 0;
 
     /// Returns the name of a level that the player has won for the first time, if the world map has not shown this win
@@ -45,8 +47,8 @@ public:
     void ClearProgress();
     /// Whether this is one of the three levels that are unlocked together at the end of the story.
     bool isSpecialLevel() const;
-    /// Not used yet. The cards of the three special levels must appear together. If this level is special and
-    /// `newLevelCards` has fewer than three cards, the function empties this list.
+    /// Empties `newLevelCards` if it has fewer than three cards and this card belongs to one of the three special
+    /// levels. The end of the story unlocks these levels, and their cards must appear together. Not used yet.
     void CheckClearNewLevelCards();
 
     // ---- looks of the card (UiLevelCard.cpp)
@@ -111,8 +113,8 @@ private:
     int prevStarCount = 0;         // the stars that the card showed before its last update
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
-    bool waitForCardAnim = false;  // whether new stars wait until the card has its stamp
-    bool waitForStarAnim = false;  // whether the trail to the next level waits until the card has its new stars
+    bool waitForCardAnim = false;  // whether the card first gets the stamp for a win, and then its new stars
+    bool waitForStarAnim = false;  // whether the card first gets new stars, and then the map draws the trail
     bool hasStamp = true;          // false while the card of a won level still waits for its stamp
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};

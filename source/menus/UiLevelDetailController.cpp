@@ -61,8 +61,8 @@ void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // `canChangeDifficulty` really means: the player cannot choose a difficulty below `questDifficulty`. This does not
-    // apply to quests for Hard.
+    // Despite its name, `canChangeDifficulty` makes the difficulty button skip everything below `questDifficulty`. In a
+    // quest for Hard nothing is skipped, so the player can also choose a difficulty that does not complete the quest.
     uiLevelDetail->canChangeDifficulty = difficulty < Difficulty::Hard;
     if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));

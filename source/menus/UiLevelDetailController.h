@@ -28,8 +28,9 @@ public:
 
     /// Opens the panel for the level `UiLevelCard::selectedScene`. The player can choose any mode and difficulty.
     static void Open();
-    /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`. The player cannot change the mode. If the
-    /// quest's `difficulty` is Medium, he cannot choose Easy. For other quests, he can choose any difficulty.
+    /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`, with the quest's mode and difficulty. The
+    /// player cannot change the mode. He can choose any difficulty, except Easy if the quest has the difficulty
+    /// Medium.
     static void Open(Mode mode, Difficulty difficulty);
     /// Returns the difficulty that the player has chosen for the levels on the map. Quests do not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
@@ -44,7 +45,8 @@ public:
     static bool IsChallengeModeUnlocked(const std::string& sceneName);
 
     static void SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode);
-    /// Selects the next difficulty: Easy, Medium, Hard, and then Easy again. In a quest for Medium, skips Easy.
+    /// Selects the next difficulty: Easy, Medium, Hard, and then Easy again. Skips Easy if the panel was opened for a
+    /// quest with the difficulty Medium.
     static void SwitchToNextDifficulty();
     static void SetupLevelDetails(const SceneProgress& progress);
     static void SetupLevelDifficultyUis(const std::string& sceneName);
@@ -76,7 +78,7 @@ private:
     void OnBtnClick_Play();
 
     Ref<UILabel> title, title_shadow, gameMode, description, completion;
-    Ref<UILabel> storyName, challengeName, difficultyName;  // the words on the three buttons
+    Ref<UILabel> storyName, challengeName, difficultyName;  // the words on the mode and difficulty buttons
     Ref<UISprite> completedIcon;
     Ref<UITexture> levelImage;
     std::vector<Ref<UISprite>> starScores;
@@ -85,8 +87,8 @@ private:
     Ref<Object> uiContainer, tooltipChallenge;
 
     bool canSelectStory = true, canSelectChallenge = true;
-    /// Despite its name, says whether the difficulty button skips the difficulties that are easier than
-    /// `questDifficulty`.
+    /// Despite its name, says whether the difficulty button skips difficulties that are easier than that of the quest.
+    /// False only for quests with the difficulty Hard, for which the player can choose any difficulty.
     bool canChangeDifficulty = true;
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;

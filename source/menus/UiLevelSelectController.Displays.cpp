@@ -43,6 +43,7 @@ void UiLevelSelectController::UpdateDisplayCoins() {
     const BaseResourceManager* purse = BaseResourceManager::Instance();
     if (!purse || !uiLevelSelect || !uiLevelSelect->displayCoinLabel) return;
     uiLevelSelect->displayCoinLabel->text = std::to_string(purse->Coins());
+    // Show the number, its icon and the plate behind them, in case the layout hides them at first.
     for (UIWidget* widget : std::initializer_list<UIWidget*>{
              uiLevelSelect->displayCoinLabel, uiLevelSelect->displayCoinIcon, uiLevelSelect->displayCoinDeco})
         if (widget) widget->Enabled(true);
@@ -129,10 +130,10 @@ void UiLevelSelectController::CanShowBackBtn(bool canShow) {
     if (uiLevelSelect) uiLevelSelect->_canShowBackBtn = canShow;
 }
 
-/// Slides the back button in or out. Does nothing while another screen is open. Does not show the button while
-/// `_canShowBackBtn` is false.
+/// Slides the back button in or out. Does nothing while another screen is open.
 void UiLevelSelectController::ShowBackBtn(bool shouldShow, bool isAnimated) {
     if (!uiLevelSelect || !uiLevelSelect->backBtn) return;
+    // The button stays hidden while the map plays the animations for a won battle.
     if (shouldShow && !uiLevelSelect->_canShowBackBtn) return;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;

@@ -68,7 +68,9 @@ void UiLevelSelectController::OnCreated() {
             trail->object->Active(false);
         }
     ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/false);
-    HideParticles(_cardUnlockedParticle);  // not used yet, so it stays hidden
+    // Hide the sparkle effects until a card of a new level needs one. The cards only use those in
+    // `cardUnlockParticles`.
+    HideParticles(_cardUnlockedParticle);
     for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
     for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);
 }
@@ -80,14 +82,15 @@ void UiLevelSelectController::OnStarted() {
     purse->OnCoinChangedEventHandler.Add(this, &UiLevelSelectController::OnCoinsChanged);
 }
 
-/// Called when the map closes. The animations of its cards have ended, so nothing may wait for them any more.
+/// Called when the map closes. This ends the animations of its cards, so nothing may wait for them any more.
 void UiLevelSelectController::OnDisabled() {
     HideLevelCards();
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
+    // Forget the new levels that the map has not revealed yet.
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
-    SaveDataController::gameIsJustCompleted(false);
-    UiWorldMapDrag::CancelTweenRequest();  // stops the map if it is still scrolling
+    SaveDataController::gameIsJustCompleted(false);  // the end of the story unlocks several levels
+    UiWorldMapDrag::CancelTweenRequest();            // stops the map if it is still scrolling
 }
 
 void UiLevelSelectController::ListenToButtons() {

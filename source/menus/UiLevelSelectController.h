@@ -76,14 +76,15 @@ public:
     static void UpdateUpgradeAlert();
     static void UpdateAchievementAlert();
     static void UpdateQuestAlert();
-    /// Makes the badges, the signs for something new on the map's buttons, pulse at regular intervals.
+    /// Makes the badges on the map's buttons pulse every few seconds. A badge tells the player that something waits
+    /// behind the button, such as a reward to claim.
     static void ScaleTweenAlertIcons();
     void CancelTweens();
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
     static void CanShowBackBtn(bool canShow);
-    /// Slides the back button in if `shouldShow` is true, otherwise out. If `isAnimated` is false, the button moves at
-    /// once. It does not move while another screen is open over the map, and does not appear while `CanShowBackBtn` is
-    /// false.
+    /// Slides the map's back button in or out, or moves it at once if `isAnimated` is false. Does nothing while another
+    /// screen is open over the map. While `CanShowBackBtn` is false, as during the animations after a won battle, the
+    /// button cannot appear.
     static void ShowBackBtn(bool shouldShow, bool isAnimated);
     static void ForceShowBackBtn();
 
@@ -100,8 +101,8 @@ private:
     void HideUnlockParticles();
     void ShowLevelSelect();
     void UpdateMuteIcons();
-    /// Returns the badges, the signs for something new, of the buttons for upgrades, achievements and tavern. Leaves
-    /// out missing ones.
+    /// Returns the badges on the buttons for upgrades, achievements and tavern. A badge tells the player that something
+    /// waits behind the button, such as a reward to claim. The list never contains null.
     std::vector<UIPanel*> Badges() const;
     /// Moves the origin of a badge to its centre, so that the badge pulses around its centre.
     void SetBadgeOriginToCentre(UIPanel* badge);

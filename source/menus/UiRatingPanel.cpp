@@ -60,12 +60,13 @@ const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) con
 
 /// Hides the page that is shown now, and shows `page` instead. If `page` is null, no page is shown.
 void UiRatingPanel::ActivePanel(const RatingPanel* page) {
-    if (!panel || page == panel->_activePanel) return;  // `panel` is the rating panel, which holds all pages
+    // `panel` is the rating panel with all its pages. Each page also has a member `panel`, the UIPanel that draws it.
+    if (!panel || page == panel->_activePanel) return;
     if (page) HideButtonsWithoutWebPage(*page);
-    // Deactivate the old page, then activate the new one.
+    // Deactivate the old page, then activate the new one. Both can be null.
     for (const auto& [changedPage, isActive] : {std::pair{panel->_activePanel, false}, {page, true}}) {
         if (!changedPage) continue;
-        changedPage->panel->object->Active(isActive);  // this `panel` draws the page
+        changedPage->panel->object->Active(isActive);
         panel->Listen(*changedPage, isActive);
     }
     panel->_activePanel = page;
@@ -99,7 +100,7 @@ Sequence UiRatingPanel::OpenSequence() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(RATING_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
-    co_await NextFrame();
+    co_await NextFrame();  // `OnStarted` runs for the new objects of the panel
     UiOpenCloseController::Open(container, vec3(1));
 }
 

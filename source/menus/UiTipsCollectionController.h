@@ -14,9 +14,8 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// Closes the book without an animation, and without returning to the map. If `fadeDimScreen` is true, the dark
-    /// layer behind the book fades out. If `moveDimScreen` is true, this layer moves behind the panel that is now in
-    /// front.
+    /// Closes the book without an animation, and without returning to the map. The parameters control the dark layer
+    /// behind the book; `UiMenuController::OpenPanel` describes them. Not used yet.
     void CloseCollection(bool fadeDimScreen, bool moveDimScreen);
 
     int CurrentTip() const { return _currentTip; }

@@ -59,7 +59,8 @@ void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelNam
 /// Unlocks the entries of the book that belong to the won stage `levelName`: units, and higher levels of units.
 void UiUnitCollectionController::RevealUnitsOf(const std::string& levelName) {
     for (UnitCollection& unit : collections)
-        for (BasicStats& stats : unit.upgradeStats) {  // one entry for each level of the unit, and one more
+        for (BasicStats& stats : unit.upgradeStats) {  // the stats of the unit at each of its levels
+            // An empty `unlockAtLevel` means that no stage unlocks the entry, so an empty name must not match it.
             if (levelName.empty() || stats.unlockAtLevel != levelName) continue;
             stats.unlocked = true;
             Helper::AddOnce(unlockedUnitClass, unit.classType);                    // for the book
@@ -105,17 +106,17 @@ void UiUnitCollectionController::ShowCharacter(int index) {
 
 /// Whether the player can look at this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
-    // `stats` has one entry more than there are levels. This last entry, and not the level's own, tells whether the
-    // highest level is unlocked.
+    // Each level has one entry in `stats`, except the highest level, which has two: the first one contains its values,
+    // and the second one tells whether this level is unlocked.
     const auto& stats = collections[unitIndex].upgradeStats;
     const int highestLevel = static_cast<int>(stats.size()) - 1;
     if (level > highestLevel) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
-    // Some units have to be hired in the tavern first. The others have no `recruit`.
+    const int entryIndex = level < highestLevel ? level - 1 : highestLevel;
+    // Some units must also be hired in the tavern. The others have no `recruit`.
     const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);
-    const bool isHired = !recruit || recruit->owned;
-    const int unlockEntry = level < highestLevel ? level - 1 : highestLevel;
-    return stats[unlockEntry].unlocked && isHired;
+    const bool mustStillBeHired = recruit && !recruit->owned;
+    return stats[entryIndex].unlocked && !mustStillBeHired;
 }
 
 void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {

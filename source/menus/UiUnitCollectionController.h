@@ -5,12 +5,13 @@
 
 struct UnitCollection;
 
-/// The book of units. It shows the units that the player has met, with the values and the new skill of each level.
+/// The book of units. It shows the units that the player has met. For each level of a unit, it shows values such as
+/// health and attack, and from level 2 on the skill that the unit learns there.
 class UiUnitCollectionController : public CharacterBook {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
-    /// Fires when a level's units have been unlocked. The argument is the number of unit classes that the player can
-    /// use.
+    /// Fires at the end of `CheckCompletedLevel`, which unlocks the units for a won level of the game. The argument is
+    /// the number of unit classes that the player can use in battles.
     inline static Event<int> onUnlockedUnit;
 
     /// Locks all units of the book. The caller then has to call `CheckCompletedLevel` for each level that the player

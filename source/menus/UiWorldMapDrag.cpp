@@ -24,17 +24,18 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
     if (uiWorldMapDrag) uiWorldMapDrag->_canDrag = canDrag;
 }
 
-/// Calculates how far the player can drag the map in each direction. The map is drawn for a screen with a certain size.
-/// If the real screen is smaller or larger, the map can be dragged by the difference.
+/// Calculates how far the player can drag the map in each direction: by the difference between the size of the screen
+/// and the size that the map is drawn for.
 void UiWorldMapDrag::OnStarted() {
+    // The size of the screen, in units of the interface.
     const int height = UiMenuController::ManualHeight();
     const float widthPerHeight = Instant::aspectRatioRev();
     const float width = std::nearbyint(widthPerHeight * static_cast<float>(height));
-    // A screen with one of these heights shows the whole map.
+    // The player cannot drag the map at all if the screen has one of these heights.
     const bool isWholeMapVisible = std::ranges::find(HEIGHTS_WITHOUT_DRAG, height) != std::end(HEIGHTS_WITHOUT_DRAG);
     allowDrag = !isWholeMapVisible;
 
-    // The player can drag the map by half of `dragRange` to either side of `centre`, which is 0.
+    // The player can drag the map by half of `dragRange` to either side of its first position, `centre`.
     const auto setOffsetLimits = [](float centre, float dragRange, float& minOffset, float& maxOffset) {
         minOffset = centre - dragRange / 2;
         maxOffset = centre + dragRange / 2;

@@ -10,7 +10,7 @@ class AnimatedSprite;
 struct MapEntity {
     struct TravelData {
         vec3 place{0};
-        float time = 0;  // seconds that the figures need from the previous point to `place`
+        float time = 0;  // seconds in which the figures move from the previous point of their path to `place`
         DESCRIBE(TravelData, (), place, time)
     };
     Ref<Object> holder;
@@ -33,7 +33,7 @@ private:
 class UiWorldMapEntity : public CachedTransformObject {
 public:
     inline static Ref<UiWorldMapEntity> worldMapEntity;
-    /// Starts all journeys. Further calls do nothing.
+    /// Makes all figures start to move over the map. Only the first call has an effect.
     static void InitMapEntity();
     void OnCreated() override { worldMapEntity = this; }
 

@@ -5,13 +5,13 @@
 
 #include "records/UpgradeItem.h"
 
-/// An upgrade as the upgrade screen offers it. The values come from `Data/UnitData`, which also defines what the
-/// upgrade does.
+/// An upgrade that the player can buy on the upgrade screen, with its texts, picture and price. They are read from the
+/// file `Data/UnitData`, which also defines what the upgrade does.
 struct UpgradeFacilityData {
     UpgradeItem upgradeItem;
     std::string title{};
-    /// The name of the upgrade's image. For a unit upgrade, the full name also has the ending "_on" if the upgrade has
-    /// been bought, otherwise "_off".
+    /// The name of the upgrade's sprite. Upgrades for units have two sprites. To get their names, add "_on" for a
+    /// bought upgrade, and "_off" for one that has not been bought.
     std::string iconSpriteName{};
     int cost = 0;  // in stars
     std::string description{};

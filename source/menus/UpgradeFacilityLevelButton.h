@@ -7,7 +7,8 @@
 class UISprite;
 struct UpgradeFacilityData;
 
-/// The button of one of the Summoner's skills on the upgrade screen. Skills are upgraded level by level.
+/// A button on the upgrade screen for one of the skills of the Summoner, the player's main character. Each purchase
+/// raises the skill by one level.
 class UpgradeFacilityLevelButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, LOCKED, AVAILABLE, UPGRADE_ABLE, NOT_ENUF_GOLD, DONE_UPGRADE)
@@ -16,16 +17,17 @@ public:
     Ref<UISprite> bgSprite, buttonSprite;
 
     Event<UpgradeFacilityLevelButton*> OnSelected, OnStateChanged;
-    Event<UpgradeFacilityLevelButton*> OnUpgrade;  // fires when the level has risen
+    Event<UpgradeFacilityLevelButton*> OnUpgrade;  // fires when the level of the skill has risen
 
     int CurrentLevel() const { return _currentLevel; }
     /// Sets the level of the skill. A level below 0 locks the skill.
     void CurrentLevel(int level);
-    /// Returns the highest level of the skill.
+    /// Returns the highest level that the skill can reach.
     int MaxCount() const;
     State CurrentState() const { return _currentState; }
-    /// Sets the state. AVAILABLE is replaced by the exact state: DONE_UPGRADE at the highest level, UPGRADE_ABLE if the
-    /// player can pay for the next level, and NOT_ENUF_GOLD if he has too few stars.
+    /// Sets the state and updates the picture. If `state` is AVAILABLE, the function finds out the exact state itself:
+    /// DONE_UPGRADE at the highest level, UPGRADE_ABLE if the player has enough stars for the next level, otherwise
+    /// NOT_ENUF_GOLD.
     void CurrentState(State state);
     /// Returns the texts and the price of the skill's next level. At the highest level, returns those of this level.
     const UpgradeFacilityData& GetUpgradeFacilityData() const;

@@ -70,7 +70,7 @@ void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lock
     if (!upgrades) return;
     upgrades->LoadData(data);
     upgrades->ApplyButtons(lockUnmetClasses);
-    upgrades->OnInit(upgrades->object);
+    upgrades->OnInit(upgrades->object);  // updates the number of stars on the upgrade screen
 }
 
 /// Reads how many upgrades of each line have been bought. LOCKED_LINE means that the player cannot buy any yet.
@@ -80,7 +80,8 @@ void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
-    // If the saved game says that the line for Warriors is locked, all lines open as soon as the player has stars.
+    // The game never locks the line for Warriors. If a saved game says that this line is locked, ignore all its numbers
+    // and open all lines, so that the player can spend his stars.
     if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
         boughtCounts.fill(0);
 

@@ -12,9 +12,9 @@ class LinkedUIButton;
 class UpgradeFacilityLevelButton;
 enum class PlayerClassType;
 
-/// Stores which upgrades the player has bought, and updates the buttons of the upgrade screen. The upgrades for the
-/// same units or the same skill are called a line. They can only be bought one after the other. The manager exists as
-/// long as the game runs, so battles can query it, too.
+/// Stores which upgrades the player has bought, and updates the buttons of the upgrade screen. The upgrades form lines:
+/// a line consists of five upgrades for the same category of units or for the same skill, which the player buys one
+/// after the other. The manager exists as long as the game runs, so battles can query it, too.
 class UpgradeFacilityManager : public Singleton<UpgradeFacilityManager> {
 public:
     using UnitCategoryUpgrade = ::UnitCategoryUpgrade;
@@ -30,22 +30,24 @@ public:
 
     /// Whether the player has bought this upgrade.
     static bool IsUpgradeActivated(UpgradeItem upgradeItem);
-    /// Gives the player the next upgrade of the line `upgradeType`. Does not subtract the price, because the upgrade's
-    /// button does this. Returns false if he already has all upgrades of the line.
+    /// Gives the player the next upgrade for `upgradeType`, a category of units or a skill. Does not subtract the
+    /// price, because the upgrade's button does this. Returns false if he already has all these upgrades.
     bool Upgrade(UnitCategoryUpgrade upgradeType);
-    Event<UnitCategoryUpgrade> OnUpgrade;  // fires when the player has bought an upgrade of this line
+    /// Fires when the player has bought an upgrade. The argument tells which units or which skill it improves.
+    Event<UnitCategoryUpgrade> OnUpgrade;
     /// Takes all upgrades away and gives the player his stars back. Call `Init` afterwards to update the buttons.
     void ResetUpgradeFacility();
-    /// Returns the price of the upgrade that the player can buy next in the line `upgradeType`.
+    /// Returns the price, in stars, of the player's next upgrade for `upgradeType`, a category of units or a skill. If
+    /// he has all these upgrades, returns the price of the last one.
     int GetCurrentUpgradeCost(UnitCategoryUpgrade upgradeType) const;
-    /// Returns the price of the upgrade that the player can buy next in this line. `boughtCount` is the number of
-    /// upgrades that he already has in the line. If he has all, returns the price of the last one.
+    /// Returns the price, in stars, of the upgrade that follows after `boughtCount` upgrades for `line`, a category of
+    /// units or a skill. If no upgrade follows, returns the price of the last one.
     static int GetUpgradeCost(UnitCategoryUpgrade line, int boughtCount);
     static int GetUpgradeTypeMaxCount(UnitCategoryUpgrade) { return UpgradeFacilityData::UPGRADES_PER_LINE; }
     /// Returns the upgrade whose name is part of `buttonName`, such as WARRIOR_2 for "btnWARRIOR_2". Returns null if
     /// there is none.
     static const UpgradeFacilityData* GetUpgradeFacilityData(std::string_view buttonName);
-    /// Whether the Summoner's skills can be upgraded. They are unlocked by winning "Level 4".
+    /// Whether the player can upgrade the skills of the Summoner, his main character. Winning "Level 4" unlocks them.
     static bool IsActiveSkillUnlocked();
     /// Whether the player has met a unit of this class.
     static bool IsClassUnlocked(PlayerClassType classType);
@@ -58,13 +60,14 @@ public:
     static int GetUpgradeCost(UpgradeItem upgradeItem);
     /// Returns the icon for a button such as "btnWARRIOR_2", or an empty text if the name contains no upgrade.
     static std::string GetIconSpriteName(std::string_view buttonName);
-    /// Returns how many upgrades of the line `upgradeType` the player has bought, or -1 if the line is locked.
+    /// Returns how many upgrades the player has bought for `upgradeType`, a category of units or a skill. Returns -1 if
+    /// these upgrades are locked.
     int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
     /// Counts the lines (series of upgrades) in which the player has enough stars for the next upgrade.
     int GetUpgradesCount() const;
     /// Returns how many unit upgrades the player has bought.
     int GetUpgradedFacilitiesCount() const;
-    /// Draws all upgrade buttons again. No button calls this function yet.
+    /// Draws all upgrade buttons again. Nothing calls this function yet.
     void OnClickButton(Object*) { OnStarsChanged(0); }
 
 private:
@@ -76,7 +79,7 @@ private:
     void ResetLinkedUIButtons();
     /// Shows on the buttons which upgrades the player has bought, and subtracts their prices from his stars.
     void ActivatedButtons();
-    /// Enables the button of the next upgrade in each line, if the player has enough stars for it.
+    /// For each category of units, enables the button of the next upgrade if the player has enough stars for it.
     void CheckAndEnableAvailableButtons();
     /// Locks the upgrades for units that the player has not met yet.
     void LockButtons();
@@ -89,9 +92,12 @@ private:
     Ref<Object> upgradeFacilityPanel;
 
     std::array<std::array<Ref<LinkedUIButton>, UpgradeFacilityData::UPGRADES_PER_LINE>, UNIT_LINE_COUNT> unitButtons;
-    /// How many upgrades the player has bought in each line, or -1 if the line is locked.
+    /// How many upgrades the player has bought for each category of units and for each skill, in the order of
+    /// `UnitCategoryUpgrade`. -1 means that these upgrades are locked.
     std::array<int, LINE_COUNT> boughtCounts;
-    bool isRestoring = false;  // true while `Init` shows the upgrades on the buttons; the buttons then buy nothing
+    /// True while `Init` shows the loaded upgrades on the buttons. The skill buttons then also fire their
+    /// event `OnUpgrade`, although the player has bought nothing.
+    bool isRestoring = false;
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
              upgradeFacilityPanel, OnClickButton)
 };

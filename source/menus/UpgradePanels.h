@@ -65,13 +65,14 @@ private:
     DESCRIBE(SelectionPanel, (), icon, flagLine, frame, title, description, costLabel, facTitleLabel, uppercasedTitle)
 };
 
-/// Shows who the selected upgrade is for: a category of units, or the Summoner.
+/// Shows who the selected upgrade is for: a category of units, or the Summoner, the player's main character.
 class ClassSelection : public Behaviour {
 public:
     /// Returns the category of units, or the skill, that the selected upgrade improves.
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
-    /// Shows the Summoner. Needed while all her skills are locked, because then none of them can be selected.
+    /// Shows that the open page is about the skills of the Summoner, the player's main character. Called while these
+    /// skills are locked, because the player cannot select one then.
     void ShowSummoner();
 
     void OnStarted() override;
@@ -146,7 +147,8 @@ private:
     Ref<SelectionPanel> selection;
     Ref<StateButton> buyBtn;
     Ref<Object> pages;
-    vec3 way{0};  // position of `pages` that shows the skills; position 0 shows the unit upgrades
+    /// The local position at which `pages` shows the skills. At the position 0, it shows the unit upgrades.
+    vec3 way{0};
     DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, whoIsMeant,
              selection, buyBtn, pages, way)
 };

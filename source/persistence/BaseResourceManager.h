@@ -22,7 +22,8 @@ public:
     void DeductCoins(int amount);
     Event<int> OnCoinChangedEventHandler;
 
-    /// Resets the player's stars and coins to their values without a saved game.
+    /// Resets the player's stars and coins to the initial values `stars` and `coins`. Called when the title screen
+    /// opens, because the values of the last saved game are no longer needed.
     void ResetResources();
     /// Called when a saved game has become active. Does nothing, because its stars and coins have already been set.
     void OnLoaded(SaveDataController*) {}
@@ -35,7 +36,7 @@ private:
     void ChangeCoins(int amount);
     Sequence StartListeningToSaveData();
 
-    int stars = 0, coins = -1;    // the player's stars and coins without a saved game; -1 coins are shown as 0
+    int stars = 0, coins = -1;    // initial values, before a saved game is loaded; -1 coins count as 0
     int _stars = 0, _coins = -1;  // the player's present stars and coins
 
     DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)

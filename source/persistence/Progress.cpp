@@ -79,7 +79,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
-                // A challenge that was won at a higher difficulty counts as one star, whatever number is saved.
+                // A won challenge gives one star at any difficulty.
                 if (sameLevel && sameLevel->stars > bestStars)
                     bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
@@ -129,24 +129,26 @@ void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, co
     }
 }
 
-/// Unlocks the first level, and everything that the levels won so far have opened.
+/// Called when a new game begins or a saved one is loaded. Unlocks the first level, and everything that the levels won
+/// so far have opened.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     const int firstIndex = IndexOfLevel(slot.sceneProgresses, settings.unlockLevelFrom);
-    if (!settings.useLevelUnlock || firstIndex < 0) return;
+    if (!settings.useLevelUnlock || firstIndex < 0) return;  // without `useLevelUnlock`, all levels can be played
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    // The settings can mark levels as won from the start (`completeLevels`). These marks only count up to the first
-    // level that the player still has to win.
-    bool hasUnwonLevel = false;
+    bool mustWinEarlierLevel = false;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
+        // The settings can declare levels as won from the start (`completeLevels`). This is ignored if the player still
+        // has to win an earlier level.
         const bool isWonFromStart = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
-        if (isWonFromStart && !hasUnwonLevel) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
+        if (isWonFromStart && !mustWinEarlierLevel) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
+
         if (i < firstIndex) continue;  // levels before the first one open nothing
         if (IsWonAtAnyDifficulty(storyLevels[i]))
             CheckLevelUnlock(slot, settings, storyLevels[i].sceneName);
         else
-            hasUnwonLevel = true;
+            mustWinEarlierLevel = true;
     }
 }
 
@@ -186,7 +188,8 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
     std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });  // belongs to no quest
-    // Each call also adds the quests that need no win. So even these only appear when the player has won a level.
+    // `CheckUnlockedQuests` also adds the quests that need no win. But it is only called for won levels, so a new
+    // player gets these quests when he has won his first level.
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);
@@ -263,8 +266,9 @@ void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& 
             unlockedRecruit = unlockedRecruits.emplace_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
         if (!unlockedRecruit) continue;
         unlockedRecruit->textColorTint = gameRecruit.textColorTint;
-        // A hired unit keeps the price that the player has paid, because his coins are calculated from it.
-        if (!unlockedRecruit->owned || unlockedRecruit->price <= 0) unlockedRecruit->price = gameRecruit.price;
+        // Keep the price that the player has paid, because his coins are calculated from it.
+        const bool hasPaid = unlockedRecruit->owned && unlockedRecruit->price > 0;
+        if (!hasPaid) unlockedRecruit->price = gameRecruit.price;
         if (IsOwnedFromStart(gameRecruit)) unlockedRecruit->owned = true;
     }
 }

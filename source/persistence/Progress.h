@@ -25,9 +25,10 @@ constexpr int STORY_STARS = 3, CHALLENGE_STARS = 1, STARS_PER_LEVEL = STORY_STAR
 constexpr int MAX_COINS = 999;
 
 // ---- levels
-/// Returns what the menus show of each stage, such as its name and description.
+/// Returns a record for each stage: its name, its title, its description, and whether it is endless, which means that
+/// enemies come until the player loses.
 std::vector<SceneData> GenerateNewSceneDatas(const std::vector<SceneInfoData::SceneInfo>& sceneInfos);
-/// Returns a list with an unplayed entry for each level. Returns no list if there are no levels.
+/// Returns a list with an unplayed entry for each level, or `std::nullopt` if there are no levels.
 SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& levels);
 /// Updates a list from a saved game to the game's present `levels`: adds new levels, removes old ones, and takes the
 /// order and the texts from `levels`. The player's results are kept.
@@ -36,14 +37,15 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
 /// Adds up the player's stars in all levels from `firstLevel` on. For each level and mode, only the difficulty with the
 /// most stars counts.
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel);
-/// Counts the levels from `firstLevel` on, without endless ones. Returns 0 if there is no such level.
+/// Counts the levels that can give stars: all from `firstLevel` on, except endless levels, in which enemies come until
+/// the player loses. Returns 0 if `firstLevel` does not exist.
 int TotalActiveLevels(const SaveSlot& slot, const std::string& firstLevel);
-/// Returns the player's best number of stars in the last level of the story. Adds one star if he has also won the
-/// challenge of this level.
+/// Returns the player's best number of stars in the last level of the story. Adds one star if he has also won this
+/// level in Challenge mode.
 int LastRegularLevelScore(const SaveSlot& slot);
 
-/// Unlocks what winning a level opens: the challenge of this level, the next level, and the levels that
-/// `settings.unlockLevels` lists for it.
+/// Unlocks what the player can play after winning this level: the same level in Challenge mode, the next level, and the
+/// levels that `settings.unlockLevels` lists for this win.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName);
 /// Unlocks the first level, and everything that the levels won so far have opened.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings);
@@ -67,8 +69,9 @@ void CompleteQuestsFromProgress(SaveSlot::Quests& unlockedQuests, const std::vec
 /// `difficulty` and `stars` are high enough.
 void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests,
                           const std::string& levelName, Difficulty difficulty, Mode mode, int stars);
-/// Sorts the quests into four groups: completed but not claimed, new, open, claimed. Within each group, the latest
-/// quest of the game comes first. Removes quests that the game no longer has.
+/// Sorts the quests into four groups: those with a reward to claim, those that the player has not seen yet, other open
+/// quests, and those whose reward has been claimed. Within each group, the order is the reverse of `gameQuests`.
+/// Removes quests that `gameQuests` does not contain.
 void SortUnlockedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<GameData::Quest>& gameQuests);
 
 // ---- recruits

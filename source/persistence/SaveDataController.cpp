@@ -148,17 +148,21 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
         lastKnownFileTexts.erase(slotIndex);  // the new game has no file yet
     }
     _activeSaveSlot = slot;
-    slot->CurrentGameStartTime = Time::Now();
+    slot->CurrentGameStartTime = Time::Now();  // `Save` adds the time since then to the time played
 
+    // Unlock everything that the won levels open, because an update of the game may have added something.
     InitLevelUnlock();
     InitUnlockedQuests();
-    _unlockedUnits.clear();  // UpdateUnitEnemyCollection fills the list again
-    InitUnlockedRecruits();
+    _unlockedUnits.clear();  // the units in the book of units; `UpdateUnitEnemyCollection` adds them again
+    InitUnlockedRecruits();  // the units that can be hired
+
     // The main menu has reset the player's coins, so nothing from another slot remains.
     if (auto* resources = BaseResourceManager::Instance()) resources->AddCoins(slot->Coins());
-    AchievementManager::Instance()->OnLoaded(this);
+    AchievementManager::Instance()->OnLoaded(this);  // takes the achievements from the slot
+    // Report the scores that could not be reported before.
     if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();
 
+    // Take over the other values of the slot, then update the books and the menus.
     _selectedGameSlot = slotIndex;
     hasLastSaveFailed = false;
     // The events that have already been explained to the player, such as the first death of a unit.
@@ -252,6 +256,7 @@ void SaveDataController::WriteSlot(const SaveSlot& slot) {
 bool SaveDataController::WriteUnsavedSlots() {
     std::erase_if(unsavedSlotTexts, [this](auto& slotAndText) {
         auto& [index, xml] = slotAndText;
+        // Another file may have been copied to the slot while the game was running. It is moved, not overwritten.
         const bool canBeWritten = MoveForeignFileAway(index);
         if (!canBeWritten || !XmlManager::SaveXMLPersistentDataPath(SlotFileName(index), xml)) return false;
         lastKnownFileTexts[index] = std::move(xml);

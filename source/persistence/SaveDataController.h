@@ -51,8 +51,8 @@ public:
     /// Whether the active slot is a new game that has never been saved.
     static bool IsNew() { return Instance() && _instance->isNew; }
     static int selectedGameSlot();
-    /// Fires when a slot has become active, just before `OnLoaded` fires. The menus update themselves on this event, so
-    /// they are up to date when `OnLoaded` fires.
+    /// Fires when a slot has become active, so that the menus can update themselves. Listeners that need the updated
+    /// menus use `OnLoaded` instead, which fires directly afterwards.
     constinit inline static Event<const SaveSlot&> onSlotChosen;
     Event<SaveDataController*> OnLoaded;
     /// Fires before the slot is written to its file. Listeners store their data in the slot, the first argument. The
@@ -129,16 +129,17 @@ public:
     /// Returns the classes of the units that are revealed in the book about units.
     static std::vector<PlayerClassType>& unlockedUnits();
     static GameData::UnitRecruit* GetUnlockedUnitRecruit(PlayerClassType classType);
-    /// Whether the player may see the unit when choosing a deck.
+    /// Whether the unit is unlocked. The player can then see the unit when he chooses his units for a battle, even if
+    /// he must still hire it.
     static bool UnitIsUnlocked(PlayerClassType classType);
-    /// Whether the player may put the unit into the deck.
+    /// Whether the player can take the unit into a battle, because he has hired it or because it needs no hiring.
     static bool UnitIsSummonable(PlayerClassType classType);
 
     // ---- triggers that work once in a slot
     /// Fires `onStaticTrigger` if the event `trigger` has not been explained to the player yet. Such an event is, for
     /// example, the first death of a unit.
     static void UseStaticTrigger(const std::string& trigger);
-    /// Stores that the event has been explained to the player.
+    /// Stores that the event `trigger`, for example the first death of a unit, has been explained to the player.
     static void MarkStaticTriggerUsed(const std::string& trigger);
     /// Fires when something happens that has not been explained to the player yet. Listeners can show a tutorial.
     inline static Event<const std::string&> onStaticTrigger;
@@ -161,7 +162,7 @@ private:
     std::shared_ptr<SaveSlot> CreateNewSaveSlot(int slotIndex);
     void Save(bool includeUpgrade);
     void WriteSlot(const SaveSlot& slot);
-    /// Tries to write all texts in `unsavedSlotTexts`. Returns whether all of them are written now.
+    /// Writes the saved games in `unsavedSlotTexts` to their files. Returns whether all of them could be written.
     bool WriteUnsavedSlots();
     /// Makes room for the slot's file. The player may have copied another file there while the game was running. That
     /// file is kept: it moves to a free slot, or gets another name. Returns whether the slot can be written now.

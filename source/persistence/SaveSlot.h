@@ -14,8 +14,8 @@
 /// The player's results in a level. SceneProgress adds the texts that the menus show, such as the level's description.
 /// When a new version of the game changes its levels, the results are kept.
 struct NakedSceneProgress {
-    std::string sceneName;     // "Level 3"
-    int stars = 0;             // up to 3; a won challenge has 1
+    std::string sceneName;     // for example "Level 3"
+    int stars = 0;             // in Story mode up to 3, in Challenge mode up to 1
     bool isCompleted = false;  // won in this mode at this difficulty
     bool levelIsDone = false;  // won in this mode at any difficulty
     DESCRIBE(NakedSceneProgress, (), sceneName, stars, isCompleted, levelIsDone)
@@ -23,7 +23,8 @@ struct NakedSceneProgress {
 
 /// The player's progress in a level, in one mode and difficulty.
 struct SceneProgress : NakedSceneProgress {
-    bool isUnlocked = false;  // whether the level can be played, at any difficulty; only stored for Easy
+    /// Whether the player can play the level. Only set in the lists for Easy, but counts for all difficulties.
+    bool isUnlocked = false;
     std::string sceneNameForDisplay;
     std::string description;
     bool isEndless = false;
@@ -48,7 +49,7 @@ struct SaveSlot {
     using Quests = std::vector<std::shared_ptr<UnlockedQuest>>;
     using Recruits = std::vector<std::shared_ptr<GameData::UnitRecruit>>;
 
-    std::optional<std::string> name;  // "GameSlot1"
+    std::optional<std::string> name;  // the name of the slot, for example "GameSlot1"
     Progresses sceneProgresses, sceneProgresses_medium, sceneProgresses_hard;
     Progresses sceneProgresses_ch, sceneProgresses_medium_ch, sceneProgresses_hard_ch;
     std::optional<SerializableDictionary<std::string, int>> upgradeFacilityInfo;
@@ -81,8 +82,8 @@ struct SaveSlot {
     int& BestEndlessScore(SceneInfoData::Difficulty difficulty);
 
     // ---- totals, calculated with the game data
-    /// Adds up the stars of all levels. Of each level, the difficulty with the most stars counts. Each won challenge
-    /// adds one star.
+    /// Adds up the stars of all levels. Of each level, the difficulty with the most stars counts. Each level that was
+    /// also won in Challenge mode adds one star.
     int AccumulatedStars() const;
     /// Returns all coins that the claimed quests have paid, including spent ones.
     int AccumulatedCoins() const;

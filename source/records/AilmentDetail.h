@@ -4,7 +4,7 @@
 
 #include "engine/data/Describe.h"
 
-/// The ailments that a character can have.
+/// The ailments of characters: harmful states, such as being poisoned. Normal means that a character has no ailment.
 ENUM(StatusAilment, Normal, Stun, Frost, Poison, Weaken, ArmorBreak, Blind, Entangle)
 
 /// What an ailment does, and how it looks.

@@ -23,7 +23,7 @@ struct AnimEventData {
         std::string name;
         float delay = 0;
         float volume = 0;
-        bool volIsDistDependent = false;  // the volume falls with the distance from the Summoner
+        bool volIsDistDependent = false;  // if true, the sound is quieter the farther the Summoner (the hero) is away
         DESCRIBE(Audio, (), name, delay, volume, volIsDistDependent)
 
         Audio() = default;
@@ -68,7 +68,8 @@ struct AnimEventData {
             std::optional<Audio> audio;
             DESCRIBE(ScaleData, (), id, scale, time0, time1, audio)
         };
-        /// A step that fires the trigger `id` of the stage. It can also drop an item.
+        /// A step that fires a trigger: a named event of the stage, for which enemies or other scripted events can
+        /// wait. `id` is the name of the trigger. The step can also drop an item.
         struct Trigger {
             std::string id;
             float time0 = 0;

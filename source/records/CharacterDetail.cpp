@@ -15,10 +15,9 @@ std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::t
 namespace {
 /// Whether the base value of a stat has been set. 0 means that it has not.
 bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
-/// The ailment resistance is an exception: its base is valid even if it is 0, which means no resistance. The address of
-/// `base` tells which stat it belongs to.
+/// The ailment resistance is an exception: 0 is a valid base value, and means no resistance.
 bool HasBaseValue(const CharacterDetail& detail, const float& base) {
-    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;
+    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;  // `base` is a member of `detail`
     return base != 0 || isAilmentResistance;
 }
 /// The base of the melee range only needs a minimum.
@@ -27,11 +26,12 @@ bool HasBaseValue(const CharacterDetail& detail, const ValueRange& base) {
     return base.min != 0 && (base.max != 0 || isMeleeRange);
 }
 
-/// Whether the base value of a stat is above 0. Only then can the stat be set back to it.
+/// Whether the base value of a stat is above 0. If not, `ResetToDefault` keeps the current value of the stat.
 bool IsPositiveBase(float base) { return base > 0; }
 bool IsPositiveBase(ValueRange base) { return base.max > 0; }
 
-/// Returns the value of a stat. If the base value has not been set yet, the current value becomes the base.
+/// Returns the value of a stat with all bonuses. If the base value has not been set yet, the current value becomes the
+/// base.
 template <class T, class M>
 T CalculateStat(CharacterDetail& detail, const T& currentValue, T& base, const T& bonus, M factor) {
     if (!HasBaseValue(detail, base)) base = currentValue;
@@ -41,9 +41,9 @@ T CalculateStat(CharacterDetail& detail, const T& currentValue, T& base, const T
 /// Calls `visit` with the four numbers of each stat: current value, base, bonus and factor.
 template <class Visit>
 void ForEachStat(CharacterDetail& detail, Visit visit) {
+    // The members of the record in their order: the current values of all stats, then all bases, all bonuses and all
+    // factors. So the four numbers of a stat are always STAT_COUNT members apart.
     using Members = boost::describe::describe_members<CharacterDetail, boost::describe::mod_public>;
-    // The record first lists the current values of all stats, then all bases, all bonuses and all factors, each time in
-    // the same order.
     constexpr std::size_t STAT_COUNT = boost::mp11::mp_size<Members>::value / 4;
     boost::mp11::mp_for_each<boost::mp11::mp_iota_c<STAT_COUNT>>([&](auto statIndex) {
         visit(detail.*boost::mp11::mp_at_c<Members, statIndex>::pointer,

@@ -15,14 +15,14 @@
 /// How an enemy group appears and behaves. A trigger is a named event of the stage. Also called
 /// `EnemySpawn::SpawnMode`.
 ///
-/// - Ambush: comes out of nowhere when its trigger fires.
+/// - Ambush: appears suddenly when its trigger fires, and attacks.
 /// - Blockage: stands on the battlefield from the start.
 /// - Disguised: is hidden, usually in a bush.
 /// - Disguised_Move: walks while it is hidden.
-/// - Wander: walks about until its trigger fires.
+/// - Wander: stands or walks about until its trigger fires, then attacks.
 /// - Fade_In: appears slowly when its trigger fires, then behaves as its `spawnMode2` says.
-/// - Chaser: runs after the Summoner along her path.
-/// - Buffer: walks along a route, and then behaves as the record of another group says.
+/// - Chaser: runs after the Summoner, the hero of the battle, along her path.
+/// - Buffer: walks along a route, then behaves like the group that `assignedTriggerName2` names.
 /// - StaticReinforcer: an invisible place that calls other groups.
 /// - Tower: fights without moving.
 /// - Multiply: not used.
@@ -88,7 +88,8 @@ struct TargetLocation {
     DESCRIBE(TargetLocation, (), pos, useAdvanced, trigger, terrainType, useIndvPos, indvPos)
 };
 
-/// An event of the stage, `assignedTrigger`, to which some spells of a boss react once. After that, `isUsed` is true.
+/// Names a trigger (an event of the stage). When it fires, the boss stops waiting in his spell
+/// `BossRandomBuffSpellBook`. This works only once: after that, `isUsed` is true.
 struct TriggerCall {
     std::string assignedTrigger;
     Unread<std::string> methodName;
@@ -129,11 +130,13 @@ struct EnemySpawn {
     bool spawnOnStart = false;
     bool canWanderAround = false;
     std::vector<WanderType> allowedWanderTypes;
-    bool activateSelfOnAssign = false;  // a Wander group attacks without waiting for its trigger
+    /// Groups with the spawn mode Wander wait for a trigger before they attack. If true, this group does not wait.
+    bool activateSelfOnAssign = false;
     bool hideFromMelee = false;
     bool hideFromMobileAttacker = false;
     SwitchMode switchMode;
-    /// Factors for stats of the group's enemies. 0 means that the factor is not set. All factors below 1 count as 1.
+    /// Factors for the damage, the walking speed and the attack range of the group's enemies. Values below 1 have no
+    /// effect. Damage and speed return to normal after the enemy's first attack without a skill.
     float attackMultiplier = 0, speedMultiplier = 0, attackRangeMultiplier = 0;
     std::vector<MultipleSpawn> multipleSpawns;  // the group's enemies if `arrangement` is Auto
     bool cannotSkipDelay = false;
@@ -144,7 +147,9 @@ struct EnemySpawn {
     float fadeInDelay = 0;
     std::string fadeInTrigger;
     bool isFadedIn = false;
-    int skipDelayBonusTier = 0;  // bonus for calling the group early: index in `skipDelayBonuses`; -1: no bonus
+    /// The player's bonus if he makes this waiting group attack early: an index in the stage's list `skipDelayBonuses`,
+    /// or -1 for no bonus.
+    int skipDelayBonusTier = 0;
     vec3 assignedSpawnPos{0};
     bool triggerBeforeStart = false;
     std::string assignedTriggerName;
@@ -174,8 +179,8 @@ struct EnemySpawn {
     int spawnCount = 0;
     bool canFadeInReinforcement = false;
     float fadeInWaitTime = 0;
-    /// Seconds that the group waits at each point of its route. A Buffer group waits for a random time between
-    /// `moveInterval` and `moveInterval2`. Other groups only use `moveInterval`.
+    /// The group waits for `moveInterval` seconds at each point of its route. If it has the spawn mode Buffer and
+    /// `moveInterval2` is larger, it waits for a random time between both.
     float moveInterval = 0, moveInterval2 = 0;
     Unread<std::vector<TerrainType>> targetLocsTerrains;
     std::vector<TargetLocation> targetLocations;

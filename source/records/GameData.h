@@ -48,8 +48,8 @@ struct EnemyCollection {
     std::shared_ptr<CharacterDetail> detail;
     bool hidden = false;
     BasicStats stats;
-    /// Later levels with this enemy, which also unlock the entry. In an older saved game, the level `unlockAtLevel` may
-    /// be new and not won yet.
+    /// More levels with this enemy. Winning any of them also unlocks the entry in the book of enemies. So players keep
+    /// the entry when a new, earlier level becomes `unlockAtLevel`.
     std::vector<std::string> alsoMetIn;
     DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats,
              alsoMetIn)

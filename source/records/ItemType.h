@@ -2,7 +2,7 @@
 
 #include "engine/data/Describe.h"
 
-/// The items that the Summoner can pick up. `ItemController::ItemType` is another name for this type.
+/// The items that the player can pick up in a battle. `ItemController::ItemType` is another name for this type.
 ENUM(ItemType, Empty, Potion, Ether, Super_Ether, StarExp, CardUnlock)
 
 /// The direction in which an item jumps when it appears. None means Right. `ItemDropController::Direction` is another

@@ -19,7 +19,7 @@ struct LevelUp {
 
         UpgradeType type = UpgradeType::Health;
         float value = 0;
-        std::vector<float> values;  // instead of `value` for a range such as 3~7: one number for each end
+        std::vector<float> values;  // used instead of `value` if the stat is a range: minimum and maximum
         bool isMultiplier = false;
         ValueType valueType = ValueType::None;
         DESCRIBE(UpgradeSetting, (), type, value, values, isMultiplier, valueType)

@@ -18,7 +18,7 @@ struct MapPan {
     };
 
     std::string name, trigger;
-    float time = 0;            // duration of each movement in `pans`, unless `isAdvanced` is true
+    float time = 0;            // seconds that each movement in `pans` takes, unless `isAdvanced` is true; 0 counts as 1
     std::vector<Vec3> points;  // not used; `pans` replaces it
     bool isAdvanced = false;   // whether each movement in `pans` has a duration of its own
     std::vector<Pan> pans;

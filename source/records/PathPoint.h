@@ -19,7 +19,9 @@ struct PathPoint {
         Mode mode = Mode::None;
         float stayTime = 0;
         std::vector<std::string> affectedEnemySpawns;  // the Summoner stays until these enemy groups are defeated
-        std::vector<std::string> triggers;             // the Summoner walks on when all of these triggers have fired
+        /// If `mode` is ByTrigger: the Summoner stays until all of these triggers (named events of the stage) have
+        /// fired.
+        std::vector<std::string> triggers;
         float moveRangeExpand = 0;
         DESCRIBE(StayInBattleCondition, (), mode, stayTime, affectedEnemySpawns, triggers, moveRangeExpand)
     };
@@ -28,13 +30,16 @@ struct PathPoint {
     std::string id;
     vec3 position{0};
     PathPointType pathPointType = PathPointType::Start;
-    float speedAdd = 0;  // added to the Summoner's speed from this point on
+    /// Added to the Summoner's speed on her way from this point to the next one, in world units per second.
+    float speedAdd = 0;
     std::string teleportTo;
     float teleportDelay = 0;
     StayInBattleCondition stayInBattleCond;
     bool hasComic = false;
     std::string comic;
-    std::string revealTrigger;  // hides the end of the path until this trigger fires
+    /// Only for the last point: if set, the mark at the end of the path is hidden until this trigger (a named event of
+    /// the stage) fires.
+    std::string revealTrigger;
     Tut0Type tutorial0 = Tut0Type::None;
     Unread<Tut1Type> tutorial1;
     DESCRIBE(PathPoint, (), name, id, position, pathPointType, speedAdd, teleportTo, teleportDelay, stayInBattleCond,

@@ -19,7 +19,7 @@ struct ProjectileInfo {
     bool hasProjectile = false;
     BulletType bulletType = BulletType::Arrow;
     Type type = Type::Float;
-    float floatHeight = 0;      // height of the arc
+    float floatHeight = 0;      // in world units; a Float projectile rises to about 3/4 of this height
     float disableDelay = 0;     // how many seconds a DirectSpawn projectile stays visible after its animation
     std::string hitEffectName;  // effect shown on the target
     DESCRIBE(ProjectileInfo, (), hasProjectile, bulletType, type, floatHeight, disableDelay, hitEffectName)

@@ -31,12 +31,14 @@ struct SkipDelayBonus {
     NESTED_ENUM(BonusType, Mana, CoolDown, EXP)
 
     BonusType bonusType = BonusType::Mana;
-    int bonusValue = 0;  // amount for skipping the whole delay; for half the delay, the player receives half of it
+    /// The reward, in mana or experience points, for starting the group's attack at once. If half of the group's delay
+    /// has passed already, the player receives half of the reward.
+    int bonusValue = 0;
     DESCRIBE(SkipDelayBonus, (), bonusType, bonusValue)
 };
 
-/// The records that describe stages. The folders of the stored levels are named after the values of Mode and
-/// Difficulty.
+/// Contains SceneInfo, the record that describes a stage (one battle), and the types of its members. Stages are stored
+/// in folders that are named after the values of Mode and Difficulty, such as "Levels/Story/Easy".
 struct SceneInfoData {
     using Mode = GameMode;
     using Difficulty = GameDifficulty;
@@ -66,15 +68,16 @@ struct SceneInfoData {
         bool isTriggered = false;
         DESCRIBE(MusicSwitch, (), music, trigger, isTriggered)
     };
-    /// Keeps the camera inside the rectangle until the trigger fires. If the rectangle is empty, the camera cannot
-    /// move.
+    /// Keeps the camera's view inside a rectangle until the trigger `unlockTrigger`, a named event of the stage, fires.
+    /// If the rectangle is empty, the player cannot drag the camera until then.
     struct LockMap {
         bool isLock = false;
         std::string unlockTrigger;
         Rect lockLimitRect;
         DESCRIBE(LockMap, (), isLock, unlockTrigger, lockLimitRect)
     };
-    /// The restrictions of a challenge.
+    /// The rules of a stage in the game mode Challenge, which a panel shows to the player. The units of the category
+    /// `withoutCategory` are already missing in the stage's `allowedUnits`.
     struct ChallengePanel {
         Unread<bool> unitCanRevive;
         UnitCategory withoutCategory = UnitCategory::Warrior;
@@ -168,11 +171,14 @@ struct SceneInfoData {
         std::vector<AllowedUnit> allowedUnits;
         int summonCardsAmt = 0;  // number of cards in the deck; 0 means five
         std::vector<PlayerClassType> sealedUnits;
-        std::vector<PlayerClassType> preSummonFollowers;  // units that stand in the summon slots from the start
+        /// The classes of the units that already stand beside the Summoner when the battle begins.
+        std::vector<PlayerClassType> preSummonFollowers;
         Unread<std::vector<PreSummonUnit>> preSummonUnits;
         Unread<std::vector<MessageList>> messageLists;
         std::vector<ComponentType> allowableMainSkills;
-        std::vector<SkipDelayBonus> skipDelayBonuses;  // `EnemySpawn::skipDelayBonusTier` is an index in this list
+        /// The possible rewards for starting the attack of an enemy group early. `EnemySpawn::skipDelayBonusTier` is
+        /// the index of the group's reward in this list.
+        std::vector<SkipDelayBonus> skipDelayBonuses;
         std::vector<StarScoreCondition> starScoreConditions;
         std::vector<CardUnlock> cardUnlocks;
         int maxExpPoints = 0;
@@ -196,8 +202,8 @@ struct SceneInfoData {
         int AllowedUnitIndex(PlayerClassType classType) const;
         /// Returns the entry for the class in `allowedUnits`, or null if the class is not allowed.
         const AllowedUnit* GetAllowedUnit(PlayerClassType classType) const;
-        /// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out those
-        /// that have to be hired in the tavern.
+        /// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out all classes
+        /// that the tavern offers, even if the player has already hired them there.
         std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
         /// Returns how many cards a deck can have in this stage, including those that are won during the battle.
         int MaxSummonableAmt() const;

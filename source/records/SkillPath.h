@@ -23,11 +23,12 @@ struct LvlUpSkillsInfo {
     DESCRIBE(LvlUpSkillsInfo, (), skillsInfos)
 };
 
-/// A skill with its name, its description and the spell book that casts it.
+/// Describes a skill: its texts, who learns it, and its spell book. A spell book is the object that casts one skill of
+/// a character.
 struct SpellBookInfo {
     std::string spellName, spellDescription;
     UnitSkill unitSkill{};
-    std::string spellbookName;  // name of the template from which the spell book is created
+    std::string spellbookName;  // name of the template for the spell book, the object that casts the skill
     PlayerClassType classType{};
     int toLevel = 0;
 

@@ -33,14 +33,15 @@ struct NPCSpawn {
              activateTrigger, activateOnSpawn, isActor, actorIsImmortal, isTrigger, triggerType, triggerValue)
 };
 
-/// A prop that the stage places. `assetName` is either "Bushes" or the name of the prop's object.
+/// A prop that the stage places on the ground. `assetName` is "Bushes" for a bush, otherwise the name of the prop's
+/// template, such as "Door".
 struct SceneAssetSpawn {
     std::string name;
     Unread<std::string> assetPath;
     std::string assetName;
     vec3 position{0};
     bool setAsCharacter = false;  // if true, characters can stand in front of the prop and behind it
-    int sortingOrder = 0;         // drawing order if `setAsCharacter` is false
+    int sortingOrder = 0;         // if `setAsCharacter` is false: drawing order; higher numbers are in front
     DESCRIBE(SceneAssetSpawn, (), name, assetPath, assetName, position, setAsCharacter, sortingOrder)
 };
 
@@ -55,8 +56,8 @@ struct ObstacleSpawn {
     DESCRIBE(ObstacleSpawn, (), name, id, assetName, position, surroundMarks, trigger, faceLeft, triggerSetsAND)
 };
 
-/// A switch. It fires the trigger "<name> Switch" when the player has tapped it, or units have stepped on it,
-/// `tapCount` times.
+/// A switch on the ground. After `tapCount` uses, the switch fires the trigger "<name> Switch", a named event of the
+/// stage. `tapType` decides what counts as a use: a tap of the player, a unit that steps on the switch, or both.
 struct SwitchSpawn {
     NESTED_ENUM(TapType, FingerTap, UnitCollision, Both)
 
@@ -64,7 +65,7 @@ struct SwitchSpawn {
     int tapCount = 3;
     TapType tapType = TapType::FingerTap;
     vec3 position{0};
-    std::string activateTrigger;  // the switch does nothing until this trigger fires
+    std::string activateTrigger;  // the switch cannot be used until this trigger, a named event of the stage, fires
     bool fadeInActivate = false;
     float fadeInTime = 1;
     bool disableOnTapEnd = false;

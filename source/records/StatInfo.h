@@ -11,7 +11,7 @@ ENUM(BuffType, AttackDamagePercent, Attack, AttackValueRange, Accuracy, Health, 
      SplashDamage, HealthRegen, CriticalRate, CriticalDamageRate, ReviveRequirement, AttackRadius, Tankability,
      MovementSpeedPercent, SilentAll, Stun, Frost, IsAttackAble, ForkAttack)
 
-/// A buff or a debuff.
+/// A buff or a debuff: which stat or ability of a character it changes, and by how much.
 struct StatInfo {
     BuffType affectedStat = BuffType::AttackDamagePercent;
     float increStatValue = 0;

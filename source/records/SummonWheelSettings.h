@@ -5,7 +5,8 @@
 #include "engine/data/Describe.h"
 #include "engine/data/Space.h"
 
-/// An alternative size and position of the summon wheel, which is the circle of slots for summoned units.
+/// A size and a position for the summon wheel, the circle of places for units around the Summoner. She has a list of
+/// these settings, and uses the first one whose `useSetting` is true.
 struct SummonWheelSettings {
     std::string name;
     float scale = 0;

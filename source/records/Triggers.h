@@ -5,8 +5,8 @@
 
 #include "engine/data/Describe.h"
 
-/// A condition of a trigger, for example that two enemies of a group have died. It belongs to an enemy group or an
-/// obstacle. One or more conditions form a TriggerSetAND.
+/// Despite its name, a single condition, for example that two enemies of a group have died. A list of such conditions,
+/// a TriggerSetAND, decides when an event of the stage happens.
 struct TriggerSet {
     NESTED_ENUM(Type, None, Before_Team_Die, After_X_Die, Engaged, Each_Die, OnHit)
 
@@ -16,9 +16,9 @@ struct TriggerSet {
     DESCRIBE(TriggerSet, (), type, value, isActive)
 };
 
-/// A set of conditions for an enemy group or an obstacle. Each event that meets at least one of them is counted. After
-/// as many such events as there are conditions, a trigger fires. Its name consists of the group's name and the index of
-/// this set, for example "Gate T-0".
+/// Decides when an enemy group or an obstacle fires a trigger, which is a named event of the stage. If `triggerSets`
+/// contains three conditions, the trigger fires after three incidents, such as hits or deaths, that each meet at least
+/// one of them. The first TriggerSetAND of the group "Gate" fires "Gate T-0", the second one "Gate T-1".
 struct TriggerSetAND {
     std::string id;
     std::vector<TriggerSet> triggerSets;

@@ -7,7 +7,8 @@
 #include "records/ClassAndSkill.h"
 #include "records/TutorialTypes.h"
 
-/// A tutorial popup that a trigger opens, and the tutorial steps that start when the player closes it. Also called
+/// A tutorial popup. The popup opens, or is offered as a notification, when the event `triggerName` occurs. When the
+/// player closes the popup, the tutorial steps `pointTutorial0` to `pointTutorial4` start. Also called
 /// `SceneInfoData::Tutorial`.
 struct Tutorial {
     std::string name;
@@ -17,7 +18,7 @@ struct Tutorial {
     std::string triggerName;
     float delay = 0;
     Unread<bool> isGlobal;
-    bool asTrigger = false;                  // fires the trigger "TUT - <name>" when the popup closes
+    bool asTrigger = false;                  // if true, the event "TUT - <name>" occurs when the popup has closed
     TutorialDetail tutDetail;                // the popup's only page, if `type` is NewEnemy
     std::vector<TutorialDetail> tutDetails;  // the popup's pages, if `type` is Info
     Tut0Type pointTutorial0 = Tut0Type::None;

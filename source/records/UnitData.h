@@ -8,7 +8,7 @@
 #include "records/LevelUp.h"
 #include "records/UpgradeItem.h"
 
-/// The upgrades of the upgrade facility, and how they change units in battle.
+/// The upgrades that the player can buy for units and for the Summoner's skills, with their prices and effects.
 struct UnitData {
     struct UpgradeData {
         std::string name, description, remarks;

@@ -53,7 +53,8 @@ std::unique_ptr<T> LoadXml(std::string_view filename) {
     const std::string xml = LoadXMLinPersistentDataPath(filename);
     return xml.empty() ? nullptr : DeserializeObject<T>(xml, filename);
 }
-/// Writes a file. Returns false if this fails. Then an existing file stays as it is.
+/// Writes `xml` to a file in the folder of saved files, for example to "GameSlot1.xml". If this fails, returns false
+/// and leaves an existing file unchanged.
 bool SaveXMLPersistentDataPath(std::string_view fileName, std::string_view xml);
 template <class T>
 bool SaveAsXml(std::string_view fileName, const T& instance) {

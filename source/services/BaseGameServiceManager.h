@@ -25,8 +25,8 @@ public:
     /// Signs the player in, and may ask for permission first. Calls `onComplete` after the attempt, even if it has
     /// failed. If the player refuses permission, `onComplete` is never called.
     virtual void Init(OnInitComplete onComplete) = 0;
-    /// Asks the player whether to show achievements or leaderboards, then opens that page. `showLogOutButton` is meant
-    /// for a button to sign out, which no service has yet.
+    /// Lets the player choose between the achievements and the leaderboards, then opens the chosen page.
+    /// `showLogOutButton` has no effect yet.
     virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;
     /// Signs the player in after a tap on the sign-in button. Does not ask for permission.

@@ -29,6 +29,7 @@ void GoogleCloudSaveManager::PreLoadCloudSaveFile(const std::string& name, Callb
         GameServices::Current().ReadSave(name, [manager, callback](bool success, const std::string& data) {
             Result result{.isSuccess = success};
             if (success) result.saveGameFile = Text::FromUtf16(data);
+            // `HasCloudSaveFile` uses this list to find out whether the cloud has a copy.
             if (success && manager) manager->loadedSnapshots.push_back(result.saveGameFile);
             callback(result);
         });

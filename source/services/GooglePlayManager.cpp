@@ -62,7 +62,7 @@ void GooglePlayManager::ConnectToGooglePlay(OnInitComplete onComplete) {
     Helper::AddOnce(AchievementManager::Instance()->OnAchievementAchieved, this,
                     &GooglePlayManager::OnAchievementAchieved);
     GameServices::Current().SignIn([onComplete](bool) {
-        FireSignInEvent();
+        FireSignInEvent();  // tells the listeners whether the player is signed in now
         if (onComplete) onComplete();
     });
 }

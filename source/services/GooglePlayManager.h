@@ -7,7 +7,7 @@
 struct AchievementModel;
 
 /// Connects the game to the platform's game service. Asks players for permission before they are signed in for the
-/// first time. Keeps scores that could not be reported in the preferences.
+/// first time. If a score cannot be reported, the manager saves it in the preferences and reports it later.
 class GooglePlayManager : public BaseGameServiceManager {
 public:
     static const std::array<const char*, 3> LEADERBOARD_IDS;

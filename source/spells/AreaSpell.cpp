@@ -96,7 +96,8 @@ void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>
                                   const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    // The pictures on enemies move in time with the spell's aura. Those on units always play their own clips.
+    // The effect draws sprites on each target. On enemies, these sprites play the same clip as the spell's aura, if it
+    // has one. On units, they play clips of their own.
     if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);
@@ -163,7 +164,7 @@ void TrapSpell::OnDisabled() { ActiveTrapSpells().Remove(this); }
 Sequence TrapSpell::Activate(CastSpellInfo info) {
     const std::uint32_t affectedSide =
         info.respondingLayer.Has(Sides::PlayerLayer()) ? Sides::PlayerLayer() : Sides::EnemyLayer();
-    co_await Seconds(timeToInit);
+    co_await Seconds(timeToInit);  // the trap does not react yet
     do co_await Seconds(scanInterval);
     while (Sides::GetTargets(affectedSide, object->Position(), triggerRadius).empty());
     co_await BaseActivate(info);

@@ -11,15 +11,19 @@ class AreaSpell : public BaseSpell {
 public:
     int pulseCount = 5;  // how many times the spell takes effect; -1 repeats until DestroySpell is called
     float pulseInterval = 1;
-    float delayDestroySeconds = 0;  // added to the pulseInterval after the last pulse, before the spell ends
-    float delayInSeconds = 4;       // time before the first pulse
-    bool targetNeeded = true;       // true: affects characters; false: only creates an effect on the ground
+    /// The spell ends `pulseInterval` + `delayDestroySeconds` seconds after it has taken effect for the last time.
+    float delayDestroySeconds = 0;
+    float delayInSeconds = 4;  // time before the first pulse
+    bool targetNeeded = true;  // true: affects characters; false: only creates an effect on the ground
 
     // ---- graphics and sounds for the beginning, the activation and the end
     Ref<AnimatedSprite> spellSprite;
     std::string initAnimationName, activateAnimationName, endAnimationName;
-    int initAnimationSpriteLayer = 1;          // spellSprite's drawing order before the spell is active; -1 keeps it
-    int activateAnimationSpriteLayer = 10000;  // spellSprite's drawing order once the spell is active; -1 keeps it
+    /// The drawing order that spellSprite gets when the clip initAnimationName starts. -1 leaves the order unchanged.
+    int initAnimationSpriteLayer = 1;
+    /// The drawing order that spellSprite gets when the clip activateAnimationName starts. -1 leaves the order
+    /// unchanged.
+    int activateAnimationSpriteLayer = 10000;
     bool fadeOutSprite = true;  // whether spellSprite fades out at the end; ignored if there is an endAnimationName
     Ref<ParticleSystem> initParticleSystem, activateParticleSystem;
     std::string initSound, activateSound, endSound;
@@ -27,8 +31,11 @@ public:
     bool cameraShakeWhenActivated = false;
     float shakeIntensity = 3, shakeDuration = 0.3f;
 
-    Event<AreaSpell*> OnSpellActivated;          // fires at each pulse, before the effects are applied
-    Event<AreaSpell*> AreaSpellEndEventHandler;  // fires after the last pulse
+    /// Fires each time the spell takes effect, just before the characters in the area are affected. Never fires if
+    /// `targetNeeded` is false.
+    Event<AreaSpell*> OnSpellActivated;
+    /// Fires `pulseInterval` seconds after the spell has taken effect for the last time, before the spell disappears.
+    Event<AreaSpell*> AreaSpellEndEventHandler;
 
     Sequence Activate(CastSpellInfo info) override { co_await BaseActivate(info); }
     void DestroySpell() override;
@@ -47,7 +54,8 @@ protected:
 private:
     void PlayClip(std::string& clip, int spriteLayer);
     void Pulse(const CastSpellInfo& info);
-    /// Applies the effect to all characters in the area that belong to this side.
+    /// Applies the effect to all characters in the area that belong to one side of the battle. `side` is either
+    /// `Sides::PlayerLayer()` or `Sides::EnemyLayer()`.
     void ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab, const CastSpellInfo& info);
     void DoCastSpellEffectWithoutTarget(const CastSpellInfo& info);
     Sequence PlayEndAndRemove();

@@ -57,8 +57,8 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     spell->Start(spell->Activate(info));
 }
 
-/// Places a spell that stays on the ground. The first of these that is set counts: the fixed position of the book; the
-/// caster, if `selfCast` is true; the position at which the spell is aimed; the target.
+/// Places a spell that stays on the ground: at the fixed position of the book, if there is one. Otherwise the spell
+/// appears at the caster (`selfCast`), at the position at which it is aimed, or at the target.
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     const bool isAimedAtPosition = IsSet(info.spellTargetLocation);
@@ -67,6 +67,7 @@ void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spel
     // the real position.
     if (!isAimedAtPosition && aimedCharacter) info.drawnOffset = FigureSpacing::DrawOffset(aimedCharacter);
     if (selfCast) return spell.object->Position(info.caster->Position());
+    // If the target has left the battle meanwhile, TargetPosition returns where it was when the cast began.
     if (!isAimedAtPosition && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
     spell.object->Position(info.spellTargetLocation);
 }

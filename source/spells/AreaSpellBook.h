@@ -3,7 +3,8 @@
 #include "engine/scene/Pool.h"
 #include "spells/BaseSpellBook.h"
 
-/// Casts a spell that appears on the ground, around the caster, or as a wave that starts at the caster.
+/// A spell book, the object that casts one skill of a character. This kind of book casts spells that appear on the
+/// ground, around the caster, or as a wave that starts at the caster.
 class AreaSpellBook : public BaseSpellBook {
 public:
     Ref<BaseSpell> areaSpellPrefab;

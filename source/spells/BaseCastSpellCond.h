@@ -3,7 +3,8 @@
 #include "core/CachedTransformObject.h"
 #include "records/CastSpellInfo.h"
 
-/// Decides whether a spell book should be cast now. The condition is a component of the same object as the book.
+/// Decides whether a character should use a skill now. The condition is a component of the skill's spell book, the
+/// object that casts the skill.
 class BaseCastSpellCond : public CachedTransformObject {
 public:
     float scanInterval = 1;  // seconds between two checks; in between, ShouldCastSpell returns false

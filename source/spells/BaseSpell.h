@@ -9,7 +9,9 @@
 class BaseSpell : public CachedTransformObject {
 public:
     UnitSkill unitSkill{};
-    Ref<AnimatedSprite> auraAnimator;  // aura sprite, or null; the spell's pictures on enemies move in time with it
+    /// The sprite of the spell's aura, or null. Sprites that the spell shows on enemies play the same clip as the aura,
+    /// at the same time.
+    Ref<AnimatedSprite> auraAnimator;
 
     virtual Sequence Activate(CastSpellInfo info) = 0;
     virtual void DestroySpell();

@@ -167,7 +167,7 @@ Sequence BaseSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
 }
 
 /// Finishes the cast, in spite of its name: plays the idle clip, takes the mana, starts the cool-down and lets the
-/// caster rest.
+/// caster rest. `allowIdleClip` is false if another book has just played the idle clip.
 Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip) {
     if (playIdleAnimation && allowIdleClip && info.animator)
         info.animator->Play(BATTLE_IDLE_ANIMATION) || info.animator->Play(IDLE_ANIMATION);  // the first one that exists

@@ -36,14 +36,18 @@ public:
     /// The side that the spell affects. If this is the caster's own side, the target may be at any distance.
     LayerMask spellRespondLayer;
     float areaOfEffect = 400;
-    float preBattleCastingRange = 40;  // casting range before the fight begins; never less than castingRange
-    int hitProbability = 100;          // in percent
+    /// The maximum distance to an enemy, in world units, at which a unit casts the spell before the fight with this
+    /// enemy begins. Never less than castingRange.
+    float preBattleCastingRange = 40;
+    int hitProbability = 100;  // in percent
     float castingRange = 500;
     Ref<BaseSpellEffect> spellEffectPrefab;
     /// A second effect, for the other side. For example, a spell that harms enemies can also help the player's units
     /// near them. Null if there is none.
     Ref<BaseSpellEffect> alterSpellEffectPrefab;
-    float alterAreaOfEffect = 0;  // radius of the area in which alterSpellEffectPrefab works
+    /// The radius around the target, in world units, in which a spell of the type Splash applies its second effect,
+    /// alterSpellEffectPrefab. Other spells ignore this radius.
+    float alterAreaOfEffect = 0;
     /// The cool-down, the time until the spell can be cast again, lasts (coolDown + coolDownMod) * coolDownMtp seconds.
     float coolDown = 2.5f, coolDownMod = 0, coolDownMtp = 1;
     float manaCost = 0;

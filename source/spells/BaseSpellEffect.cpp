@@ -35,8 +35,7 @@ void BaseSpellEffect::InitSpellEffect(Object* target) {
     object->LocalPosition(vec3(0));
 }
 
-/// Called each time the effect is taken from the pool. Hides its sprites, and gives them their original colours and
-/// scales again.
+/// Called each time the effect is taken from the pool. Undoes what its last use has changed, and hides its sprites.
 void BaseSpellEffect::OnCreated() {
     if (graphics.empty())  // on the first use: stores what the sprites look like
         for (AnimatedSprite* sprite : object->AllBelow<AnimatedSprite>(Inactive::Include)) {
@@ -50,6 +49,7 @@ void BaseSpellEffect::OnCreated() {
         graphic.sprite->Visible(false);
         graphic.sprite->Stop();
     }
+    // The fragments are the parts of the effect, such as damage. EndForReplacement may have disabled them.
     for (const Ref<MagicFragment>& fragment : magicFragments)
         if (fragment) fragment->Enabled(true);
     _castSpellInfo = {};
@@ -75,7 +75,7 @@ void BaseSpellEffect::NullifyEventHandlers() {
 /// Starts the effect on its target. Splash effects also reach the characters around the target, and effects with a
 /// ChainSpellBook jump to the next target.
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
-    _castSpellInfo = info;
+    _castSpellInfo = info;  // for the other functions of the effect; a fragment can change the target in this copy
     AttachGraphicsToTarget();
     // The characters around the main target of a splash are reached after its delay, and do not wait a second time.
     const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
@@ -85,7 +85,7 @@ Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
 
     ChainSpellBook* chainBook = object->Get<ChainSpellBook>();
     if (!chainBook) co_return;
-    // The chain starts at the target and not at the caster, who plays no second clip for it.
+    // The chain is a new cast without a caster. So it starts at the target, and the caster does not play another clip.
     ::CastSpellInfo chainInfo;  // the record; without "::", this would be the function of the same name
     chainInfo.target = info.target;
     chainInfo.respondingLayer = info.respondingLayer;

@@ -19,7 +19,7 @@ public:
     static constexpr float SPLASH_RIPPLE_SIZE_RATIO = 0.75f;
 
     std::vector<Ref<MagicFragment>> magicFragments;  // the parts of the effect, in the order in which they start
-    float delay = 0;                                 // seconds before the fragments start
+    float delay = 0;  // seconds before the effect begins to work, for example to do damage
     SpellGraphicInfo initParticleSystemInfo, initSpellGraphicInfo;
     SpellGraphicInfo endSpellGraphicInfo, endParticleSystemInfo;
     std::string initEffectSound, endEffectSound;
@@ -32,7 +32,8 @@ public:
     /// until its `Activate` is started. Returns null if `effectPrefab` or the target is null.
     static BaseSpellEffect* InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target);
 
-    /// Starts the effect. The sequence ends when the fragments have started, not when they are done.
+    /// Starts the effect. The sequence ends as soon as the effect begins to work on the target, and does not wait until
+    /// the effect is over.
     Sequence Activate(CastSpellInfo info);
     /// Starts the effect. Called when the projectile that carries the effect has reached its target.
     void ProjectileDoneTweening(const CastSpellInfo& info) { Start(Activate(info)); }
@@ -42,11 +43,14 @@ public:
     /// sprites.
     void EndForReplacement(const BaseSpellEffect& replacement);
 
-    /// Returns the data of the cast that caused this effect. A fragment, which is a part of the effect, can change the
-    /// target in this data. The cast then goes on with the new target.
+    /// Returns the effect's copy of the data of the cast: the caster, the target and so on. If the effect teleports the
+    /// caster to another target, this target is stored in the copy.
     ::CastSpellInfo& CastSpellInfo() { return _castSpellInfo; }
-    Event<BaseSpellEffect*, const ::CastSpellInfo&> OnSpellEffectActivated;  // fires just before the fragments start
-    Event<BaseSpellEffect*> OnSpellEffectEnded;                              // fires when the fragments are done
+    /// Fires just before the effect begins to work on the target, for example to do damage.
+    Event<BaseSpellEffect*, const ::CastSpellInfo&> OnSpellEffectActivated;
+    /// Fires when the effect has done all its work, just before it fades out. Does not fire if the effect is removed
+    /// earlier.
+    Event<BaseSpellEffect*> OnSpellEffectEnded;
 
     void OnCreated() override;
     void OnDisabled() override;
@@ -61,14 +65,15 @@ private:
         Ref<AnimatedSprite> sprite;
         Color color;
         vec3 scale;
-        bool isShownByBuff;  // if true, the sprite is only visible while a StatBuff of the effect lasts
+        bool isShownByBuff;  // if true, the sprite is only visible while the target has a buff from this effect
     };
     void InitSpellEffect(Object* target);
-    /// Shows the effect's first graphics at the target. Makes sure that the sprites of the effect and of the target are
-    /// drawn in the right order.
+    /// Shows `initSpellGraphicInfo` and `initParticleSystemInfo` at the target. Makes sure that the sprites of the
+    /// effect and of the target are drawn in the right order.
     void AttachGraphicsToTarget();
     void PlayGraphics();
-    /// Runs all fragments of the effect, and then ends the effect.
+    /// Runs all fragments, the parts of the effect such as damage or a buff. Then ends the effect. An effect without
+    /// fragments stays until `DestroySpellEffect` is called.
     Sequence DoMagic();
     Sequence RunFragment(Ref<MagicFragment> fragment);
     /// Applies the spell's effects to the characters around the target.
@@ -82,6 +87,8 @@ private:
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
     Ref<SortingOrderController> targetSorting;  // sets the drawing order of the target's sprites and of this effect's
-    bool skipsStartClips = false;               // true if the target had this effect already: no start clips then
+    /// True if this effect directly follows the same effect on the target. Then the sprites do not play their start
+    /// clips again.
+    bool skipsStartClips = false;
     bool isFading = false;
 };

@@ -18,27 +18,28 @@ public:
     void RefreshSpellBooks();
 
     // ---- spell books
-    /// Gives the caster a copy of this spell and returns the copy. If the spell is an aura, it is cast at once.
+    /// Gives the caster a copy of this spell and returns the copy. An aura, which is a spell that surrounds the caster
+    /// and moves with him, is cast at once.
     virtual BaseSpellBook* AddSpell(BaseSpellBook* spellBookPrefab);
     /// Gives the caster a copy of each spell. Null entries are skipped.
     void AddSpells(const std::vector<BaseSpellBook*>& spellBookPrefabs);
     virtual void RemoveSpellBook(BaseSpellBook* spellBook);
 
     // ---- casting
-    /// Returns the spells that can be cast now. This can change the target in `castSpellInfo`, so pass it on to
-    /// `CastSpell`. Without a target, returns only spells for the caster's own side. If `isTargetOptional` is true,
-    /// returns the other spells, too.
+    /// Returns the spells that can be cast now. Spells against the other side need a target within their range. If
+    /// `isTargetOptional` is true, these spells are also returned if `castSpellInfo` has no target. This function can
+    /// change the target in `castSpellInfo`, so pass the changed record on to `CastSpell`.
     std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional);
-    /// Casts a book. The sequence ends when the caster is free again. The cast continues even if the caller stops
-    /// waiting for its end.
+    /// Casts a spell and waits until the cast has ended. If the code that waits is cancelled, the cast still continues.
     Sequence CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     Sequence CastSpell(std::string spellName, CastSpellInfo castSpellInfo);
     bool IsCastingSpell() const { return isCastingSpell; }
-    /// Fires when a spell is removed. This cancels the running cast, so code that waits for its end must stop waiting.
+    /// Fires when a spell is removed from the caster, because the removal cancels all of his running casts. Code that
+    /// waits for the end of a cast must then stop waiting.
     Event<BaseStaff*> OnStopAllSequencesEventHandler;
 
-    /// Copies the layer, "Player" or "Enemy", of the parent object. It tells which spells are for the caster's own
-    /// side.
+    /// Puts this object into the layer of its parent object: "Player" or "Enemy". The layer says on which side the
+    /// caster fights. Not used yet.
     void AutoConfigStaffLayer();
 
 protected:
@@ -46,7 +47,9 @@ protected:
     static void DisplayError(const StaffErrorInfo&) {}
 
     Ref<Object> caster;
-    float staffDelay = 0;  // seconds before each cast, except in reaction to an attack
+    /// Seconds that the caster waits before a cast. Spells that are cast automatically when he attacks or is hit ignore
+    /// this delay.
+    float staffDelay = 0;
     Flag isCastingSpell;
 
 private:

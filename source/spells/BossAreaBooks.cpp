@@ -58,7 +58,8 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
-    // Hardly any wait, because both numbers tell how much of the clip has been played.
+    // This wait is nearly 0 seconds long, because ClipTime() also returns how long the clip has been playing. So the
+    // cast is finished right after the hit, and not at the end of the clip.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();                   // he can be attacked again
@@ -98,8 +99,9 @@ Sequence MorgukLeapStunSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     co_await CastFollowUpBook(info, onError);
 }
 
-/// A growing ring shows where the boss will land. He leaps there, and the spell takes effect.
+/// Performs one leap. A ring shows where the boss will land, and the spell takes effect there when he lands.
 Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp) {
+    // The warning: a ring grows where the boss will land.
     const vec3 landingPosition = GetTargetPos(info.caster->Position());
     boss->SetFacingScale(landingPosition);
     const Ref<VectorScaleTween> warningRing =
@@ -107,6 +109,7 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
     warningRing->TweenRadius(info.areaOfEffect, VectorScaleTween::RESIZE_SECONDS);
     if (playsWindUp) co_await BossCasts::PlayWholeClip(info.animator, channelingAnimationName);
 
+    // The leap: the boss moves to the ring while his clip plays.
     if (warningRing) warningRing->CallLater(&VectorScaleTween::Shrink, LEAP_RING_SECONDS);
     boss->SetFacingScale(landingPosition);  // in case he has turned meanwhile
     const bool hasClip = HasCastClip(info.animator);
@@ -116,21 +119,21 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
         options.ease = TweenType::animationCurve;
         options.curve = std::make_shared<const Curve>(leapTweenType);
     }
-    BossCasts::Move(boss, landingPosition, leapSeconds, options);
-
+    BossCasts::Move(boss, landingPosition, leapSeconds, options);  // only starts the movement
     float playedSeconds = 0;
     if (hasClip)  // until the frame at which he lands
         playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     else
         co_await Seconds(leapSeconds);
+
     // The spell appears in the middle of the ring, and not at the boss, who may be drawn a little beside it.
     info.spellTargetLocation = landingPosition;
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
 }
 
-/// Returns where the boss lands: `aimLeapDist` away from him, in the direction of the nearest unit. If no unit
-/// is near, he leaps on the spot.
+/// Returns where the boss lands: `aimLeapDist` away from him, in the direction of the nearest follower. Followers right
+/// beside him do not count. If there is no other follower, he leaps on the spot.
 vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
     vec3 nearestPosition = bossPos;
     float shortestSquaredDistance = std::numeric_limits<float>::max();
@@ -143,6 +146,7 @@ vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
         nearestPosition = position;
         shortestSquaredDistance = squaredDistance;
     }
+    // If no follower was found, both positions are equal, and Direction returns (0, 0, 0).
     const vec3 directionOnGround =
         BossCasts::Direction({bossPos.x, 0, bossPos.z}, {nearestPosition.x, 0, nearestPosition.z});
     return bossPos + directionOnGround * aimLeapDist;
@@ -193,7 +197,8 @@ Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     CastSpellInfo holeInfo;
     holeInfo.spellTargetLocation = info.spellTargetLocation;
     holeInfo.caster = info.caster;
-    // This copy returns to its pool only some time after this function has ended, so its cast can go on.
+    // A copy of another spell book casts the hole. That cast can go on after the end of this function, because the copy
+    // returns to its pool only some time later.
     const BorrowedSpellBook holeBook = CreateNewSpellBook(blackHoleSpellBookPrefabs);
     if (holeBook) Start(holeBook->Activate(holeInfo, nullptr));
     co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);

@@ -85,8 +85,8 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
 /// Moves the boss towards the destination by one step. Returns true if he has arrived there.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// Gives the unit's battle point, which is a place for one fighter, to the boss. While the boss is stunned, units
-/// gather around this point to attack him. If the unit is the Summoner, she keeps her point.
+/// Takes the unit's battle point (a place for one fighter) away and reserves it for the boss. If he is stunned near
+/// this point, units gather around the point to attack him. The Summoner keeps her battle point.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

@@ -65,15 +65,15 @@ void BossChargeSpellCond::OnCreated() {
     initTime = 0;
 }
 
-/// True while the boss has much health, but not in the first seconds of his fight. The farthest follower becomes the
-/// target.
+/// Whether the boss may charge now. He needs much health, and does not charge in the first seconds of his fight. The
+/// farthest follower becomes the target.
 bool BossChargeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const float health = BossOf(info).GetCurrentHp();
-    if (health < MIN_HEALTH_TO_CHARGE) return false;
-    if (initTime == 0) initTime = Time::Now();  // the fight has just begun
+    if (health < MIN_HEALTH_TO_CHARGE) return false;  // the same limit for every boss
+    if (initTime == 0) initTime = Time::Now();        // this is the first check
     if (Time::Now() <= initTime + FIRST_CHARGE_DELAY_SECONDS) return false;
 
-    // The template of the book can set further limits for the health.
+    // The template of the spell book can add limits for this boss.
     const bool hasHealthLimits = minHpToCast != -1;
     const bool isHealthAllowed = !hasHealthLimits || IsBetween(health, minHpToCast, maxHpToCast);
     const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position());
@@ -82,7 +82,7 @@ bool BossChargeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return true;
 }
 
-/// True if the boss may charge and has none of the effects in `spellEffectNames`.
+/// True if the boss may charge, and has no effect whose name begins with one of the texts in `spellEffectNames`.
 bool TrollWarlordSlashSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!BossChargeSpellCond::CheckCastSpellCond(info)) return false;
     const auto isListed = [&](const BaseSpellEffect* effect) {

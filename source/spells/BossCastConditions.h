@@ -20,12 +20,12 @@ public:
 
 private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::vector<float> bossHealths;  // in descending order
+    std::vector<float> bossHealths;  // in health points, the highest value first
     std::vector<bool> isDones;       // for each value of `bossHealths`: whether its cast has been allowed already
     DESCRIBE(BossHpBasedSpellCond, (BaseCastSpellCond), bossHealths)
 };
 
-/// True if the boss's health is above minHealth and at most maxHealth.
+/// Allows a boss to cast a spell while his health is above minHealth and at most maxHealth. Both are health points.
 class BossMinMaxHpBasedSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float minHealth = 0, maxHealth = 1;
@@ -42,8 +42,8 @@ class BossAOEDamageSpellCond : public BaseCastSpellCond {
     DESCRIBE(BossAOEDamageSpellCond, (BaseCastSpellCond), surroundTargetToTrigger)
 };
 
-/// True while the boss has at least 1000 health points, but not in the first seconds of his fight. The follower who is
-/// farthest away from him becomes the target.
+/// Allows a boss to cast a spell while he has at least 1000 health points, but not in the first seconds of his fight.
+/// The player's unit that is farthest away from him becomes the target.
 class BossChargeSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -52,12 +52,15 @@ protected:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
 
 private:
-    float initTime = 0;                        // when the condition was first checked, in game time; 0 before that
-    float minHpToCast = -1, maxHpToCast = -1;  // limits for the boss's health; no limits if minHpToCast is -1
+    float initTime = 0;  // when the condition was first checked, in game time; 0 before that
+    /// The spell is only cast while the boss's health is between these two values, which are health points. If
+    /// minHpToCast is -1, both are ignored.
+    float minHpToCast = -1, maxHpToCast = -1;
     DESCRIBE(BossChargeSpellCond, (BaseCastSpellCond), minHpToCast, maxHpToCast)
 };
 
-/// Like BossChargeSpellCond, but false while the boss has one of the effects in `spellEffectNames`.
+/// Allows a boss to cast a spell unless he has one of the effects in `spellEffectNames`. The conditions of the base
+/// class, such as enough health, must be met, too.
 class TrollWarlordSlashSpellCond : public BossChargeSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     std::vector<std::string> spellEffectNames;  // each effect whose name begins with one of these texts counts
@@ -70,8 +73,9 @@ class RingMasterBlackHoleSpellCond : public BaseCastSpellCond {
     DESCRIBE(RingMasterBlackHoleSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the boss needs a clone and has none. He needs one if he has been hit more than maxHitCounter times. He also
-/// needs one if he is surrounded while his health is between castIfHpPercentOver and andHpPercentLessThan.
+/// Allows the boss to create a clone if he has none, and if one of two things has happened: he has been hit more than
+/// maxHitCounter times, or he is surrounded while his health is between castIfHpPercentOver and andHpPercentLessThan
+/// (fractions from 0 to 1).
 class RingMasterSummonCloneSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;

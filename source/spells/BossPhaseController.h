@@ -14,7 +14,7 @@ public:
     struct BossPhaseInfo {
         std::string phaseName;  // a note for those who edit the boss's data; the game does not use it
         Ref<BaseSpellBook> spellBook;
-        float bossHealths = 0;  // the phase begins when the boss's health falls below this value
+        float bossHealths = 0;  // the phase begins when the boss has fewer health points than this
         /// If true, the first cast of the book fires the next trigger in the list `BossState::triggers`. A trigger is a
         /// named event that can start something in the stage, such as the attack of an enemy group.
         bool callTrigger = false;

@@ -68,7 +68,7 @@ Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
 Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast while `recastLock` exists
+    PreventRecast(recastLock);  // no second cast meanwhile; `recastLock` stays empty if the book has no cool-down
     if (delay > 0) co_await Seconds(delay);
     const CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
@@ -159,6 +159,8 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
     const int cornerCount = static_cast<int>(spinToLocations.size());
     const bool isForward = ZemHelper::TrueOrFalse(/*percent=*/50);
     const int cornerStep = isForward ? 1 : cornerCount - 1;  // modulo cornerCount, this is one corner back
+    // He begins with the nearest corner, but not with the one where he already is. If there is no other corner, the
+    // index is -1, and he does not spin.
     int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);
     const int spinCount = spinRound + 1;  // spinRound does not count the first spin
     for (int spinIndex = 0; spinIndex < spinCount && corner >= 0; ++spinIndex) {
@@ -179,8 +181,8 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
 }
 
-/// Announces a spin. Before the first one, the boss only plays a clip. Before the others, a cone shows where he will
-/// spin: for a long time before the second spin, and briefly before each later one.
+/// Announces a spin. First spin: the boss plays a wind-up clip. Second spin: he repeats this clip several times, while
+/// a cone shows where he will spin. Later spins: only the cone appears, briefly.
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
                                                     int spinIndex) {
     const bool isFirstSpin = spinIndex == 0, isSecondSpin = spinIndex == 1;
@@ -191,15 +193,15 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
     }
     AimingCone cone(boss, nextCorner);
     boss->SetFacingScale(nextCorner);
-    if (!isSecondSpin) {  // only briefly; the cone fades out when this function ends
+    if (!isSecondSpin) {  // a later spin; the cone fades out when this function ends
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
-    // Before the second spin, he winds up as often as he will spin from now on.
+    // He plays the clip once for each spin that is left.
     for (int remainingWindUps = spinRound; remainingWindUps > 0; --remainingWindUps) {
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
-        // The cone fades at the end of the last wind-up, after this loop.
+        // The last clip ends after this loop, while the cone fades out.
         const bool isLastWindUp = remainingWindUps == 1;
         const float secondsLeftForFading = isLastWindUp ? CONE_FADE_SECONDS : 0;
         co_await Seconds(info.animator->ClipLength(channelingAnimation) - secondsLeftForFading);

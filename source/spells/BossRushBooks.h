@@ -75,7 +75,7 @@ class MorgukSpinAttackSpellBook : public AreaSpellBook {
 public:
     float spinDuration = 15;
     std::string spinAnimationEnd;
-    float targetPlayerRadius = 50;  // if the target is farther from the boss than this, he chooses another
+    float targetPlayerRadius = 50;  // in world units; if the target is farther from the boss, he chooses another one
     float spinSpeed = 10;
     float channelingTime = 3;
     std::string channelingAnimation, channelingSound;

@@ -42,7 +42,7 @@ Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast while `recastLock` exists
+    PreventRecast(recastLock);  // no second cast meanwhile; `recastLock` stays empty if the book has no cool-down
     if (delay > 0) co_await Seconds(delay);
 
     float remainingClipSeconds = 0;
@@ -56,7 +56,7 @@ Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
         const Ref<BaseSpellEffect> effect = InstantiateAndInit(spellEffectPrefab, info.target);
         OnCastingSpellEvent();  // plays the sound and tells the listeners
         AdjustEffectInfo(info);
-        co_await StartEffect(effect, info);
+        co_await StartEffect(effect, info);  // waits for the delay of the effect, but not for its end
     }
     co_await Seconds(std::max(remainingClipSeconds, MinSecondsAfterHit()));
     co_await ActivateBaseSpellBook(info);  // finishes the cast
@@ -188,12 +188,10 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
-    // The first totem is removed now, and the second one when this function ends. But if the first one has already
-    // ended by itself, the second one is not removed: it ends by itself, too.
-    const bool hasFirstTotemEnded = !totem.spell;
-    if (hasFirstTotemEnded) powerfulTotem.spell = {};
+    const bool isFirstTotemGone = !totem.spell;
+    if (isFirstTotemGone) powerfulTotem.spell = {};  // then the second totem is not removed
     totem.Remove();
-    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);
+    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // then the function ends, which removes the second totem
 }
 
 /// Casts the totem's spell book at this position. Returns the spell that stays there, or null.

@@ -6,7 +6,8 @@ class EnemyController;
 
 // Spell books of bosses that hit a single target.
 
-/// A boss's spell that strikes a single target. The event OnCastingSpell fires only if the strike hits.
+/// A boss's spell that strikes a single target. If the strike misses, the spell has no effect and no sound, and does
+/// not fire the event OnCastingSpell.
 class BossStrikeSpellBook : public MeleeSpellBook {
 public:
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -95,8 +96,9 @@ private:
     Answering<bool> WaitForCancellingTaps(CastSpellInfo info);
 };
 
-/// The boss places totems, which support the other enemies. He waits until these enemies are defeated or the time is
-/// up, and then the totems are removed. The stage can also list triggers (named events) that end his waiting earlier.
+/// The boss places totems, which support the other enemies, and waits until these enemies are defeated or the time is
+/// up. Then the totems are removed. Certain events of the stage, which `BossState::triggerCalls` lists, also end the
+/// wait.
 class BossRandomBuffSpellBook : public MeleeSpellBook {
 public:
     Ref<BaseSpellBook> totemSpellBookPrefab;          // the spell that creates the first totem
@@ -110,7 +112,8 @@ public:
              spawnTotemLocation, spawnPowerfulTotemLocation)
 
 private:
-    /// Places the totems, waits until the fight around the boss is over, and removes the totems.
+    /// Places the totems and waits until all other enemies in the fight are defeated, the time is up, or `forceBreak`
+    /// is true. Then removes the totems.
     Sequence PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
     /// Casts a copy of the spell `prefab` at this position. Returns the totem that the spell has created, or null.
     Answering<Ref<BaseSpell>> PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab, vec3 position,

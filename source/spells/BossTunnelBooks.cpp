@@ -117,6 +117,7 @@ vec3 BossTunnelSpellBook::PositionAroundSummoner(vec3 direction) const {
 vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
     vec3 farthestPosition = BossCasts::SummonerPosition();
     float longestDistance = -1;
+    // `dirs` are directions as seen from the Summoner. Only the first MAX_EXIT_DIRECTIONS of them are used.
     for (std::size_t i = 0; i < std::min(dirs.size(), MAX_EXIT_DIRECTIONS); ++i) {
         const vec3 position = PositionAroundSummoner(dirs[i]);
         const float distanceFromCaster = length(vec2(position.x - casterPos.x, position.z - casterPos.z));

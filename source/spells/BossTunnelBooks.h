@@ -15,7 +15,7 @@ class RangeAreaSpellBook;
 class BossTunnelSpellBook : public AreaSpellBook {
 public:
     std::string digInAnim, digOutAnim, runningAnim, channellingAnim;
-    float travelDist = 50;  // distance from the Summoner to where the boss digs out
+    float travelDist = 50;  // distance from the Summoner to the place where the boss digs out, in world units
     float crawlingDuration = 3;
     float areaDamageInterval = 1.5f;
     float channellingTime = 5;
@@ -41,7 +41,8 @@ protected:
     vec3 PositionAroundSummoner(vec3 direction) const;
     /// The boss digs in, crawls to the other side of the Summoner and digs out.
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
-    /// Like `DoTunnelSpell`, but afterwards the boss gives up his target and turns to the Summoner.
+    /// The boss digs in, crawls to another place around the Summoner and digs out. Then, unlike in `DoTunnelSpell`, he
+    /// gives up his target and turns to the Summoner.
     Sequence CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     /// Casts a copy of `spellBookPrefab` and waits until the cast has ended.
     Sequence CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);

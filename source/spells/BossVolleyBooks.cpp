@@ -79,8 +79,8 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellEr
     co_await CastFollowUpBook(info, onError);
 }
 
-/// Throws one projectile: at the frame event of the boss's clip (useEffectOnTrigger), or after a pause. A ring shows
-/// where the projectile will land. First the ring grows, and then it shrinks during the flight.
+/// Throws one projectile, and shows a ring where it will land. The projectile starts at the frame event of the boss's
+/// clip if useEffectOnTrigger is true, otherwise after a pause.
 Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, Ref<EnemyController> boss,
                                                             std::vector<vec3> landingPositions,
                                                             std::size_t projectileIndex) {
@@ -91,6 +91,7 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
     else if (!animationName.empty())
         info.animator->Play(animationName);
 
+    // A ring grows at the landing point.
     const Shot shot = NextShot(landingPositions, projectileIndex);
     const CastSpellInfo shotInfo = InfoForLanding(info, shot.landingPosition, projectileDamageArea);
     const vec3 startPosition = GetProjecileInitPos(shotInfo);
@@ -102,6 +103,8 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
     Ref<VectorScaleTween> warningRing;
     if (showRedCircle) warningRing = ShowRedCircle(shot.landingPosition, boss, growthSeconds);
     boss->SetFacingScale(shot.facedPosition);
+
+    // The boss throws the projectile.
     const float clipSeconds = info.animator->ClipLength(animationName);
     if (!startsAtFrameEvent) {
         const float pauseSeconds = useCurve ? shootProjectilePace.At(static_cast<float>(projectileIndex))
@@ -156,9 +159,10 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
-        // Projectiles land apart from each other and from the Summoner. If a volley has more projectiles than there are
-        // units, the surplus ones may land anywhere.
-        const bool mustLandApart = !landingPositions.empty() && landingPositions.size() < units.size();
+        // Projectiles land apart from each other and from the Summoner. Only the first one, and those that exceed the
+        // number of units, may land anywhere.
+        const bool isFirst = landingPositions.empty(), exceedsUnitCount = landingPositions.size() >= units.size();
+        const bool mustLandApart = !isFirst && !exceedsUnitCount;
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
         if (mustLandApart && isTooNear) continue;  // tries another position

@@ -18,7 +18,8 @@ public:
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
-    int everyNthTurnAimUnits = 2;     // one in this many projectiles is aimed at a unit
+    /// If this is 3, every third projectile is aimed at a unit, and the others land around the Summoner.
+    int everyNthTurnAimUnits = 2;
     bool useEffectOnTrigger = false;  // if true, a projectile starts when the boss's clip reaches its event "effect_on"
     bool showRedCircle = true;
     Curve shootProjectilePace;      // seconds of pause before a projectile; x is its index in the volley
@@ -45,7 +46,8 @@ protected:
 private:
     Sequence ThrowProjectile(CastSpellInfo info, Ref<EnemyController> boss, std::vector<vec3> landingPositions,
                              std::size_t projectileIndex);
-    /// Shows the ring that announces one projectile. The ring grows for `duration` seconds.
+    /// Shows a red ring on the ground where a projectile will land, and returns this ring. The ring grows for
+    /// `duration` seconds.
     VectorScaleTween* ShowRedCircle(vec3 spellHitLocation, EnemyController* boss, float duration) const;
     vec3 GetProjecileInitPos(const CastSpellInfo& info) const;
 };

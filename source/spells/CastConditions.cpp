@@ -28,23 +28,23 @@ void FrostNovaSpellCond::OnCreated() {
     beingSurroundTime = 0;
 }
 
-/// True if the target has been in a crowd for `tolerateTime` seconds. A crowd is enough characters, or a single boss,
-/// of the side that the book affects; a book that affects both sides is never cast. `beingSurroundTime` is the moment
-/// at which the crowd was first seen, or 0 if the wait has not begun.
+/// True if the target has been in a crowd for `tolerateTime` seconds. A crowd is enough characters of the side that the
+/// book affects, or a single boss. A book that affects both sides is never cast.
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const std::uint32_t affectedSide = thisSpellBook().spellRespondLayer;
     const bool affectsOneSide = affectedSide == Sides::PlayerLayer() || affectedSide == Sides::EnemyLayer();
     if (!info.target || !affectsOneSide) return false;
     const auto nearbyCharacters =
         Sides::GetTargets(affectedSide, info.target->Position(), thisSpellBook().areaOfEffect);
-    if (nearbyCharacters.empty()) return false;  // a wait that has begun goes on
+    if (nearbyCharacters.empty()) return false;  // beingSurroundTime, which is explained below, is not reset
 
     const bool hasBoss =
         std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });
     const bool isCrowd = hasBoss || static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell;
+    // beingSurroundTime is the moment at which the crowd was first seen, or 0 before that.
     const bool hasLastedLongEnough = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
     if (!isCrowd || hasLastedLongEnough)
-        beingSurroundTime = 0;  // the next cast needs a new wait
+        beingSurroundTime = 0;  // starts anew: the crowd has gone, or the spell can be cast now
     else if (beingSurroundTime == 0)
         beingSurroundTime = Time::Now();
     return isCrowd && hasLastedLongEnough;

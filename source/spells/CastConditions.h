@@ -37,7 +37,8 @@ class SmokescreenSpellCond : public FrostNovaSpellCond {
 /// True if more than numOfEnemies enemies are near the caster, and the caster does not have the spell's effect yet.
 class HeroCallSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::string spellEffectName = "heros_calls";  // a part of the name of the spell's effect
+    /// The spell is not cast while the caster has an effect whose name contains this text.
+    std::string spellEffectName = "heros_calls";
     float detectRadius = 50;
     int numOfEnemies = 1;
     DESCRIBE(HeroCallSpellCond, (BaseCastSpellCond), spellEffectName, detectRadius, numOfEnemies)

@@ -39,7 +39,8 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    bool moveOutOfScene = false;  // if true, the target is moved out of sight before it is hit
+    /// If true, the target is moved out of sight before it is hit, so that the player does not see it die.
+    bool moveOutOfScene = false;
     DESCRIBE(OneTimeDamage, (IDamageMagicFragment), moveOutOfScene)
 };
 

@@ -16,7 +16,7 @@ private:
 
     // The marked area: a circle or a cone. Both numbers are in the object's own scale.
     float radius = 0;    // radius of the circle, or length of the cone
-    float widening = 0;  // for a cone: how far each side moves outwards per unit of length; 0 for a circle
+    float widening = 0;  // half the width of the cone's wide end, divided by the cone's length; 0 for a circle
     std::vector<Ref<Object>> signs;
     DESCRIBE(DangerMarks, (), radius, widening)
 };

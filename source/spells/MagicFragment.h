@@ -18,6 +18,7 @@ public:
 protected:
     /// Whether this fragment belongs to a debuff and the target has a shield against debuffs.
     bool IsShielded(const Object* target) const;
-    /// Waits until the effect is removed. For fragments that last as long as their effect: `co_await Forever()`
+    /// Returns an endless waiting time. A fragment that lasts until its spell effect is removed waits with
+    /// `co_await Forever()`.
     static Seconds Forever() { return Seconds(1e9f); }
 };

@@ -49,8 +49,8 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
             reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
         const float speed = GetSuctionPower(centre, position, info.areaOfEffect);
         info.target->Position(position + direction * speed * Time::Delta());
-        // Puts the target on a free battle point if there is one right beside the Summoner. At present there is none,
-        // because the battle points are farther apart than this distance.
+        // Has no effect at present: the target would move to a free battle point (a place for one fighter) right beside
+        // the Summoner, but no battle point is so close to her.
         const BattlePoint* battlePoint =
             GameController::GetNearestBattlePoint(info.target->Position(), MAX_CATCH_DISTANCE_FROM_SUMMONER);
         if (battlePoint) info.target->Position(battlePoint->globalPos);

@@ -11,7 +11,8 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Returns the speed at which a character at `position` is pulled towards `centre`.
+    /// Returns the speed, in world units per second, at which a character at `position` is pulled towards `centre` or
+    /// pushed away from there.
     float GetSuctionPower(vec3 centre, vec3 position, float areaOfEffect) const;
 
     float duration = 5;
@@ -32,8 +33,8 @@ private:
     /// Returns a random position that differs from the centre by at least minRandomPosRad in x and in z.
     vec3 RandomPositionAround(vec3 centre) const;
 
-    /// If true, the caster appears next to the follower who is farthest away, and this follower becomes the new target.
-    /// In spite of the member's name, the caster does not go to the present target.
+    /// If true, the caster appears near the player's unit that is farthest away from him, and this unit becomes the new
+    /// target. The name is misleading: the caster does not go to the target that the cast already has.
     bool useCastSpellInfoTarget = false;
     std::vector<vec3> fixedTeleportLocations;  // the caster appears at one of these places, if there are any
     vec3 teleportLocation{0};                  // the destination if no other member chooses one

@@ -25,7 +25,8 @@ protected:
     static bool IsTargetAtRight(const CastSpellInfo& info);
 
 private:
-    /// Returns the landing point, which targetMode chooses: the caster, the target, or a point in its direction.
+    /// Returns where the projectile lands. Depending on targetMode, this is at the caster, at the target, or half the
+    /// casting range away from the caster in the direction of the target.
     vec3 GetTargetSpellLocation(const CastSpellInfo& info) const;
     /// Returns the point that is half the casting range away from the caster, in the direction of the target.
     vec3 GetMiddlePoint(vec3 caster, vec3 target) const;
@@ -48,7 +49,7 @@ protected:
 
 private:
     Sequence CoShootProjectiles(CastSpellInfo info);
-    /// Returns where a projectile starts, relative to its landing point: spawnOnTopProjectileOffset, but mirrored if
-    /// the target is to the left of the caster.
+    /// Returns where a projectile starts, relative to its landing point. This is spawnOnTopProjectileOffset. If the
+    /// target is to the left of the caster, the sign of x is reversed.
     vec3 GetSpawnOnTopProjectileOffset(const CastSpellInfo& info) const;
 };

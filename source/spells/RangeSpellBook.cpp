@@ -20,9 +20,9 @@ constexpr int TOPMOST_SORTING_ORDER = 10000;
 
 float SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
-/// Returns the caster's child with this name, which marks where projectiles start, or null. The caster can also be an
-/// enemy. If he is disguised as bushes, the mark is inside his child BUSHES.
-const Object* GetPlayerCustomPos(const Object& caster, std::string_view childName) {
+/// Returns the caster's child with this name, which marks where projectiles start, or null. If the caster is an enemy
+/// disguised as bushes, the mark is inside his child BUSHES.
+const Object* FindProjectileStartMark(const Object& caster, std::string_view childName) {
     for (const Object* child : caster.Children()) {
         if (child->name == childName) return child;
         const Object* childInBushes = child->name == RangeSpellBook::BUSHES ? child->Child(childName) : nullptr;
@@ -78,30 +78,31 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     const float flightSeconds = GetDuration(speed, projectileHeight, startPosition, targetPosition, fallsFromAbove);
     float secondsUntilEffect = flightSeconds + castAreaSpellTimingMod;  // the effect can start after the landing
 
-    // The projectile flies between the drawn figures of the caster and the target.
+    // In a crowd, figures are drawn a little beside the real positions of their characters. The projectile must fly
+    // between the figures that the player sees.
     const bool startsAtCaster = !fallsFromAbove && info.caster;
     const vec3 drawnStart = startsAtCaster ? startPosition + FigureSpacing::DrawOffset(info.caster) : startPosition;
     const vec3 drawnEnd = targetPosition + (info.target ? FigureSpacing::DrawOffset(info.target) : info.drawnOffset);
-    // Show the projectile. It is only stored, and returned, if it falls from above.
-    BulletController* projectile = nullptr;
     if (projectileType == Type::Float)  // in an arc
         BulletController::FireCurve(bulletType, drawnStart, drawnEnd, projectileHeight, flightSeconds);
     if (projectileType == Type::MoveStraight)
         BulletController::FireStraight(bulletType, drawnStart, drawnEnd, flightSeconds);
-    if (fallsFromAbove) projectile = BulletController::FireStraight(bulletType, drawnStart, drawnEnd, flightSeconds);
-    if (projectile) {  // only if it falls from above
-        secondsUntilEffect += projectile->bulletSpawnDelay;
-        if (AnimatedSprite* projectileSprite = projectile->bodyAnim())
+    BulletController* fallingProjectile = nullptr;
+    if (fallsFromAbove)
+        fallingProjectile = BulletController::FireStraight(bulletType, drawnStart, drawnEnd, flightSeconds);
+    if (fallingProjectile) {
+        secondsUntilEffect += fallingProjectile->bulletSpawnDelay;  // seconds before the projectile begins to move
+        if (AnimatedSprite* projectileSprite = fallingProjectile->bodyAnim())
             projectileSprite->SortingOrder(TOPMOST_SORTING_ORDER);
-        if (castShadow) Start(BlobFollow(projectile, drawnStart, drawnEnd, secondsUntilEffect));
-        OnShootProjectile(projectile);  // only an event: the projectile is already flying
+        if (castShadow) Start(BlobFollow(fallingProjectile, drawnStart, drawnEnd, secondsUntilEffect));
+        OnShootProjectile(fallingProjectile);  // only an event: the projectile is already flying
     }
     // The spell takes effect later, when the projectile has arrived.
     CallLaterOnTarget(secondsUntilEffect, info.target, [book = Ref(this), info](Object* target) {
         const bool isHit = book && ZemHelper::TrueOrFalse(book->hitProbability);
         if (isHit) book->ApplySpellEffect(target, info);
     });
-    return projectile;
+    return fallingProjectile;
 }
 
 /// Calls the function after some time, unless the battle is over or the target is dead or gone by then. Without a
@@ -146,15 +147,14 @@ float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to,
 /// position.
 vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     using Type = ProjectileInfo::Type;
+    // Projectiles of the other types fall from above (MoveStraightFromTop) or are not shown (DirectSpawn).
     const bool leavesCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
-    // The other types are DirectSpawn, which shows no projectile, and MoveStraightFromTop, which falls from above.
-    if (!leavesCaster) return GetInitPosElseCasterPos(info);
-    if (IsSet(projectileOffset)) return projectileOffset;  // a fixed position in the world
+    if (!leavesCaster) return GetInitPosElseCasterPos(info);  // `info.initPos` if it is set
+    if (IsSet(projectileOffset)) return projectileOffset;     // a fixed position in the world
     if (info.caster)  // the mark for spells takes precedence over the one for shots
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
-            if (const Object* mark = GetPlayerCustomPos(*info.caster, markName)) return mark->Position();
-    // Without a mark, it is the start position in `info`, if there is one, or the caster's position.
-    return GetInitPosElseCasterPos(info);
+            if (const Object* mark = FindProjectileStartMark(*info.caster, markName)) return mark->Position();
+    return GetInitPosElseCasterPos(info);  // `info.initPos` if it is set
 }
 
 vec3 RangeSpellBook::GetInitPosElseCasterPos(const CastSpellInfo& info) {
@@ -167,10 +167,11 @@ vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
 }
 
 /// Returns the nearest characters of the affected side, at most `count`. Leaves out the caster, and the characters that
-/// a chain spell has already hit.
+/// a chain spell has already hit. Finds nobody if the spell affects both sides.
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {
-    // A spell that affects both sides finds no targets here.
-    if (info.respondingLayer != Sides::PlayerLayer() && info.respondingLayer != Sides::EnemyLayer()) return {};
+    const bool affectsOneSide =
+        info.respondingLayer == Sides::PlayerLayer() || info.respondingLayer == Sides::EnemyLayer();
+    if (!affectsOneSide) return {};
     const vec3 centre = GetInitPos(info);
     std::vector<Object*> targets = Sides::GetTargets(info.respondingLayer, centre, range);
     std::erase_if(targets, [&](const Object* target) {

@@ -58,10 +58,12 @@ protected:
     /// Returns the flight time in seconds. `height` is the height of the arc, which makes the way longer; it is ignored
     /// if the flight is straight.
     static float GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight);
-    /// Returns where a projectile starts: at `projectileOffset` if it is set, otherwise at the caster. If the caster
-    /// has a child object that marks the start of its shots, the projectile starts there.
+    /// Returns where a projectile starts: at the fixed position `projectileOffset` if it is set, otherwise at a marked
+    /// point of the caster's figure. If there is no such point, or if the projectile does not fly from the caster but
+    /// falls from above or is invisible, returns `GetInitPosElseCasterPos(info)`.
     vec3 GetInitPos(const CastSpellInfo& info) const;
-    /// Returns `info.initPos`, or the caster's position if `info.initPos` is not set.
+    /// Returns `info.initPos`, which is set for projectiles that do not start at the caster. If it is not set, returns
+    /// the caster's position, or the target's position if there is no caster.
     static vec3 GetInitPosElseCasterPos(const CastSpellInfo& info);
     static vec3 GetTargetPos(const CastSpellInfo& info);
     /// Returns up to `count` targets within the range, the nearest first. Leaves out the caster, and the characters

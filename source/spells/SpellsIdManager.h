@@ -6,9 +6,9 @@
 /// Decides which spell effects a character can have at the same time.
 class SpellsIdManager : public Singleton<SpellsIdManager> {
 public:
-    /// Whether a character can have the effects of both skills at the same time. If not, the new effect replaces the
-    /// current one. Effects of the same skill, or of two skills of one unit class such as Knight, cannot be combined.
-    /// The exception is `UnitSkill::Stackable`: any number of effects with this skill can be combined.
+    /// Whether a character can have the effects of both skills at the same time. Returns false if the skills are equal
+    /// or belong to the same class of units, such as Knight. The new effect then replaces the current one. The
+    /// exception is the skill `UnitSkill::Stackable`: its effects never replace each other.
     bool IsStackable(UnitSkill currentSkill, UnitSkill newSkill) const;
 
     DESCRIBE(SpellsIdManager, (CachedTransformObject))

@@ -41,8 +41,9 @@ private:
     int hitPercent = 100;
     bool affectedAllClass = true;
     PlayerClassType affectedClassType = PlayerClassType::Archer;
-    std::vector<Ref<MagicPropertySprite>> sprites;      // sprites that are visible while the buff lasts
-    std::vector<Ref<Drawable>> relatedSpriteRenderers;  // pictures of a stun or frost; hidden if a boss is immune
+    std::vector<Ref<MagicPropertySprite>> sprites;  // sprites that are visible while the buff lasts
+    /// Sprites that show a stun or frost. They are hidden if the target is a boss, because bosses are immune.
+    std::vector<Ref<Drawable>> relatedSpriteRenderers;
     DESCRIBE(StatBuff, (MagicFragment), statInfo, buffDuration, hitPercent, affectedAllClass, affectedClassType,
              sprites, relatedSpriteRenderers)
 };

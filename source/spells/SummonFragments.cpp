@@ -86,13 +86,14 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     std::vector<vec3> shuffledPositions = spawnPositions;
     ZemHelper::Shuffle(shuffledPositions);
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
-    // The copies take the first positions, and the caster takes the last one.
+    // The copies take the first positions. The list has more positions than there are copies, so that the last one is
+    // free for the caster.
     const int copyCount = std::min(amountToSpawn, static_cast<int>(shuffledPositions.size()));
     for (int i = 0; i < copyCount; ++i) {
         const vec3 copyPosition = FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]);
         for (EnemyController* copy : SpawnEnemiesAt(*object, enemyClass, /*amount=*/1, copyPosition)) {
             copy->SetFacingScale(summonerPosition);
-            if (forceCastSpell) CastAtSummoner(*copy);
+            if (forceCastSpell) CastAtSummoner(*copy);  // the copy casts a spell at once
         }
     }
     info.caster->Position(GetCasterPos(shuffledPositions, info.caster->Position()));

@@ -33,7 +33,7 @@ private:
     void OnBulletTweenCompleted(BulletController*) { DestroyLine(); }
     void OnDestroyEventHandler(GameController*) { DestroyLine(); }
 
-    float initRadius = 1;  // the radius with which the ring was drawn
+    float initRadius = 1;  // radius of the ring when it was created, in world units
     float currentRadius = 1;
     int tweenId = Tween::NONE;
 };

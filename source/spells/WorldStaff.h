@@ -8,7 +8,7 @@
 class WorldStaff : public BaseStaff {
 public:
     using BaseStaff::CastSpell;
-    /// Casts a skill once at the target.
+    /// Casts the spell of this skill once at the target. Does nothing if the skill has no spell.
     void CastSpell(UnitSkill unitSkill, Object* target);
 
 private:

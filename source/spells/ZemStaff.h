@@ -10,7 +10,8 @@ struct DamageInfo;
 /// automatically when the owner attacks, is hit or dies. A new book can replace older ones.
 class ZemStaff : public BaseStaff {
 public:
-    /// Skills that the owner has from the start.
+    /// The skills that the owner has from the start. When the owner enters the battle, the staff adds the spell books
+    /// that cast them.
     std::vector<UnitSkill> initSkills;
 
     BaseSpellBook* AddSpell(BaseSpellBook* spellBookPrefab) override;
@@ -31,8 +32,9 @@ private:
     void ListenToOwnerEvents(bool shouldListen);
     /// Removes those of the owner's spells that the new spell replaces.
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts the owner's spells of this type. If `castWhenDead` is true, casts only the spells that react to the
-    /// owner's death. If it is false, casts only the others. Does not wait for the casts to end.
+    /// Casts the spells that react to an event. With the type AttackBind, these are the spells that react to an attack
+    /// by the owner. With SelfBind, they react to the owner's death if `castWhenDead` is true, otherwise to a hit on
+    /// the owner.
     void CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
     /// Returns how many of the player's summoned units have this class.
     static int GetNumOfSameClassType(PlayerClassType classType);

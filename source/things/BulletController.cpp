@@ -195,10 +195,10 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
                                               float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
-    // An arrow becomes shorter on its way and long again, which looks as if it tilted. `punch` lets its length swing
-    // and return to the normal one.
+    // An arrow looks as if it tilted, because its length changes during the flight.
     if (bulletType == BulletType::Arrow) {
-        // `useEstimatedTime`: unlike the flight, the swinging goes on while the game is paused.
+        // `punch` lets the length swing and return to the normal one. With `useEstimatedTime`, the length also changes
+        // while the game is paused and the arrow stands still.
         TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};
         Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingOptions);
     }
@@ -221,17 +221,19 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
     Disable();  // shows the impact
 }
 
-/// Calculates the points of the flight, a Bezier curve. Height is shown as movement up the screen, which is the z axis.
+/// Calculates the points of the flight, a Bezier curve with two control points that pull it up. Height is shown as
+/// movement up the screen, which is the z axis.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
+    // The control points are `height` above the middle between the two ends.
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // If `height` is not greater than the difference between the ends, the arc would hardly rise above the higher end.
-    // Then its control points are moved to a fixed height above that end.
+    // If this is too near the height of the higher end, the arc would hardly rise above that end. Then the control
+    // points are moved to a fixed height above that end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
     const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);
     const bool isTooFlat = start.z != end.z && distanceToHigherEnd <= halfDifference;
     if (isTooFlat) controlPointZ = higherEndZ + MIN_ARC_RISE;
 
-    // The two control points lie on either side of the middle.
+    // The control points lie on either side of the middle. `controlPointWidth` is a share of the horizontal distance.
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
     const vec3 startControlPoint(middleX - controlPointOffset, 0, controlPointZ),
         endControlPoint(middleX + controlPointOffset, 0, controlPointZ);

@@ -21,7 +21,8 @@ public:
     // ---- shooting. These functions return null if there is no template for the projectile.
     static BulletController* FireCurve(BulletType bulletType, vec3 start, vec3 end, float height, float flightSeconds);
     static BulletController* FireStraight(BulletType bulletType, vec3 start, vec3 end, float flightSeconds);
-    /// Shows a projectile that appears directly at the target, and hides it `disableDelay` seconds after its clip.
+    /// Shows a projectile that does not fly, but appears directly at the target. It disappears `disableDelay` seconds
+    /// after the end of its clip.
     static void FireSpawn(BulletType bulletType, vec3 end, float disableDelay);
     /// Fires a projectile of the shooter's type. Some types do not fly, but appear at the target. For these, returns
     /// null.
@@ -43,8 +44,8 @@ public:
     float bulletSpawnDelay = 0;    // seconds between the shot and the flight; 0 means the length of the muzzle flash
     float controlPointWidth = 0.3f;
     bool effectIsFloor = false;
-    /// The sorting order, which decides what is drawn in front. It is used for the body in a straight flight, and for
-    /// the impact after every flight. 0 or less changes nothing.
+    /// Sorting order of the body in a straight flight. The impact gets the next higher number after every flight.
+    /// Sprites with higher numbers are drawn in front. If this is 0 or less, both sprites keep their present order.
     int endSortingOrder = 10000;
 
     /// Set this to true after firing if the shot misses. Then an arrow sticks in the ground.
@@ -58,7 +59,9 @@ public:
 
     Event<BulletController*> OnBulletTweenCompleted;  // the projectile has reached its end point
     Event<BulletController*> OnEnableEventHandler;
-    Event<BulletController*> OnDisableEventHandler;  // fires right after `OnBulletTweenCompleted`
+    /// Fires when the flight ends. In spite of the event's name, the projectile usually remains enabled for a moment,
+    /// because it still shows its impact.
+    Event<BulletController*> OnDisableEventHandler;
 
     /// Ends the flight and shows the impact.
     void Disable();

@@ -32,8 +32,8 @@ std::string BushesController::CollectionInSeason(const std::string& collection) 
     return collection == BUSH ? NameInSeason(collection) : collection;
 }
 
-/// Finds the bush's sprites. If the bush belongs to the stage, it then waits until the stage places it. If it is the
-/// disguise of an enemy, it stays enabled, and the enemy shows and hides it.
+/// Finds the bush's sprites. A bush of the stage is then hidden and disabled until the stage places it. A bush that is
+/// the disguise of an enemy stays enabled, and the enemy shows and hides it.
 void BushesController::OnCreated() {
     const auto findSprite = [this](const char* name, int orderOffset) {
         const Object* child = object->Child(name);
@@ -49,8 +49,9 @@ void BushesController::OnCreated() {
     bushAnim()->onActivated.Add(this, &BushesController::PlayIdleClip);  // whenever the bush is shown
     Helper::SetActive(effectAnim(), false);
     Helper::SetActive(effectAnim2(), false);
-    if (IsDisguise()) return PlayIdleClip(bushAnim());  // shows the bush before it bursts open
+    if (IsDisguise()) return PlayIdleClip(bushAnim());
 
+    // This is a bush of the stage.
     sceneBushes.Add(this);
     if (particle) particle->Stop();
     Hide();

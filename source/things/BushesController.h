@@ -15,8 +15,8 @@ class BushesController : public CachedTransformObject {
 public:
     /// Returns the colour of all bushes of the stage. Each season has its own colour.
     static BushesColor MainBushesColor();
-    /// Replaces the name of the green bushes' sprite collection with the one for the stage's season. Returns any other
-    /// name unchanged.
+    /// Returns the name of the sprite collection to load instead of `collection` in the stage's season. Only "Bush",
+    /// the collection of the green bushes, is replaced, for example by "Amber Bush". Returns other names unchanged.
     static std::string CollectionInSeason(const std::string& collection);
     /// Takes an unused bush and places it as `record`, a part of the stage's data, says. Does nothing if all bushes are
     /// in use.
@@ -49,7 +49,7 @@ private:
     Sequence SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string nextClip = "");
 
     Ref<AnimatedSprite> _bushAnim;
-    Ref<AnimatedSprite> _effectAnim;   // effect of a tap
+    Ref<AnimatedSprite> _effectAnim;   // drawn behind the bush when it is tapped or bursts open
     Ref<AnimatedSprite> _effectAnim2;  // falling leaves
     Ref<ParticleSystem> particle;
     std::string sceneAssetName;

@@ -57,7 +57,7 @@ void HitDisplayController::OnDisabled() {
 Sequence HitDisplayController::PlaySteps(vec3 position) {
     sprite->Visible(true);
     object->Position(position);
-    const int lastId = tweenInfos.empty() ? -1 : tweenInfos.back().id;
+    const int lastId = tweenInfos.empty() ? -1 : tweenInfos.back().id;  // the list is sorted by id
     for (int id = 0; id <= lastId; ++id) {
         const std::vector<const TweenInfo*> steps = GetTweenInfosById(id);
         if (steps.empty()) continue;
@@ -107,7 +107,9 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
             break;
         case TweenInfo::Type::FadeIn:
-            Tween::CancelAll(object);  // only ends the movements: a new word is opaque and needs no fade
+            // In spite of its name, this step fades nothing, because a new word is already opaque. It only ends the
+            // movements that have been started before.
+            Tween::CancelAll(object);
             break;
         case TweenInfo::Type::FadeOut:
             Tween::CancelAll(object);  // ends the movements that have been started before

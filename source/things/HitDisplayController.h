@@ -15,7 +15,9 @@ struct TweenInfo {
     std::string name;
     int id = 0;
     Type tweenType = Type::Move;
-    vec3 tweenVectorFrom{0}, tweenVectorTo{0};  // positions for Move, angles for Rotate
+    /// For Move, positions relative to the place where the message has appeared, in world units. For Rotate, angles in
+    /// degrees.
+    vec3 tweenVectorFrom{0}, tweenVectorTo{0};
     float tweenValueFrom = 0, tweenValueTo = 0;
     std::string animName;
     float duration = 0;

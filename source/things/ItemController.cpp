@@ -59,10 +59,10 @@ void ItemController::OnCreated() {
     itemDropComp = object->Get<ItemDropController>();
     if (!itemDropComp) {  // default values for templates that do not say how far and how high their items jump
         itemDropComp = object->Add<ItemDropController>();
-        itemDropComp->startHeight = 20;
+        itemDropComp->startHeight = 20;  // world units
         itemDropComp->dropDirection = ItemDropDirection::Right;
         itemDropComp->distance = SummonerController::MoveRangeRadius() / 2;
-        itemDropComp->time = 0.75f;
+        itemDropComp->time = 0.75f;  // seconds
     }
     initialScale = object->LocalScale();
     Enabled(false);  // the item waits in the pool until it is dropped

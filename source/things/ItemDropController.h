@@ -11,11 +11,13 @@ class ItemDropController : public CachedTransformObject {
 public:
     using Direction = ItemDropDirection;
 
-    float distance = 50;  // how far the object moves to the side, in all bounces together
+    float distance = 50;  // how far the object moves to the side in all bounces together, in world units
     float startHeight = 20;
     float time = 1;
     Direction dropDirection = Direction::None;
-    std::vector<float> distances;  // how far the object moves in each bounce; calculated from `distance` if empty
+    /// How far the object moves to the side in each bounce, in world units. If the list is empty, it is calculated from
+    /// `distance`.
+    std::vector<float> distances;
 
     Object* ThisTransform() const { return object; }
     void Drop();

@@ -73,23 +73,24 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     }
     GenerateBattlePoints();
 
-    // The player's units stand on the side from which they come: the side of the path point that fires the trigger.
-    // Side 1 is the left side of the obstacle.
-    const PathPointController* triggerPoint = PathPointController::GetPathPointByName(record.trigger);
-    if (triggerPoint) _playerSideIs1 = Helper::DirectionXZ(record.position, triggerPoint->object->Position()).x < 0;
+    // `record.trigger` is the name of the path point at which the summoner meets the obstacle. Her units fight on the
+    // side of this point. Side 1 is the left side of the obstacle.
+    const PathPointController* meetingPoint = PathPointController::GetPathPointByName(record.trigger);
+    if (meetingPoint) _playerSideIs1 = Helper::DirectionXZ(record.position, meetingPoint->object->Position()).x < 0;
 }
 
-/// Creates the points where characters stand while they fight at the obstacle: two rows on either side, with a point in
-/// each row for each mark along the obstacle. The back rows are slightly shifted along the obstacle, so that nobody
-/// stands exactly behind another character.
+/// Creates the points where characters stand while they fight at the obstacle. Each mark along the obstacle gets four:
+/// one in the front row and one in the back row, on the left and on the right side.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
+    // The back rows are slightly shifted along the obstacle, so that nobody stands exactly behind another character. If
+    // the obstacle is mirrored, its points are mirrored, too.
     const float rightBackRowShift = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
+    const vec3 rightFrontOffset(ROW_SPACING, 0, 0), rightBackOffset(2 * ROW_SPACING, 0, rightBackRowShift);
     for (const Ref<Object>& mark : surroundMarks)
         for (const bool isBackRow : {false, true})
             for (const bool isLeftSide : {true, false}) {
-                // On the left side the points have the opposite offset from the mark.
-                const vec3 rightOffset(isBackRow ? 2 * ROW_SPACING : ROW_SPACING, 0, isBackRow ? rightBackRowShift : 0);
+                const vec3 rightOffset = isBackRow ? rightBackOffset : rightFrontOffset;
                 const vec3 position = mark->Position() + (isLeftSide ? -rightOffset : rightOffset);
                 battlePoints.push_back({std::make_unique<BattlePoint>(position), isLeftSide, isBackRow});
             }
@@ -138,14 +139,15 @@ ObstacleController* ObstacleController::FindAtTouch(vec3 touchPoint) {
 vec3 ObstacleController::MoveInFrontOfObstacles(vec3 position) {
     for (const ObstacleController* obstacle : obstacles.All()) {
         if (!obstacle->AssignedSpawn() || obstacle->Health() <= 0) continue;
-        const float playerDirectionX = obstacle->PlayerIsSide1() ? -1.0f : 1.0f;
+        const float playerDirectionX = obstacle->PlayerIsSide1() ? -1.0f : 1.0f;  // side 1 is the left side
+        // Of the marks along the obstacle, only the one directly to the left or right of the position matters.
         for (const Object* mark : obstacle->surroundMarks) {
             const vec3 offsetFromMark = position - mark->Position();
-            const float distanceInFront = offsetFromMark.x * playerDirectionX;
             const bool isBesideMark = std::abs(offsetFromMark.z) <= HALF_MARK_SPACING;
-            const bool isFarInFront = distanceInFront >= ROW_SPACING;
+            const float distanceInFront = offsetFromMark.x * playerDirectionX;  // negative behind the obstacle
+            const bool isInFront = distanceInFront >= ROW_SPACING;
             const bool isFarBehind = distanceInFront < -MAX_DEPTH_BEHIND_OBSTACLE;
-            if (!isBesideMark || isFarInFront || isFarBehind) continue;
+            if (!isBesideMark || isInFront || isFarBehind) continue;
             position.x = mark->Position().x + ROW_SPACING * playerDirectionX;
             break;
         }
@@ -218,13 +220,13 @@ void ObstacleController::Health(int health) {
     healthBarSlider->UpdateSlider(_health, initialHealth);
 }
 
-/// Damages the obstacle, and fires the triggers of the stage that wait for this. Only `Before_Team_Die`, which waits
-/// until half of the health is lost, needs the amount.
+/// Damages the obstacle, and fires the triggers (events of the stage) that wait for this.
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Stalemate::ReportProgress();  // tells the battle that the fight is not stuck
     if (amount > 0 && _health > 0) Animator()->Play("Hit");
-    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
+    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);  // those that wait until half of the health is lost
+    // Those that wait for a hit. For an obstacle, both types mean the same.
     CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);
     CheckTriggerSets(TriggerSet::Type::OnHit, /*damage=*/0);
 }

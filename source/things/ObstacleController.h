@@ -19,12 +19,15 @@ class SliderController;
 /// obstacle. There is never more than one.
 class ObstacleController : public CachedTransformObject {
 public:
-    /// The rows of battle points. The front row is nearer to the obstacle.
+    /// The rows in which characters stand on each side of the obstacle to fight. The front row is nearer to the
+    /// obstacle.
     NESTED_ENUM(Row, Both, Front, Back)
 
     std::string assetName = "Default";  // the name by which the stage's data choose the obstacle
     int initialHealth = 100;
-    float occupyRadius = 10;                 // no unit can stand this near to one of the `surroundMarks`
+    /// The places around the summoner where units can stand are blocked if they are within this distance of one of the
+    /// `surroundMarks`. In world units.
+    float occupyRadius = 10;
     std::vector<Ref<Object>> surroundMarks;  // points along the obstacle that characters walk to or shoot at
     Ref<SliderController> healthBarSlider;
     vec3 pivotOffset{0};
@@ -33,10 +36,10 @@ public:
     /// Places an obstacle as `record`, a part of the stage's data, says. Does nothing if all obstacles of this kind are
     /// in use.
     static void Spawn(const ObstacleSpawn& record);
-    /// If an obstacle waits for this trigger, makes it the active obstacle, at which the summoner stops. Does nothing
-    /// if there already is an active obstacle.
+    /// Called when a trigger, a named event of the stage, has fired. If an obstacle waits for this trigger, makes it
+    /// the active obstacle, at which the summoner stops. Does nothing if there already is an active obstacle.
     static void CheckTrigger(const std::string& triggerName);
-    /// Returns the record that has placed the obstacle, or null while the obstacle is not in use.
+    /// Returns the part of the stage's data that describes this obstacle, or null while the obstacle is not in use.
     const ObstacleSpawn* AssignedSpawn() const { return _assignedSpawn ? &*_assignedSpawn : nullptr; }
     /// Returns the obstacle of this name on the battlefield, or null.
     static ObstacleController* GetObstacle(const std::string& spawnName);
@@ -52,8 +55,8 @@ public:
     bool IsActivated() const { return _isActivated; }
     /// Whether the obstacle can be attacked and is not broken yet. A broken obstacle stays visible for a moment.
     bool HasToBeBroken() const { return _isActivated && _health > 0; }
-    /// Called when the summoner has reached the obstacle. Blocks her battle points there, so that no unit stands inside
-    /// the obstacle. From now on the obstacle can be attacked.
+    /// Called when the summoner has reached the obstacle. Blocks the places for units around her that are too near to
+    /// the obstacle. If there is at least one such place, the obstacle can be attacked from now on.
     void OccupySummonerBattlePoints();
     int Health() const { return _health; }
     void Health(int health);
@@ -66,11 +69,12 @@ public:
     /// The points along the obstacle that characters walk to or shoot at.
     const std::vector<Ref<Object>>& SurroundMarks() const { return surroundMarks; }
     Object* NearestSurroundMark(vec3 callerPos) const;
-    /// Returns the nearest free battle point for a unit of the player, or for an enemy if `forPlayerUnit` is false.
-    /// Returns null if there is none. The point stays free until the caller occupies it.
+    /// Returns the nearest free place where a unit of the player can stand to fight at the obstacle, or null. If
+    /// `forPlayerUnit` is false, returns a place for an enemy instead. With Row::Both, the back row is only used when
+    /// the front row is full. The place stays free until the caller occupies it.
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, bool forPlayerUnit, Row row);
-    /// Whether `point` is one of the obstacle's battle points for units of the player, or for enemies if
-    /// `forPlayerUnit` is false.
+    /// Whether `point` is one of the places where the player's units stand to fight at this obstacle. If
+    /// `forPlayerUnit` is false, checks the places of the enemies instead.
     bool HasSuchBattlePoint(const BattlePoint* point, bool forPlayerUnit) const;
 
     void OnCreated() override;

@@ -5,8 +5,8 @@
 #include "core/CachedTransformObject.h"
 #include "records/StageSpawns.h"
 
-/// A switch that fires a trigger after the player has tapped it, or units have stepped on it, often enough. It only
-/// works after another trigger has activated it. A disabled switch can be placed again.
+/// A switch on the battlefield. It fires a trigger, a named event of the stage, after enough taps by the player or
+/// steps by units. Another trigger must activate the switch first. A disabled switch can be placed again.
 class SwitchController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Inactive, Activating, Active, Triggering, Triggered)
@@ -15,14 +15,15 @@ public:
     Ref<AnimatedSprite> animator;
     Ref<AnimatedSprite> effect;  // shown when the switch fires
     std::string inactiveAnim, activeAnim, triggerAnim;
-    /// Half the width and half the depth of the ellipse on the ground in which taps and steps count.
+    /// Half the width and half the depth, in world units, of an ellipse on the ground around the switch. Taps and steps
+    /// in this ellipse count.
     float detectBoxWidth = 0, detectBoxHeight = 0;
     std::string tapAudio, tapDoneAudio;
 
     /// Places a switch as `record`, a part of the stage's data, says. Does nothing if all switches of this type are in
     /// use.
     static void Spawn(const SwitchSpawn& record);
-    /// Activates all switches that wait for this trigger.
+    /// Called when a trigger, a named event of the stage, has fired. Activates all switches that wait for this trigger.
     static void Activate(const std::string& triggerName);
     /// Returns the first active switch that accepts a tap, or a step, at this position, or null.
     static SwitchController* CheckInteraction(vec3 position, SwitchSpawn::TapType tapType);

@@ -160,14 +160,15 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     return true;
 }
 
-/// Called when the player taps the trap. Each tap weakens the trap, and tap number `maxUsage` breaks it. In spite of
-/// the name, `_usage` counts up: it is the number of taps.
+/// Called when the player taps the trap. The more taps, the less damage the trap does, and tap number `maxUsage` breaks
+/// it. In spite of this function's name, `_usage` counts up: it is the number of taps.
 void TrollTrapController::DecrementUsage() {
     const bool isBroken = _usage == maxUsage;
     if (isBroken || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
-    if (maxUsage <= 0) return;  // -1, the default: taps cannot break this trap, only catching a unit does
-    IsActivated(true);          // makes the trap completely visible
+    const bool canTapsBreakTrap = maxUsage > 0;
+    if (!canTapsBreakTrap) return;  // the player only sees the effect of the tap
+    IsActivated(true);              // makes the trap completely visible
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
     Usage(_usage + 1);  // counts the taps
 }
@@ -201,14 +202,16 @@ Sequence TrollTrapController::PlayBreaking() {
     Enabled(false);
 }
 
-/// Fires the first trigger of the trap that waits for this kind of event, if there is one. Only the first condition in
-/// the set of a trigger counts. The trigger's name contains the index of its set.
+/// Called when something has happened to the trap. Fires the first of the trap's triggers (events of the stage) that
+/// waits for this, if there is one.
 void TrollTrapController::FireTrigger(TriggerSet::Type type) {
-    const auto& sets = _assignedEnemySpawn.triggerSetsAND;
-    const auto matchingSet = std::ranges::find_if(sets, [type](const TriggerSetAND& set) {
-        return !set.triggerSets.empty() && set.triggerSets.front().type == type;
+    // The record contains a list of conditions for each trigger. For a trap only the first condition counts.
+    const auto& triggers = _assignedEnemySpawn.triggerSetsAND;
+    const auto waitingTrigger = std::ranges::find_if(triggers, [type](const TriggerSetAND& trigger) {
+        return !trigger.triggerSets.empty() && trigger.triggerSets.front().type == type;
     });
-    if (matchingSet != sets.end())
-        PathPointController::InitiateTriggerEvent(_assignedEnemySpawn.name + " T-" +
-                                                  std::to_string(matchingSet - sets.begin()));
+    if (waitingTrigger == triggers.end()) return;
+    const auto index = waitingTrigger - triggers.begin();
+    const std::string triggerName = _assignedEnemySpawn.name + " T-" + std::to_string(index);  // such as "Trap T-0"
+    PathPointController::InitiateTriggerEvent(triggerName);
 }

@@ -34,7 +34,8 @@ public:
     static void Spawn(const EnemySpawn& record);
     /// Taps the trap nearest to a touch. Returns whether a trap is there, even if the tap does nothing.
     static bool CheckHit(vec3 touchPoint, float detectRadius);
-    /// Called when the player taps the trap. Each tap weakens the trap, and tap number `maxUsage` breaks it.
+    /// Called when the player taps the trap. In spite of the function's name, adds 1 to the number of taps, `Usage()`.
+    /// The trap breaks when this number reaches `maxUsage`.
     void DecrementUsage();
 
     const EnemySpawn& AssignedEnemySpawn() const { return _assignedEnemySpawn; }

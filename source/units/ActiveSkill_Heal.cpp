@@ -65,13 +65,13 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
     if (healTarget != HealTarget::Others) patients.push_back(healer);
     const bool hasOtherCandidates = candidates.size() > 1;
     if (healTarget != HealTarget::Self && hasOtherCandidates) {
-        // Keep the weakest candidates. The healer may be one of them. Then one patient less is healed, because the loop
-        // below skips the healer.
-        const bool healsOneAnywhere = healTargetAmt < 0;
-        const std::size_t patientCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
-        const bool mustChoose = patientCount != candidates.size();  // if there are fewer, all of them are kept
-        if (mustChoose) SortByHealth(candidates);
-        if (patientCount < candidates.size()) candidates.resize(patientCount);
+        // Keep only the weakest candidates, at most `maxCount`.
+        const bool healsOneAnywhere = healTargetAmt < 0;  // a negative number: one character, at any distance
+        const std::size_t maxCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
+        if (maxCount != candidates.size()) SortByHealth(candidates);  // the weakest first; unnecessary if all are kept
+        if (maxCount < candidates.size()) candidates.resize(maxCount);
+        // Choose those in range. If the healer is among the weakest, one patient less is healed, because the healer is
+        // skipped here.
         const float maxDistance =
             healsOneAnywhere || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
         for (Patient* patient : candidates) {

@@ -15,10 +15,10 @@ public:
 
     HealTarget healTarget = HealTarget::Self;
     float healPercentage = 0;  // health that a patient gains, as a share of its full health, from 0 to 1
-    /// The largest number of other characters to heal, the weakest ones. A negative number means one character, at any
-    /// distance.
+    /// How many characters are healed at most, besides the healer. The weakest are chosen. Any negative number means at
+    /// most one character, however far away.
     int healTargetAmt = 1;
-    float healTargetRadius = 0;  // largest distance from the healer to a patient; 0: any distance
+    float healTargetRadius = 0;  // largest distance from healer to patient, in world units; 0: any distance
     std::string healAnim;        // the clip that the healer plays
 
     /// Lets this unit heal once. Returns its patients, even those that had lost no health.

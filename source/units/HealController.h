@@ -17,8 +17,12 @@ public:
     int healEffectUpgradeAddition = 4;    // additional health for each level of the skill that the player has bought
     int frameToHeal = 5;                  // the frame of the circle's clip at which the circle heals
     Ref<AnimatedSprite> _healEffectAnim;  // the circle
-    Ref<Object> healAffectedParent;       // parent of the unused flashes; a flash shows a heal
-    Ref<Object> healAffectedLoopParent;   // parent of the unused glows; a glow marks a character in the circle
+    /// Parent of the sprites that flash on a character when the circle heals it. While a sprite is in
+    /// use, the character is its parent instead.
+    Ref<Object> healAffectedParent;
+    /// Parent of the sprites that glow on a character while it stands in the circle. While a sprite is in
+    /// use, the character is its parent instead.
+    Ref<Object> healAffectedLoopParent;
 
     /// Registers the template of the circle, so that the circle is loaded with the stage.
     static void AddAsset();
@@ -42,8 +46,8 @@ private:
     struct HealTarget {
         Ref<PlayerController> target;
         Ref<AnimatedSprite> healAffected;      // the flash when the character is healed; null if no flash was free
-        Ref<AnimatedSprite> healAffectedLoop;  // the glow while it stands in the circle; null if no glow was free
-        bool isGhostOnHeal = false;            // whether it was a ghost when it entered the circle
+        Ref<AnimatedSprite> healAffectedLoop;  // the glow on a character in the circle; null if no glow was free
+        bool isGhostOnHeal = false;            // whether the character entered the circle as a ghost, a fallen unit
     };
 
     void ShowAt(vec3 position);
@@ -55,7 +59,9 @@ private:
     void RemoveHealTarget(const HealTarget& healTarget);
     static void ReturnEffect(AnimatedSprite* effect, Object* parent);
 
-    std::vector<Ref<AnimatedSprite>> healAffected, healAffectedLoop;  // all flashes and all glows, in use or not
+    /// All sprites that flash on a character when it is healed, and all that glow on a character in the circle. Sprites
+    /// in use are included.
+    std::vector<Ref<AnimatedSprite>> healAffected, healAffectedLoop;
     std::vector<HealTarget> healTargets;
     Flag isActivated;
     DESCRIBE(HealController, (CachedTransformObject), healEffectUpgradeAddition, frameToHeal, _healEffectAnim,

@@ -10,21 +10,24 @@ void MobileAttackController::OnCreated() {
     Unit()->OnFindEnemyAndAttack.Add(this, &MobileAttackController::FindEnemyAndAttack);
 }
 
-/// Called in each frame while the unit walks with the summoner. Lets it shoot from its slot when an enemy is in range.
+/// Called in each frame while the unit walks with the summoner. The unit has a slot, which is a place beside her that
+/// moves along with her. When an enemy is in range, the unit shoots from this slot.
 void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     if (!unit->IsWalkingWithSummoner()) return;
     if (unit->IsBattling()) {
+        // The unit is already shooting. It stays in its slot until the summoner stops to fight.
         const bool summonerHasStopped = SummonerController::IsEngaged();
-        if (!summonerHasStopped) return;  // the unit goes on shooting from its slot
-        // The unit continues this fight like all other units: it leaves its slot and takes a place on the ground.
+        if (!summonerHasStopped) return;
+        // Now the unit leaves its slot and fights on from a fixed place, like all other units.
         unit->CurrentState(PlayerController::State::None);
-        const bool hasPlacesForAttackers = !unit->SurroundPoints().empty();
-        if (hasPlacesForAttackers) return;  // it has already taken its place
-        unit->SetCurrentBattlePoint();
-        return unit->ArrangeSurroundPoints();  // reserves the places around it for its attackers
+        const bool hasFixedPlace = !unit->SurroundPoints().empty();
+        if (hasFixedPlace) return;
+        unit->SetCurrentBattlePoint();         // takes the nearest free place
+        return unit->ArrangeSurroundPoints();  // reserves the places around the unit for its attackers
     }
     const SummonSlot* slot = unit->AssignedSummonSlot();
-    if (!slot || !unit->IsAt(slot->transform->Position())) return;  // it is still on its way to its slot
+    const bool hasReachedSlot = slot && unit->IsAt(slot->transform->Position());
+    if (!hasReachedSlot) return;
 
     // Enemies that are already fighting come first, then all others on the battlefield.
     TakeOnEnemyInRange(unit, EnemyController::activeEnemies);

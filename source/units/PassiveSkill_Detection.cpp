@@ -25,8 +25,9 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
 /// is hidden until it is activated.
 void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
     if (!GameController::GameStarted()) return;
+    // Forget the traps that have left the battle. Detection activates a trap, and only leaving the battle resets this.
     for (EnemyTrapController* trap : detectedTraps.All())
-        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Remove(trap);  // it has left the battle
+        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Remove(trap);
 
     // `activeEnemyTraps` holds all traps on the battlefield, also the hidden ones.
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {

@@ -15,11 +15,12 @@ constexpr float ENTANGLED_MAX_STRETCH = 1.1f, ENTANGLED_STRETCH_SECONDS = 0.1f;
 
 // ---- ailments: one at a time
 
-/// Starts an ailment, or restarts the time of the present one. A unit can have only one ailment, so a different one is
-/// ignored. `Normal` ends the present one.
+/// Starts an ailment, or restarts the time of the present one. `detail` says what the ailment does; if it is null, the
+/// game's default values are used. A unit can have only one ailment, so a different one is ignored. `Normal` ends the
+/// present one.
 void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail) {
-    if (!Enabled()) return;  // otherwise the ailment would last into the next life
-    if (!detail) detail = MainController::GetAilmentDetailByType(ailment);  // the game's default values
+    if (!Enabled()) return;  // the unit waits for its next summon, and must then appear without an ailment
+    if (!detail) detail = MainController::GetAilmentDetailByType(ailment);
     if (ailment == StatusAilment::Normal) return EndAilment();
     if (!detail) return;
 
@@ -40,14 +41,14 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
 /// Ends the unit's ailment, plays its last clip, and recalculates the unit's stats.
 void PlayerController::EndAilment() {
     if (CurrentAilment() == StatusAilment::Normal) return;
-    onEmotion(Emotion::None);
+    onEmotion(Emotion::None);  // hides the panic icon
     PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/true);
     ResetCurrentStatusAilment();
 
-    // ResetCurrentState also fills up health and mana. These two must stay as they are.
+    // ResetCurrentState recalculates all stats, but also restores full health and mana. The unit keeps what it had.
     const int health = CurrentHealth(), mana = characterDetail.mana;
     characterDetail.ResetCurrentState();
-    characterDetail.health = std::min(health, OriginalHealth());
+    characterDetail.health = std::min(health, OriginalHealth());  // to be safe: never above the maximum
     characterDetail.mana = mana;
     RecalculateSpeed();
     if (!IsDead() && figure) figure->Color({});  // removes the tint
@@ -84,7 +85,8 @@ void PlayerController::OnAilmentClipCompleted(AnimatedSprite* sprite, const Clip
     if (life.disableAilmentAnimOnEnd) sprite->Alpha(0);
 }
 
-/// Called when the unit gets entangled. Stretches its figure for a moment, then shows the panic icon.
+/// Called when the unit gets entangled. Stretches its figure upwards and lets it shrink back. The panic icon appears
+/// when the figure is at its highest.
 void PlayerController::Entangled() {
     const auto setStretch = [this](float factor) { EntangledEffect(factor); };
     TweenOptions stretchBack;
@@ -98,7 +100,8 @@ void PlayerController::Entangled() {
     CallLater(showPanic, ENTANGLED_STRETCH_SECONDS);
 }
 
-/// Stretches the figure to this multiple of its normal height.
+/// Stretches the figure to this multiple of its normal height. PIXEL_PERFECT is the scale of a sprite at its normal
+/// size.
 void PlayerController::EntangledEffect(float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); }
 
 // ---- buffs

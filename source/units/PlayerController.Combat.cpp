@@ -123,9 +123,10 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
     enemy = KeepOrReplaceEnemy(enemy);
     CurTarget(enemy->object);
 
-    // When the summoner walks on, her units stop fighting. Towers, and units that shoot while they walk, continue.
-    const bool canStayInFight =
-        SummonerController::IsEngaged() || SummonerController::IsSummoning() || IsWalkingWithSummoner() || IsTowerNPC();
+    // When the summoner walks on, her units stop fighting. Only towers, and units that can shoot while they walk beside
+    // her, continue.
+    const bool summonerHasStopped = SummonerController::IsEngaged() || SummonerController::IsSummoning();
+    const bool canStayInFight = summonerHasStopped || IsWalkingWithSummoner() || IsTowerNPC();
     const bool mustStandStill = SkipEnabled();  // for example while a unit gains a level
     if (!canStayInFight || mustStandStill) return nullptr;
     const bool mustLeaveFight = BreakOutOfBattle(enemy->object, enemy);
@@ -137,7 +138,7 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
             enemy->ChangeTarget(this);
         if (CannotReachAttacker(enemy)) return nullptr;  // the unit needs another place first
     }
-    // A unit that shoots while it walks goes on looking ahead.
+    // A unit that walks beside the summoner does not turn round, because it can also shoot backwards.
     if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
     return enemy;
 }
@@ -183,7 +184,8 @@ bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyControl
 
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
-    // A follower that has stopped to fight (state None) has a place. One that shoots from its slot has none.
+    // A follower that has stopped to fight (state None) needs a place on the battlefield. One that shoots while it
+    // walks beside the summoner does not.
     const bool needsBattlePoint = !IsSummoner() && !IsNPC() && life.state == State::None;
     if (needsBattlePoint && HasLostBattlePoint(targetIsObstacle)) return true;
     if (!target || !enemy || targetIsObstacle) return false;
@@ -198,14 +200,14 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
     const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
     if (!isAtPlace && CanMoveWithAilment()) return true;
-    // The unit is at its place, or an ailment holds it elsewhere. It goes on fighting there. Only a ranged unit leaves
-    // an obstacle, if its place is out of its attack range.
+    // The unit is at its place, or an ailment holds it elsewhere. It goes on fighting in both cases. Only a ranged unit
+    // stops attacking the obstacle if its place is further away than it can shoot.
     return isFightingObstacle && attackType == AttackType::Range &&
            !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
 }
 
-/// Whether the unit can hit the enemy from its place: the enemy is in attack range, or one of the two stands next to
-/// the other. The surround points of a character are the places next to it.
+/// Whether the unit can hit the enemy from its place: one of the two stands next to the other, or the enemy is in
+/// attack range. In melee the range is not enough if the enemy has already chosen a place elsewhere.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
     // The present target is normally this enemy.
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
@@ -215,15 +217,15 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     // Ranged units also fight in melee if the enemy is near their place.
     const bool fightsInMelee =
         attackType == AttackType::Melee || TargetIsInRange(enemyPosition, battlePointPosition, meleeRadius);
+    // The surround points of a character are the places next to it.
     const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
     const bool enemyHasArrived = enemy->InRangeWithCurBattlePoint();  // the enemy stands at its own place
     const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
     if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
 
-    // An enemy that fights elsewhere, or has reserved a place for that, does not come to the unit. So a melee unit
-    // needs another place.
-    const bool enemyFightsElsewhere = enemy->IsBattling() || enemy->TargetSurroundPos();
-    if (fightsInMelee && !IsSummoner() && enemyFightsElsewhere) return false;
+    // The enemy fights at a place that is not next to the unit, or is still on its way to a place that it has reserved.
+    const bool enemyHasChosenPlace = enemy->IsBattling() || enemy->TargetSurroundPos();
+    if (fightsInMelee && !IsSummoner() && enemyHasChosenPlace) return false;
     return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
 }
 
@@ -273,8 +275,8 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
     blow.clip = ChooseAttackClip(enemy, blow.isRanged);
     const bool showsCriticalClip = blow.isCritical && life.state == State::None && CanMoveWithAilment();
-    // The sound for critical attacks of melee units is also called "RangedCritical". For their usual attacks they have
-    // no ranged sound, so AudioMaker_Battle returns the one for melee.
+    // Melee units ask for a ranged sound, too, because the sound of their critical attacks is called "RangedCritical".
+    // For their usual attacks there is no ranged sound. AudioMaker_Battle then returns the one for melee.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, showsCriticalClip);
     if (showsCriticalClip) {
@@ -312,17 +314,17 @@ std::string PlayerController::Battle_SelectCriticalAttackAnim(bool isInMeleeRang
     return ChooseClip(usesRangedClips ? rangeCriticalAnims : criticalAnims, "");
 }
 
-/// Returns the clip for an attack on this enemy. Some units can shoot while their slot moves along with the summoner.
-/// They have two special clips for this: for enemies in front of them and behind them.
+/// Returns the clip for an attack on this enemy. Some units can shoot while they walk with the summoner, in their slot
+/// beside her. They have two special clips for this: for enemies in front of them and behind them.
 std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, bool isRanged) {
     if (!isRanged) return Battle_SelectAttackAnim();
     const bool shootsFromSlot = IsWalkingWithSummoner() && MobileAttack();
     const bool slotIsMoving = shootsFromSlot && SummonerController::summoner->CanMove();
     if (slotIsMoving && CanMoveWithAilment())
         return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
-    if (slotIsMoving) return Battle_SelectAttackAnim();  // an ailment holds the unit while its slot moves on
-    const bool standsStill = shootsFromSlot || life.state == State::None;  // None: the unit has stopped to fight
-    if (!standsStill) return Battle_SelectAttackAnim();                    // in any other state, the usual clip
+    const bool hasStoppedToFight = life.state == State::None;
+    const bool canTurnToEnemy = !slotIsMoving && (shootsFromSlot || hasStoppedToFight);
+    if (!canTurnToEnemy) return Battle_SelectAttackAnim();  // for example if an ailment holds the unit back on the way
     Face(FigureSpacing::PointToFace(object, enemy->object));
     return Battle_SelectAttackAnim_Ranged();
 }
@@ -336,8 +338,8 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // The sound fits the clip at its normal speed. If the clip is shortened to 70 percent, the first hit comes earlier,
-    // by 30 percent of its usual time. The sound skips these seconds.
+    // A faster clip reaches its first hit earlier, but the speed of the sound does not change. So the sound skips the
+    // seconds that the clip saves before this hit: the usual time of the hit, multiplied by (1 - durationScale).
     const float skippedSoundSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - durationScale).front();
     const bool isHealer = HealSkill();  // heals instead of attacking, without a sound
     if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-skippedSoundSeconds);
@@ -419,8 +421,8 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
-    // The sound for critical attacks of melee units is also called "RangedCritical". For their usual attacks they have
-    // no ranged sound, so AudioMaker_Battle returns the one for melee.
+    // Melee units ask for a ranged sound, too, because the sound of their critical attacks is called "RangedCritical".
+    // For their usual attacks there is no ranged sound. AudioMaker_Battle then returns the one for melee.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, blow.isCritical);
     return blow;

@@ -99,8 +99,8 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     SaveDataController::UseStaticTrigger("Unit_Died_Once");  // explained to the player the first time
 }
 
-/// Makes the figure of a new ghost grow and jump for a moment. Its height goes from 1.1 to 1.2 times the normal one,
-/// and back to it. At the same time the figure appears 2 world units above the ground, rises to 3 and comes down.
+/// Makes the figure of a new ghost stretch and jump for a moment. It stretches from 1.1 to 1.2 times its normal height,
+/// and shrinks to its normal height. Meanwhile it rises from 2 to 3 world units above the ground, and comes down.
 void PlayerController::AnimateGhostRising() {
     const auto withDelay = [](float delay) {
         TweenOptions options;
@@ -122,19 +122,19 @@ void PlayerController::AnimateGhostRising() {
 void PlayerController::OnSpriteScaleYChanged(float scaleY) { Helper::rescaleY(figure.Get(), scaleY); }
 void PlayerController::OnSpritePosZChanged(float height) { Helper::reposLocalZ(figure->object, height); }
 
-/// Lets the dead unit follow the summoner as a ghost.
+/// Lets the dead unit follow the summoner as a ghost, in its slot beside her.
 void PlayerController::BecomeGhost() {
     IsGhost(true);
     ghostFollowers.Add(this);
     CurrentState(State::WalkWithSummoner);
-    if (life.summonSlot) CurTarget(life.summonSlot->transform);  // the ghost goes to its slot
+    if (life.summonSlot) CurTarget(life.summonSlot->transform);
 }
 
 // ---- revival
 
 /// Turns a ghost into a living unit again.
 void PlayerController::Revive(bool playSound) {
-    if (life.isDisablingUnit) return;  // the unit is being dismissed and has lost its slot
+    if (life.isDisablingUnit) return;  // the unit is being dismissed, and must not return to the battle
     life.isDead = life.isGhost = false;
     if (CurrentHealth() <= 0)  // otherwise it would fall again at once
         IncrementHealth(Helper::round(static_cast<float>(OriginalHealth()) * REVIVED_HEALTH_RATIO));

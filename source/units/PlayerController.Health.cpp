@@ -63,8 +63,8 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
 void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
-    if (amount < 0 && Stalemate::HasBegun()) return;  // no healing during a stalemate
-    if (amount > 0)
+    if (amount < 0 && Stalemate::HasBegun()) return;  // no healing in a fight that would otherwise never end
+    if (amount > 0)  // AttackModifier returns what is left after the unit's defence, or 0 if the unit dodges
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     const Object* attacker = damageInfo.attacker;
     // To the unit's abilities, every spell is reported as a ranged attack.

@@ -53,14 +53,15 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
 };
 
 /// Applies an upgrade to the base value of its stat. Returns the entry of STAT_UPGRADES for this stat, or null if there
-/// is none. `unitLife` is null for upgrades that the player has bought, because only those of a level are multiplied.
+/// is none. Upgrades of a level are multiplied by a value in `unitLife`. Upgrades that the player has bought are not:
+/// for these, `unitLife` is null.
 const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* unitLife) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
-    // `unitMultiplier` tells which member of `unitLife` multiplies the upgrade, for example `attackMultiplier`.
+    // `unitMultiplier` points to the member of `unitLife` that is the factor, for example `attackMultiplier`.
     const bool isMultiplied = unitLife && upgrade->unitMultiplier;
     const float multiplier = isMultiplied ? unitLife->*upgrade->unitMultiplier : 1;
-    // The stat is a whole number, a decimal number or a range. This call upgrades each of them in its own way.
+    // `baseStat` points to a whole number, a decimal number or a range. UpgradeChangeValue has a version for each.
     std::visit(
         [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
         upgrade->baseStat);
@@ -130,11 +131,12 @@ void PlayerController::UpgradePlayer(bool replacementsOnly) {
 /// Applies the upgrades of the level that the unit has reached, then the bought upgrades of the same stats. A stage can
 /// limit the levels of units; `ignoreStageLimit` allows higher ones.
 void PlayerController::StatUp(bool ignoreStageLimit) {
+    // The stats that this level upgrades. From level 2 on, UpgradePlayerStats only changes stats in this list.
     life.upgradedTypes.clear();
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
     if (!level) return;
     for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
-        life.upgradedTypes.push_back(upgrade.type);  // otherwise UpgradePlayerStats would ignore the upgrade
+        life.upgradedTypes.push_back(upgrade.type);
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
     characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
@@ -190,14 +192,14 @@ void PlayerController::LevelUp_Player() {
     unit->Start(unit->PreLevelUp());
 }
 
-/// First part of a level-up: the interface shows the level-up card, then calls LevelUpPlayer, which starts the second
-/// part, LevelUp_c.
+/// First part of a level-up: the interface shows the unit's card for the new level. When the card has gone, the
+/// interface calls LevelUpPlayer, which starts the second part, LevelUp_c.
 Sequence PlayerController::PreLevelUp() {
     Hold levellingUp(this, life.isLevelUp);  // true until this sequence ends
     const bool hasInterface = onLevelUpStep.HasHandlers();
     onLevelUpStep(this, LevelUpStep::Bought);
-    if (!hasInterface) LevelUpPlayer();
-    // Waits until the second part has begun. From then on, that part keeps `isLevelUp` true.
+    if (!hasInterface) LevelUpPlayer();  // there is no card to wait for
+    // This sequence keeps `isLevelUp` true until the second part has begun. From then on the second part does so.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 
@@ -226,7 +228,7 @@ Sequence PlayerController::LevelUp_c() {
     onLevelUpStep(this, LevelUpStep::Settled);          // the player can see all changes
     SummonerController::summoner->HideSummonEffects();  // the effects of PlayLevelUpEffects
     life.isLevelUp = false;                             // from now on the unit obeys move orders again
-    OnLevelUp();
+    OnLevelUp();  // reports the end of the level-up, and starts a move order that has waited for it
 }
 
 /// Plays the effects of a level-up: the summoner casts, light falls on the unit, and its stars appear.

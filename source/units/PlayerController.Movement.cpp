@@ -144,7 +144,8 @@ bool PlayerController::IsDashing() const {
     // On the way to an enemy.
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy) return false;
-    if (meleeDashRadius <= visionRadius) return false;  // such a unit only dashes to its place
+    const bool dashesToEnemies = meleeDashRadius > visionRadius;  // all other units only dash to their place
+    if (!dashesToEnemies) return false;
     // The unit dashes to a ranged enemy that shoots at it, and to a melee enemy that attacks somebody else. A melee
     // enemy that attacks the unit comes to it.
     const bool attacksThisUnit = enemy->CurTarget() == object;
@@ -165,7 +166,8 @@ bool PlayerController::IsAt(vec3 point, float radius) const {
 /// Returns 1 for right and -1 for left. Figures are drawn facing left, and are mirrored to face right.
 int PlayerController::CurrentDirection() const { return figure && figure->Scale().x < 0 ? 1 : -1; }
 
-/// Turns the unit to the point to which it is going. In its slot it looks where the summoner is going.
+/// Turns the unit to the point to which it is going. When it has reached its slot, its place beside the walking
+/// summoner, it looks where she is going.
 void PlayerController::CheckFacingScale() {
     if (!GameController::GameStarted()) return;
     switch (life.state) {
@@ -181,7 +183,7 @@ void PlayerController::CheckFacingScale() {
             break;
         case State::WalkWithSummoner: {
             if (!life.summonSlot) break;
-            // While the summoner has stopped to fight, a ghost waits at a point of its own.
+            // The unit goes to its slot. Only while the summoner fights, a ghost waits at a point of its own.
             const vec3 destination =
                 IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint : FormationPosition();
             const PlayerController* summoner = SummonerController::summoner;

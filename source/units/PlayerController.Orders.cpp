@@ -53,7 +53,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
 
 /// Sends the unit to a place now. It leaves its fight, and its attackers choose new targets.
 void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
-    Helper::SetActive(hitEffect, false);
+    Helper::SetActive(hitEffect, false);  // the effect of an earlier hit may still be visible
     SetMoveToPoint(battlePoint->globalPos);
     CurTarget(moveToPointGo);      // the invisible object that marks this place
     ForceStopMoveToTarget(false);  // forgets that the player has cancelled an earlier order
@@ -111,8 +111,8 @@ void PlayerController::ManualMoveTimer(float seconds) {
     if (seconds <= 0) ManuallyMoved(false);
 }
 
-/// Moves the unit to another slot. If that slot is taken, the two units change places. With `moveInstantly` they appear
-/// in their new slots at once.
+/// Gives the unit another slot, its place beside the summoner. If that slot is taken, the two units change places. With
+/// `moveInstantly` they appear in their new slots at once.
 void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
     if (!AssignedSummonSlot()) return;  // the unit has been dismissed in the meantime
     const auto assignSlot = [moveInstantly](PlayerController* unit, SummonSlot* newSlot) {

@@ -44,11 +44,11 @@ void PlayerController::SetCurrentBattlePoint() {
                                                          /*alsoAllowedPoint=*/nullptr));
 }
 
-/// Returns a free place from which the unit's attacks reach the target, or null. Searches in the direction of the
-/// target. With 2 `searchSteps` it then searches the whole left or right side, with 3 finally everywhere.
+/// Returns a free place from which the unit's attacks reach the target, or null. Searches in up to `searchSteps` steps:
+/// 1. in the direction of the target, for example to the upper left; 2. on the whole left or right side; 3. everywhere.
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
     const float moveRadius = SummonerController::MoveRangeRadius();
-    // The required sides are 1 for right or up, -1 for left or down, and 0 for both.
+    // The place must be on the required sides of the unit. X: 1 is right, -1 left. Z: 1 is up, -1 down. 0 allows both.
     BattlePoint* battlePoint = SearchInWideningDirections(
         ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int requiredSideX, int requiredSideZ) {
             return GameController::GetNearestSuitableBattlePoint(object->Position(), moveRadius, target,
@@ -90,7 +90,8 @@ void PlayerController::ArrangeSurroundPoints() {
 void PlayerController::ClearSurroundPoints() {
     for (BattlePoint* point : life.surroundPoints) {
         const Object* occupier = point ? point->occupier.Get() : nullptr;
-        // Characters release their places themselves. Places that an obstacle blocks are released here.
+        // Characters give up their places themselves. A place that an obstacle blocks becomes free here, even if the
+        // obstacle still stands.
         const bool isCharacter = occupier && (occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG);
         if (occupier && !isCharacter) point->occupier = nullptr;
     }

@@ -43,7 +43,7 @@ void PlayerController::Battle_MeleeAttack(const Blow& blow) {
     ShowCritical(blow);
     EnemyController* enemy = blow.enemy;
     if (!enemy) return Battle_SplashDamage(blow);  // the target is gone, but others may stand there
-    TryCauseAilment(enemy);
+    TryCauseAilment(enemy);                        // even if the attack misses; shots only do so if they hit
     if (blow.damage > 0) return DealDamage(blow, meleeHitEffect, meleeHitEffectIsFloor);
     // An accurate attack without damage has been dodged. If the enemy can dodge, a miss is shown as a dodge, too.
     const bool isDodged = blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0;

@@ -18,8 +18,8 @@ constexpr float DISMISSAL_REFUND_RATIO = 0.5f;
 
 // ---- summoning
 
-/// Summons the first unused unit of this class that the summoner can pay for. The unit gets the given slot. It appears
-/// at the battle point if there is a fight, or in its slot if `battlePoint` is null.
+/// Summons the first unused unit of this class that the summoner can pay for. `slot` becomes the unit's place beside
+/// her. During a fight the unit appears at `battlePoint`. Otherwise `battlePoint` is null, and it appears in its slot.
 void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint) {
     if (!slot) return;
     for (PlayerController* unit : GetDisabledFollowers(type)) {
@@ -40,7 +40,7 @@ void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePo
     }
 }
 
-/// Places a unit in a slot before the battle starts. This costs no mana.
+/// Places a unit in a slot, a place beside the summoner, before the battle starts. This costs no mana.
 void PlayerController::ManualSummonFollower(ClassType type, SummonSlot* slot) {
     const std::vector<PlayerController*> units = GetDisabledFollowers(type);
     if (type == ClassType::Summoner || !slot || units.empty()) return;
@@ -53,13 +53,13 @@ void PlayerController::ManualSummonFollower(ClassType type, SummonSlot* slot) {
     enabledFollowers.Add(unit);
 }
 
-/// Gives the unit its slot, and sets the position where it will appear.
+/// Gives the unit its slot, the place beside the summoner where it will walk, and sets the position where it appears.
 void PlayerController::PrepareSummon(SummonSlot* slot) {
     unitType = UnitType::Follower;
     AssignedSummonSlot(slot);
-    CurTarget(slot->transform);  // where the unit walks after it has appeared
-    life.summonPos = Helper::yZeroed(FormationPosition());
-    life.readyTimer = NO_AGGRO_AFTER_SUMMON_SECONDS;               // meanwhile enemies prefer other targets
+    CurTarget(slot->transform);                             // where the unit walks after it has appeared
+    life.summonPos = Helper::yZeroed(FormationPosition());  // in its slot, or in front of an obstacle that blocks it
+    life.readyTimer = NO_AGGRO_AFTER_SUMMON_SECONDS;        // meanwhile enemies prefer other targets
     SetMoveToPoint(slot->transform->Position(), slot->transform);  // the destination moves with the slot
 }
 
@@ -75,7 +75,7 @@ void PlayerController::EnableWithUpgrades() {
 Sequence PlayerController::Summoned(float joinDelay) {
     if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the slot is no longer marked
     SummonerController::AddSummonedCategory(unitCategory);                         // for achievements
-    // The unit does nothing else until it has joined the followers, and for a moment after that.
+    // The unit stands still for `idleTimer` seconds, or until it has joined the followers and walks to its slot.
     life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
     EnableWithUpgrades();
     Helper::PlayOnce(figure, STR_SUMMON);
@@ -83,7 +83,7 @@ Sequence PlayerController::Summoned(float joinDelay) {
 
     enabledFollowers.Add(this);
     onFollowerJoined(this);
-    // The unit goes to its slot. For a moment nothing changes this state.
+    // The unit walks to its slot, its place beside the summoner. For `justSummonedTimer` seconds it does nothing else.
     life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;
     CurrentState(State::WalkWithSummoner);
 }

@@ -148,8 +148,9 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     const bool isBeyondObstacle =
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
-        // The unit cannot walk to the enemy, so it needs a place from which its attacks reach the enemy. A melee unit
-        // only tries the nearest free place. Each search step allows more directions.
+        // The unit cannot walk to the enemy, so it needs a free place from which its attacks reach the enemy. For a
+        // ranged unit such a place is searched. For a melee unit only the nearest free place is tried. Each search step
+        // allows more directions.
         const BattlePoint* battlePoint = attackType == AttackType::Range
                                              ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
                                              : FindBattlePointAlgorithm_v2(enemyPosition, /*searchSteps=*/3);
@@ -159,9 +160,9 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
         }
     }
     if (attackType == AttackType::Range) return true;
-    // In melee the unit can attack traps, unless they are hidden from it, and enemies on its own side of the obstacle.
-    return enemy->combatType == CombatType::Trap ? !enemy->AssignedEnemySpawn()->hideFromMelee
-                                                 : !AtObstacleDirection(enemyPosition);
+    // A melee unit can attack a trap, unless the stage forbids it, and any other enemy on its own side of the obstacle.
+    const bool isTrap = enemy->combatType == CombatType::Trap;
+    return isTrap ? !enemy->AssignedEnemySpawn()->hideFromMelee : !AtObstacleDirection(enemyPosition);
 }
 
 void PlayerController::AddToHandlingEnemies(EnemyController* enemy) {
@@ -192,8 +193,8 @@ bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* e
     return !HaveSpaceToAttack() && !IsHandlingEnemy(enemy);
 }
 
-/// Returns false while the unit must not take on another enemy, because a melee enemy that it has taken on is close.
-/// Before the fight, this enemy only counts if it has reserved a place next to the unit.
+/// Whether the unit may take on another enemy. It may not while a melee enemy that it has already taken on is close and
+/// has reserved a place next to the unit. During a fight, a close melee enemy counts even without such a place.
 bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
     const float meleeRange = attackType == AttackType::Melee ? attackRadius : meleeRadius;
     for (EnemyController* enemy : life.handlingEnemies.All()) {
@@ -317,10 +318,11 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
     const auto hasNoRoom = [this](const EnemyController* enemy) {
-        // The unit ignores an enemy for a moment (IsHoldingEnemy) if it has found no free place next to it.
+        // IsHoldingEnemy: the unit ignores the enemy for a moment, because it has found no free place next to it.
         const bool hasSearchedInVain = IsHoldingEnemy(enemy);
-        const bool isNextToUnit = enemy->HasSurroundPoint(life.battlePoint);
-        return enemy->IsBattling() && hasSearchedInVain && !enemy->HaveSpaceToAttack() && !isNextToUnit;
+        const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
+        // HaveSpaceToAttack: a place next to the enemy has become free in the meantime.
+        return enemy->IsBattling() && hasSearchedInVain && !enemy->HaveSpaceToAttack() && !unitIsNextToEnemy;
     };
     return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
         return enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(skipEnemiesWithoutRoom && hasNoRoom(enemy));
@@ -372,7 +374,8 @@ bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float radius
 bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius) {
     vec3 nearestPosition = enemy->object->Position();  // at the enemy's feet
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
-        // From the feet up to the middle of the body, and from there to the edge that is nearest to `center`.
+        // From the feet to the edge of the body that is nearest to `center`: sideways by up to half the width, and
+        // upwards by 0 (the lower edge) to the whole height (the upper edge).
         const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
         const float halfWidth = body->size.x / 2;
         const float halfHeight = body->center.z;  // the body stands on the ground, so its middle is at half its height

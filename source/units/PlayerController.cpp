@@ -62,7 +62,7 @@ MobileAttackController* PlayerController::MobileAttack() const { return parts.ab
 RangeLineController* PlayerController::RangeLine() {
     if (!parts.rangeLine) {
         parts.rangeLine = object->Add<RangeLineController>();
-        // The line is drawn above the picture of the summoner's wheel.
+        // The line is drawn above the wheel, the circle around the summoner that shows the places of her units.
         parts.rangeLine->sortingOrder = SummonerController::SummonWheelSO() + RANGE_LINE_ORDER_ABOVE_WHEEL;
     }
     return parts.rangeLine;
@@ -99,7 +99,7 @@ void PlayerController::OnStarted() {
     }
     Helper::SetActive(parts.healAffected, false);
     HideFigure();
-    CheckSpritesSortingOrder();  // sets the orders
+    CheckSpritesSortingOrder();  // sets which of its sprites are drawn in front of others
     Enabled(false);              // the summoner, too, until GameController::SetupSummoner enables her
 }
 
@@ -219,7 +219,8 @@ bool PlayerController::SkipEnabled() const {
             battleState == BattleState::Fade || battleState == BattleState::Prepare || battleState == BattleState::End;
         if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
     }
-    // Only matters without a battle: during one, SkipCharAction above has already checked it.
+    // SkipCharAction has already checked this if there is a GameController. Without one, a character that fights does
+    // not stop for a level-up.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
     const bool hasJustBeenSummoned = life.idleTimer > 0;
     return hasJustBeenSummoned && !IsWalkingWithSummoner();  // it may already walk to its slot

@@ -54,7 +54,9 @@ public:
     using OnEmotion = Event<Emotion>;
     using LevelUpDelegate = Event<PlayerController*>;
     static constexpr float UNLIMITED_RADIUS = std::numeric_limits<float>::infinity();
-    static constexpr float MOVE_RANGE_MARGIN = 5;  // units stay this far inside the edge of the summoner's range
+    /// The player can send units up to a certain distance from the summoner. Units that walk to an enemy stop this many
+    /// world units earlier.
+    static constexpr float MOVE_RANGE_MARGIN = 5;
 
     // ---- values from the template; levels and buffs change some of them for one life
     UnitType unitType = UnitType::Follower;
@@ -63,17 +65,17 @@ public:
     CharacterDetail characterDetail;
     float aggroLevel = 0;   // melee enemies prefer the unit with the highest value
     float aggroRadius = 0;  // distance within which the unit looks for an enemy to fight
-    /// A melee unit stops before it reaches an enemy and lets the enemy come to it. It stops at this distance from a
-    /// slow enemy, and at `visionRadius` from a fast one.
+    /// When a melee unit and a slow enemy walk towards each other, the unit stops at this distance (in world units) and
+    /// waits for the enemy. For a fast enemy, the distance is `visionRadius`.
     float visionRadiusSmall = 0;
     float meleeDashRadius = 0;  // the unit dashes to a place or an enemy that is nearer than this
-    float dashSpeed = 0;        // 0: the unit never dashes
+    float dashSpeed = 0;        // world units per second; 0: the unit never dashes
     int tankability = 2;        // how many enemies the unit can take on at the same time
     std::string battleIdleAnim = "Battle Idle", battleIdleAnimRanged = "Battle Ranged Idle",
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
-    bool dropsItsBow = false;  // if true, in melee the unit puts its bow away and only reaches `meleeRadius` far
+    bool dropsItsBow = false;  // true: when the unit fights in melee, its attack range is only `meleeRadius`
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
@@ -93,7 +95,7 @@ public:
     Life life;
 
     // ---- lists of units
-    /// The pool: all units except the summoner, in battle or not.
+    /// All units except the summoner: those on the battlefield, including NPCs, and those that can still be summoned.
     inline static Registry<PlayerController> followers;
     /// The summoned units that are alive.
     inline static Registry<PlayerController> enabledFollowers;
@@ -127,17 +129,19 @@ public:
     /// Summons a unit of this class, if the summoner has enough mana. `slot` is the unit's place beside the summoner.
     /// The unit appears at `battlePoint`, or in its slot if `battlePoint` is null.
     static void SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint);
-    /// Places a unit in a slot before the battle starts. This costs no mana.
+    /// Places a unit in this slot beside the summoner before the battle starts. This costs no mana.
     static void ManualSummonFollower(ClassType type, SummonSlot* slot);
-    /// Makes a summoned unit appear. After `joinDelay` seconds it joins the followers.
+    /// Makes a summoned unit appear. After `joinDelay` seconds the unit begins to act: it walks with the summoner, or
+    /// joins her fight.
     Sequence Summoned(float joinDelay);
-    /// Fires when a summoned unit has joined the followers.
+    /// Fires when a summoned unit has appeared and begins to walk or fight.
     inline static Event<PlayerController*> onFollowerJoined;
     /// An invisible object that marks the unit's destination.
     Ref<Object> moveToPointGo;
     SummonSlot* AssignedSummonSlot() const { return life.summonSlot; }
     void AssignedSummonSlot(SummonSlot* slot);
-    /// Returns the position of the unit's slot, or a position in front of the obstacle that blocks the way to the slot.
+    /// Returns the position of the unit's slot, which is its place beside the summoner. If that place is inside or just
+    /// behind an obstacle, returns a position in front of the obstacle.
     vec3 FormationPosition() const;
     static void DisableSelectedFollower();
     /// Dismisses the unit and refunds half of the mana that it has cost. In game modes where fallen units do not become
@@ -149,7 +153,8 @@ public:
     // ---- levels (PlayerController.Levels.cpp)
     int Level() const { return life.level; }
     void Level(int level) { life.level = level; }
-    /// Fires when this unit has gained a level. The unit's abilities listen to it; the interface uses `onLevelUpStep`.
+    /// An event that fires when this unit has gained a level. `LevelUpListener` then teaches the unit the skills of
+    /// that level.
     LevelUpDelegate LevelUpEventHandler;
     /// Returns the cost and the upgrades of a level. Returns null if the unit has no such level, or if the stage does
     /// not allow it. With `ignoreStageLimit`, levels that the stage does not allow are returned, too.
@@ -178,7 +183,7 @@ public:
     // ---- selection and markers (PlayerController.Selection.cpp)
     /// Returns the character that a touch at this point selects, or null.
     static PlayerController* SelectPlayer(vec3 hitPoint);
-    /// Measures how well a touch at this point hits the unit's figure.
+    /// Returns how near a touch at this point is to the unit's figure. Used to select the nearest of several units.
     FingerHit HitByTouch(vec3 touchPoint) const;
     /// Returns the selected unit, which waits for an order of the player, or null.
     static PlayerController* ChosenUnit();
@@ -216,8 +221,8 @@ public:
     /// True while the unit carries out a move order, and for some seconds after that.
     bool ManuallyMoved() const { return life.manuallyMoved; }
     void ManuallyMoved(bool moved);
-    /// Gives the unit another slot. If that slot is taken, the two units change places. They walk to their new slots,
-    /// or appear there at once with `moveInstantly`.
+    /// Gives the unit another slot, which is a place beside the summoner. If another unit has this slot, the two units
+    /// change places. With `moveInstantly`, units appear in their new slots at once instead of walking there.
     void Reposition(SummonSlot* slot, bool moveInstantly);
 
     // ---- states: what happens in each frame; derived classes choose the next state (PlayerController.Movement.cpp)
@@ -235,7 +240,8 @@ public:
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveToTarget() const { return life.moveToTarget; }
     void MoveToTarget(vec3 point) { life.moveToTarget = point; }
-    /// Whether the unit is at most `radius` away from this point. Unlike attack ranges, this range is a true circle.
+    /// Whether the unit is at most `radius` world units away from this point. Do not use this for attack ranges, which
+    /// are ellipses: see `TargetIsInRange`.
     bool IsAt(vec3 point, float radius = Const::ColRadius) const;
 
     // ---- facing: 1 to the right, -1 to the left
@@ -254,7 +260,7 @@ public:
     void SurroundPoints(const Points& points) { life.surroundPoints.assign(points.begin(), points.end()); }
     /// Reserves the points around the unit. Enemies stand there when they attack it.
     void ArrangeSurroundPoints();
-    /// Gives up the points that ArrangeSurroundPoints has reserved.
+    /// Frees the points around the unit that are reserved for enemies that attack it.
     void ClearSurroundPoints();
     /// Returns a free point near this unit where an enemy can stand to attack it, or null. Prefers the points right
     /// next to the unit.
@@ -294,10 +300,12 @@ public:
     bool HaveSpaceToAttack() const;
     bool DontHaveSpaceAndNotHandlingEnemy(const EnemyController* enemy) const;
     bool EnemyIsUnreachable(const EnemyController* enemy) const;
-    /// Whether the point is beyond the obstacle in the summoner's way.
+    /// Whether the point is on the enemies' side of the obstacle that blocks the summoner's way. False if there is no
+    /// such obstacle.
     bool AtObstacleDirection(vec3 point) const;
-    /// Returns the nearest enemy of the list that can be attacked and is within `radius`, or null. With
-    /// `skipEnemiesWithoutRoom`, leaves out fighting enemies next to which the unit has just found no free place.
+    /// Returns the nearest enemy of the list that can be attacked and is at most `radius` world units away, or null.
+    /// `skipEnemiesWithoutRoom` leaves out enemies that are so crowded that the unit has found no free place next to
+    /// them.
     EnemyController* GetNearestEnemy(const Enemies& list, float radius = UNLIMITED_RADIUS,
                                      bool skipEnemiesWithoutRoom = false) const;
     /// Returns the first enemy of the list that is in attack range, or null.
@@ -324,7 +332,7 @@ public:
     void StartBattleSequence();
     /// A shot of a unit, as the event OnShootingProjectile reports it. Its damage is 0 if it misses.
     struct Shot {
-        static constexpr float MISS_DISTANCE = 5;  // distance between the target and the point where a miss lands
+        static constexpr float MISS_DISTANCE = 5;  // a shot that misses lands this many world units beside its target
         LifeRef<EnemyController> enemy;
         int damage = 0;
         std::string sound;
@@ -332,8 +340,8 @@ public:
     };
     using OnShootingProjectileEvent = Event<PlayerController*, const Shot&>;
     OnShootingProjectileEvent OnShootingProjectile;
-    /// Fires a projectile at an enemy, or at the point `to` if `enemy` is null. Returns by how many seconds the muzzle
-    /// flash delays the hit.
+    /// Fires a projectile at an enemy, or at the point `to` if `enemy` is null. If `willHit` is false, an arrow sticks
+    /// in the ground. Returns the seconds that a muzzle flash adds to `flightSeconds`, or 0 if there is no flash.
     float FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds, bool willHit) const;
     /// Fires in each frame, except while the unit must do nothing, for example because the battle is paused.
     Event<PlayerController*> onActiveFrame;
@@ -374,7 +382,7 @@ public:
     void FullHeal() { CurrentHealth(OriginalHealth()); }
     /// Fully heals the summoner and all living followers.
     static void FullHealAll();
-    /// Like FullHealAll, but the health bars do not slide to their new length: they are full at once, and hidden.
+    /// Fully heals the summoner and all living followers, and hides their health bars at once.
     static void FullHealAllDirect();
     /// Plays the effect of a heal. The health does not change.
     void Healed();
@@ -441,7 +449,7 @@ public:
     static int ClassTypeCount();
     static int FollowerAmount(ClassType type);
     static int FollowerAmount(AttackType type);
-    /// Returns the first unit of this class in the pool, in battle or not. Returns null if there is none.
+    /// Returns the first unit of this class, even if it has not been summoned. Returns null if there is none.
     static PlayerController* GetFollower(ClassType type);
     /// Returns the followers of this class, without this unit.
     std::vector<PlayerController*> GetFollowers(ClassType type) const;
@@ -456,7 +464,8 @@ public:
     bool ComradeIsAttacking(const EnemyController* enemy, AttackType type) const;
     /// Returns the enemies that this unit has chosen to fight and that are attacking it now.
     Enemies HandlingAttackSelfEnemies() const { return GetHandlingAttackSelfEnemies(); }
-    /// Returns a copy of `list`, with `enemy` added if this enemy can be attacked and is within `radius`.
+    /// Returns a copy of `list`. Adds `enemy` to the copy if this enemy can be attacked and is at most `radius` world
+    /// units away from the unit.
     Enemies AddEnemyInEnemies(Enemies list, EnemyController* enemy, float radius) const;
     /// Returns the nearest enemy of the list, even if it cannot be attacked now, or null.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
@@ -504,8 +513,8 @@ protected:
     /// Updates the health bar, and the arrow beside it that offers the next level. Also called while the unit must not
     /// act.
     void UpdateStatusDisplay();
-    /// Plays a clip for walking or standing once it has been requested in two frames in a row. Otherwise the figure
-    /// would flicker when the unit cannot reach an enemy and switches between the two.
+    /// Plays a clip for walking or standing, but only if the previous frame has requested the same clip. Without this
+    /// rule, the figure would flicker when the unit changes between walking and standing in each frame.
     void PlayClipWithoutFlicker(std::string_view clip);
     /// Whether the unit is busy, for example with a fight or a cast. When it has finished, its state changes by itself.
     bool IsBusy() const;
@@ -513,25 +522,29 @@ protected:
     bool IsDashing() const;
 
     // ---- move orders and places (PlayerController.Orders.cpp, PlayerController.Places.cpp)
-    /// Moves `moveToPointGo` to this position. If `parent` is null, the object keeps its parent.
+    /// Moves the invisible object that marks the unit's destination to this position. If `parent` is null, the object
+    /// keeps its parent.
     void SetMoveToPoint(vec3 position, Object* parent = nullptr);
     /// Sends the unit to the destination of its waiting move order. Returns false if no order is waiting.
     bool HasChosenToMoveQueue();
     /// Returns the seconds for which the unit still holds its position after a move order.
     float ManualMoveTimer() const { return life.manualMoveTimer; }
     void ManualMoveTimer(float seconds);
-    /// Returns a free place from which the unit's attacks reach the target, or null. With 1 for `searchSteps`, searches
-    /// only in the direction of the target; with 2, on the whole left or right side; with 3, everywhere.
+    /// Returns a free place from which the unit's attacks reach the target, or null. If an obstacle is in the way, the
+    /// place can be too far from the target. `searchSteps` is 1 to search only in the direction of the target, 2 to
+    /// search the whole left or right side, too, and 3 to search everywhere.
     BattlePoint* FindBattlePointAlgorithm(vec3 target, int searchSteps = 3) const;
-    /// Like FindBattlePointAlgorithm, but the place may be too far from the target for the unit's attacks.
+    /// Returns the free place nearest to the unit in the direction of the target, or null. The unit's attacks need not
+    /// reach the target from there. `searchSteps` is 1 to search only in this direction, 2 to search the whole left or
+    /// right side, too, and 3 to search everywhere.
     BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int searchSteps = 3) const;
 
     // ---- targeting (PlayerController.Targeting.cpp)
     /// Used when there is no other enemy to fight. Returns the nearest tower that this unit can attack, or null. Towers
     /// are enemies that fight without moving.
     EnemyController* FindEnemyAlgorithm_Sub();
-    /// Looks for a better target than `enemy` for a ranged unit or a magician. Returns the better target, or `enemy` if
-    /// there is none.
+    /// Called while the unit walks to its place in a fight with `enemy`. A ranged or magic unit may choose another
+    /// target now. Returns the new target, or `enemy` if the target does not change.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
     /// Drops the enemies that the unit has taken on but cannot fight any more.
     void CheckHandlingEnemies();
@@ -540,8 +553,8 @@ protected:
     /// Called in each frame. Counts down how long the unit ignores certain enemies, and ends this when the time is
     /// over.
     void CheckOnHoldEnemies();
-    /// Whether the unit still has something to do when the summoner walks on. Only true for units that can detect traps
-    /// and invisible enemies: when they are busy, or when such an enemy is near.
+    /// Whether a unit that can detect traps and invisible enemies must stay when the summoner walks on, because it is
+    /// busy or such an enemy is near. Always false for units that cannot detect them.
     bool DetectionUnitDetectedTarget();
 
     // ---- the fight (PlayerController.Combat.cpp)

@@ -17,7 +17,8 @@ class EnemyController;
 /// the next state when it ends.
 ENUM(PlayerState, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill, SummonUnit)
 
-/// All that a character on the player's side remembers of its present life. The next life begins with a new record.
+/// The state of a character on the player's side during one life, which ends when the character leaves the battle. If
+/// the character is summoned again, it begins with a new record.
 struct PlayerLife {
     /// An enemy that the unit ignores for a moment.
     struct EnemyHolder {
@@ -47,7 +48,7 @@ struct PlayerLife {
     std::vector<StatInfo> buffs;      // the buffs that the unit has now
     AilmentDetail ailment = NoAilment();
     float ailmentTimer = 0, healthDropTimer = 0;
-    bool disableAilmentAnimOnEnd = false;  // hides the picture of an ailment, such as poison, after its clip
+    bool disableAilmentAnimOnEnd = false;  // the effect of an ailment, such as poison, disappears when its clip ends
 
     int level = 1;
     std::vector<UpgradeType> upgradedTypes;  // the stats that rose when the unit last gained a level
@@ -57,7 +58,8 @@ struct PlayerLife {
           levelUpCostMultiplier = 1, moveSpeedMultiplier = 1, splashDamageMultiplier = 1;
     float buffMovementMultiplier = 1, modAttackRadius = 0, mtpAttackRadius = 1;
 
-    Ref<Object> curTarget;          // an enemy, an obstacle, the unit's slot, or the destination of a move order
+    /// What the unit attacks or walks to: an enemy, an obstacle, its slot, or the destination of a move order.
+    Ref<Object> curTarget;
     Ref<EnemyController> curEnemy;  // the target if it is an enemy, otherwise null
     Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers;
     std::vector<EnemyHolder> onHoldEnemies;
@@ -68,7 +70,7 @@ struct PlayerLife {
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
     bool isCarriedBySlot = false;        // the unit stands in its slot near the summoner and moves with it
-    Ref<BattlePoint> queuedMovePoint;    // where the unit goes when it is no longer busy; null without such an order
+    Ref<BattlePoint> queuedMovePoint;    // where the player has sent the unit while it was busy, or null
     bool forceStopMoveToTarget = false;  // the player has cancelled the move order that the unit is carrying out
     bool manuallyMoved = false;          // true during a move order, and for some seconds afterwards
     float manualMoveTimer = 0;           // seconds for which the unit still holds its position after a move order

@@ -51,13 +51,13 @@ void RangeForkAttackEnabler::OnDisabled() {
         unit->OnShootingProjectile.Remove(this, &RangeForkAttackEnabler::OnShootingProjectile);
 }
 
-/// Called when the unit shoots. Splits the shot: the unit also shoots at each other enemy in reach, with a chance of
-/// `onGoingBuffPercent` percent. It tries this for at most `maxForkCount` enemies. If the shot or one of its forks
-/// misses, no fork does any damage.
+/// Called when the unit shoots. Splits the shot: the unit also fires forks, which are additional shots at other enemies
+/// in reach. The unit tries this for at most `maxForkCount` enemies, each time with a chance of `onGoingBuffPercent`
+/// percent. If the shot or one of its forks misses, no fork does any damage.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flightSeconds = shooter->characterDetail.AttackSpeed();  // of a ranged unit: how long its shots fly
     std::vector<LifeRef<EnemyController>> targets;
-    int damage = shot.damage;  // for all forks; 0 as soon as the shot itself or a fork has missed
+    int forkDamage = shot.damage;  // the same for all forks; 0 as soon as the shot itself or a fork has missed
     int attemptCount = 0;
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
         if (attemptCount >= maxForkCount) break;
@@ -67,14 +67,15 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
             continue;
         }
         vec3 forkEnd = enemy->object->Position();
-        if (damage == 0) forkEnd = MissPositionBeside(forkEnd);  // does no damage, so it lands beside the enemy
+        if (forkDamage == 0) forkEnd = MissPositionBeside(forkEnd);  // does no damage, so it lands beside the enemy
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
-            damage = 0;  // for all forks, also the earlier ones
+            forkDamage = 0;  // also for the forks that have already been fired
             forkEnd = MissPositionBeside(forkEnd);
         }
         const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;
-        if (isTooFarAside) continue;  // not fired, and not counted as an attempt
+        // Such a fork is not fired, and not counted as an attempt. But if it has missed, `forkDamage` stays 0.
+        if (isTooFarAside) continue;
         shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!isMiss);
         // A negative delay skips the beginning of the sound, because the attack clip is already running.
         MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());
@@ -82,7 +83,7 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         ++attemptCount;
     }
     if (!targets.empty())
-        Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(damage)), flightSeconds));
+        Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(forkDamage)), flightSeconds));
 }
 
 /// Waits until the forks land, then damages the enemies at which the unit has shot.

@@ -121,7 +121,7 @@ Sequence StarfallController::PlayStarfall(vec3 target) {
         co_await Seconds(STAR_FALL_SECONDS / TRAIL_BURST_COUNT);
     }
 
-    // The explosion uses the sprites of the two marks.
+    // The star lands. The mark `circle` fades out. The sprite of the other mark, `runes`, now shows the explosion.
     SpawnTrails(target, IMPACT_TRAIL_SPREAD);
     FlattenStar();  // it is squeezed against the ground and fades out
     DamageEnemiesInCircle(target);
@@ -131,6 +131,7 @@ Sequence StarfallController::PlayStarfall(vec3 target) {
     Show(runes, "Starfall Explosion", STARFALL_SKY_ORDER, target);
     co_await Seconds(Helper::ClipLength(runes, "Starfall Explosion"));
 
+    // The sprite `circle` shows drops on the ground, while the trails fade out.
     const float dropsSeconds = Helper::ClipLength(circle, "Starfall Ground Drops");
     for (AnimatedSprite* trail : starTrails) Fade(trail, dropsSeconds);
     Show(circle, "Starfall Ground Drops", STARFALL_MARK_ORDER, target);

@@ -15,7 +15,7 @@ namespace {
 using Players = std::vector<PlayerController*>;
 
 constexpr int FRAMES_BETWEEN_SPREAD_CHECKS = 5, FRAMES_BETWEEN_GHOST_CHECKS = 60, FRAMES_BETWEEN_ARROW_CHECKS = 5;
-constexpr float SECONDS_BETWEEN_SPREADS = 1;  // counted only in the frames with a check, so it takes longer
+constexpr float SECONDS_BETWEEN_SPREADS = 1;  // only frames with a check count, so the pause lasts five times as long
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
 constexpr int MAX_GHOST_POINTS_TO_TRY = 30;
 constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // the part of the summoner's clip after which the ghosts revive
@@ -28,15 +28,16 @@ Players FollowersAndGhosts() {
     return all;
 }
 
-/// Returns the unit's place, or the nearest one if it has none.
+/// Returns the unit's place in the fight. If it has none, returns the free place nearest to the unit, or null.
 BattlePoint* OwnOrNearestPoint(const PlayerController* unit) {
     if (BattlePoint* point = unit->CurBattlePoint()) return point;
     return GameController::GetNearestBattlePoint(unit->object->Position(), SummonerController::MoveRangeRadius());
 }
 
-/// Counts the units whose place is this point, or a point within the radius around it. Leaves out `exceptUnit`.
-int NearUnitAmt(const BattlePoint* point, const Players& units, float radius,
-                const PlayerController* exceptUnit = nullptr) {
+/// Counts the units whose places in the fight are within the radius around this point. For a unit without a place, the
+/// free place nearest to the unit counts. Leaves out `exceptUnit`.
+int CountUnitsNear(const BattlePoint* point, const Players& units, float radius,
+                   const PlayerController* exceptUnit = nullptr) {
     return static_cast<int>(std::ranges::count_if(units, [&](const PlayerController* unit) {
         const BattlePoint* placeOfUnit = unit == exceptUnit ? nullptr : OwnOrNearestPoint(unit);
         return placeOfUnit && (placeOfUnit == point ||
@@ -44,9 +45,9 @@ int NearUnitAmt(const BattlePoint* point, const Players& units, float radius,
     }));
 }
 /// Counts the other units whose places are within the radius around this unit's place.
-int NearUnitAmt(const PlayerController* unit, const Players& units, float radius) {
+int CountUnitsNear(const PlayerController* unit, const Players& units, float radius) {
     const BattlePoint* placeOfUnit = OwnOrNearestPoint(unit);
-    return placeOfUnit ? NearUnitAmt(placeOfUnit, units, radius, unit) : 0;
+    return placeOfUnit ? CountUnitsNear(placeOfUnit, units, radius, unit) : 0;
 }
 }  // namespace
 
@@ -61,7 +62,7 @@ void SummonerController::PivotUnit(PlayerController* unit) {
     summoner->_pivotUnit = unit;
     if (unit) return;
     summoner->standByPoints.clear();
-    summoner->closeCheckTimer = 0;
+    summoner->closeCheckTimer = 0;  // the pause before units spread out again starts anew
 }
 
 /// Called in each frame while the summoner stays at a place to fight. While no enemy is near, units that stand close
@@ -72,7 +73,8 @@ void SummonerController::CrowdControl() {
     if (EnemyIsNear_Move()) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
-    closeCheckTimer += Time::Delta();  // counts only every fifth frame, so the pause is longer
+    // This line runs in one of five frames, so the pause lasts about five seconds.
+    closeCheckTimer += Time::Delta();
     if (closeCheckTimer < SECONDS_BETWEEN_SPREADS) return;
 
     if (!_pivotUnit) {
@@ -84,18 +86,19 @@ void SummonerController::CrowdControl() {
 }
 
 /// Chooses the waiting unit with the most neighbours as the pivot unit, around which the others will spread out.
-/// Returns whether at least two waiting units stand close to other units.
+/// Returns false if fewer than two waiting units stand close to other units. CrowdControl then checks again soon, and
+/// otherwise after a pause.
 bool SummonerController::ChoosePivot(const Players& units) {
     Players crowdedUnits;
     for (PlayerController* unit : units)
-        if (unit->IsIdle() && NearUnitAmt(unit, units, CROWD_RADIUS) > 0) crowdedUnits.push_back(unit);
+        if (unit->IsIdle() && CountUnitsNear(unit, units, CROWD_RADIUS) > 0) crowdedUnits.push_back(unit);
     if (crowdedUnits.size() < 2) return false;
 
     const auto neighbourCount = [&crowdedUnits](const PlayerController* unit) {
-        return NearUnitAmt(unit, crowdedUnits, CROWD_RADIUS);
+        return CountUnitsNear(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    // They are only close to busy units, so nobody spreads out. With `true`, the next check is some time later.
+    // The waiting units are close to busy units, but not to each other. They stay where they are.
     if (neighbourCount(pivot) == 0) return true;
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
@@ -113,10 +116,10 @@ void SummonerController::SpreadUnits(const Players& units) {
     for (PlayerController* unit : units) {
         const bool isWaiting = unit->IsIdle() && !unit->GetQueue();  // GetQueue: a move order for later
         const bool hasItsPlace = unit == _pivotUnit || Helper::Contains(standByPoints, unit->CurBattlePoint());
-        if (!isWaiting || hasItsPlace || NearUnitAmt(unit, units, CROWD_RADIUS) == 0) continue;
+        if (!isWaiting || hasItsPlace || CountUnitsNear(unit, units, CROWD_RADIUS) == 0) continue;
         BattlePoint* freePoint = GameController::GetNearestBattlePoint(unit->object->Position(), freePoints);
         if (!freePoint) return;
-        unit->CurBattlePoint(freePoint);
+        unit->CurBattlePoint(freePoint);  // a waiting unit walks to its place
         Helper::RemoveOnce(freePoints, freePoint);
     }
 }
@@ -130,7 +133,7 @@ void SummonerController::GhostControl() {
     const Players allUnits = FollowersAndGhosts();
     Points takenPoints;
     for (PlayerController* ghost : ghostFollowers.All()) {
-        if (!ghost->IsIdle() || NearUnitAmt(ghost, allUnits, GHOST_CROWD_RADIUS) == 0) continue;
+        if (!ghost->IsIdle() || CountUnitsNear(ghost, allUnits, GHOST_CROWD_RADIUS) == 0) continue;
         Points excludedPoints = takenPoints;  // the search below skips these points
         BattlePoint* bestPoint = nullptr;
         int fewestNeighbours = 0;
@@ -141,7 +144,7 @@ void SummonerController::GhostControl() {
             if (!point) break;
             excludedPoints.push_back(point);
             // The ghost itself counts as well if the point is near its present place.
-            const int neighbourCount = NearUnitAmt(point, allUnits, GHOST_CROWD_RADIUS);
+            const int neighbourCount = CountUnitsNear(point, allUnits, GHOST_CROWD_RADIUS);
             if (bestPoint && neighbourCount >= fewestNeighbours) continue;  // keeps the earlier point
             bestPoint = point;
             fewestNeighbours = neighbourCount;

@@ -30,7 +30,8 @@ void SummonerController::InstantWin() {
 
 /// Ends the battle with a win: all characters cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
-    // InstantWin can start this again after the win. The stars must not be stored twice.
+    // The developers' command InstantWin can start this sequence again after the win. The stars must not be stored
+    // twice.
     if (!GameController::HasEnded()) hasUnstoredStars = true;
     GameController::GameState(GameController::State::End);
     FullHealAllDirect();  // also hides the health bars

@@ -121,8 +121,9 @@ Sequence SummonerController::PlayLevelUp() {
 
 // ---- the sign that she can gain a level
 
-/// Shows or hides the sign that the summoner can gain a level. It moves up and down above her. While the sign is
-/// visible, her wheel is open.
+/// Shows or hides the sign that the summoner can gain a level. It moves up and down above her while the player holds
+/// the card for her next level. Meanwhile the wheel, the circle of unit slots around her, is open. `isAnimated` fades
+/// the light on the wheel.
 void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     if (!summoner || !summoner->upgradableSign) return;
     Object* sign = summoner->upgradableSign->object;
@@ -139,13 +140,14 @@ void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
         }
     } else {
         Tween::CancelAll(sign);
-        if (sign->Active()) ShowSummonWheel(0);  // the wheel was open because of the sign
+        if (sign->Active()) ShowSummonWheel(/*alpha=*/0);  // closes the wheel, which was open because of the sign
         Helper::SetActive(sign, false);
     }
     ShowGlowAndRune(isShown, isAnimated);
 }
 
-/// Shows or hides the light on the summoner's wheel: a glow and a rune.
+/// Shows or hides a glow and a rune on the wheel, the circle of unit slots around the summoner. They are visible while
+/// the player holds the card for her next level, and during a fight also while he holds a unit's card.
 void SummonerController::ShowGlowAndRune(bool isShown, bool isAnimated) {
     if (!summoner) return;
     const float alpha = isShown ? 1 : 0;

@@ -82,10 +82,11 @@ bool SummonerController::SkipMove() {
 }
 
 /// Called in each frame while the summoner does not fight. Moves her towards the next path point. When she arrives
-/// there, chooses the point after that, unless she has to stay and fight. `CanMove` tells whether she walks in this
-/// frame. It is set anew at the end, for the next frame.
+/// there, chooses the point after that, unless she has to stay and fight. At the end, CanMove(...) stores whether she
+/// walks in the next frame.
 void SummonerController::WalkToPathPoint() {
-    if (SkipMove() || isTeleporting || !moveToPointGo) return CanMove(false);  // SkipMove: the battle holds her back
+    const bool mustStandStill = SkipMove();  // for example during a step of the tutorial
+    if (mustStandStill || isTeleporting || !moveToPointGo) return CanMove(false);
     RotateSummonWheel();
     // Each path point can make her faster or slower, by `modSpeed`.
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
@@ -98,10 +99,10 @@ void SummonerController::WalkToPathPoint() {
         const bool mustStay = canStayInBattle();  // until a condition of the stage is met
         if (!mustStay) return ChangeEncounterPoint();
     }
-    // She waits until her followers have reached their slots.
-    const bool isReady = !_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted();
+    // She waits until all followers have reached their slots, the places around her where they walk.
+    const bool isEverybodyReady = !_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted();
     const bool isFreeToWalk = CanMoveForced();  // false while she teleports, gains a level or revives ghosts
-    CanMove(!hasArrived && isReady && isFreeToWalk);
+    CanMove(!hasArrived && isEverybodyReady && isFreeToWalk);
 }
 
 /// Called when the summoner has reached a path point. Sends her to the next point, or teleports her to another one. At
@@ -117,11 +118,12 @@ void SummonerController::ChangeEncounterPoint() {
     }
     if (modSpeed != point->speedAdd)
         Tween::Value(this, modSpeed, point->speedAdd, SPEED_CHANGE_SECONDS, [this](float value) { modSpeed = value; });
-    if (!point->teleportTo.empty() && point->teleportDelay > 0) {
-        Start(Teleport(point->teleportTo, point->teleportDelay));
+    const bool hasTeleport = !point->teleportTo.empty();  // the name of the path point where she appears
+    if (hasTeleport && point->teleportDelay > 0) {
+        Start(Teleport(point->teleportTo, point->teleportDelay));  // after the delay she walks on from there
         return;
     }
-    if (!point->teleportTo.empty()) TeleportToPoint(point->teleportTo);
+    if (hasTeleport) TeleportToPoint(point->teleportTo);
     // Either the next point of the path, or the one after the point to which she has been teleported.
     HeadForPathPoint(encounterPointIndex + 1);
 }

@@ -32,17 +32,19 @@ void SummonerController::SummonUnit(PlayerController* unit) {
 /// Plays the summoner's summoning clip and makes the unit appear. Afterwards she continues what she was doing.
 Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     Hold holdSummoning(this, _isSummoning);  // _isSummoning is true until this sequence ends
-    const bool wasBattling = IsBattling();
+    // If the summoner is attacking, she stops.
+    const bool wasAttacking = IsBattling();
     const State stateBefore = CurrentState();
     CurrentState(State::None);
     StopBattleSequence();
 
     const auto [secondsToAppear, effectSeconds] = PlaySummonEffects(unit->life.summonPos);
+    // After the unit has appeared, the summon lasts until the effects and the unit's own clip have ended.
     const float remainingSeconds = std::max(effectSeconds, unit->Sprite() ? unit->Sprite()->ClipLength(STR_SUMMON) : 0);
     co_await Seconds(secondsToAppear);
 
     unitBeingSummoned = nullptr;
-    unit->Start(unit->Summoned(remainingSeconds));
+    unit->Start(unit->Summoned(/*joinDelay=*/remainingSeconds));  // the unit appears now and joins the others later
     co_await Seconds(remainingSeconds);
 
     HideSummonEffects();
@@ -51,7 +53,8 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     // In the states None and UseSkill a sequence was running, such as an attack. It has ended, so she must not return
     // to such a state: she continues to fight or to walk.
     const bool sequenceWasRunning = stateBefore == State::None || stateBefore == State::UseSkill;
-    const State fightOrWalk = wasBattling || IsEngaged() ? State::Idle : State::WalkWithSummoner;
+    const bool isInFight = wasAttacking || IsEngaged();  // IsEngaged: she has stopped to fight
+    const State fightOrWalk = isInFight ? State::Idle : State::WalkWithSummoner;
     CurrentState(sequenceWasRunning ? fightOrWalk : stateBefore);
     SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());  // explains a new class to the player
 }
@@ -70,10 +73,12 @@ std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
         if (effect) effect->object->Position(Helper::yZeroed(position));
     const float lightSeconds = ShowAndPlay(summonEffect, "Summon");
     const float secondsToAppear = lightSeconds * UNIT_APPEARS_AFTER_LIGHT_SHARE;
-    const float longestClipSeconds =
+    const float longerClipSeconds =
         std::max(ShowAndPlay(figure, STR_SUMMON), ShowAndPlay(summonGround, "Summon Ground"));
-    // After the unit has appeared, the summon goes on for at least as long as the light lasts in all.
-    return {secondsToAppear, std::max(longestClipSeconds - secondsToAppear, lightSeconds)};
+    // The summon ends when her clip and the one on the ground have ended, but not before the unit has been visible for
+    // `lightSeconds`.
+    const float remainingClipSeconds = longerClipSeconds - secondsToAppear;
+    return {secondsToAppear, std::max(remainingClipSeconds, lightSeconds)};
 }
 
 /// Plays the effects of a summon for a unit that gains a level.
@@ -102,18 +107,22 @@ void SummonerController::ReposUnit(PlayerController* unit, SummonSlot* slot) {
     if (summoner && unit && slot) summoner->Start(summoner->Repos(unit, slot));
 }
 
-/// Moves a unit to another slot. Shows a ball of light at both slots and a trail between them.
+/// Moves a unit to another slot, one of the places around the summoner. If that slot is taken, the two units change
+/// places. Shows a ball of light at both slots and a trail between them.
 Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> slot) {
     Hold reposing(this, isReposingUnits);  // isReposingUnits is true until this sequence ends
     MainController::PlayAudio_SoundEffect("SFX_Unit_Swap");
     const vec3 startPosition = Helper::yZeroed(unit->object->Position()),
                targetPosition = Helper::yZeroed(slot->transform->Position());
-    const PlayerController* otherUnit = UnitWithSummonSlot(slot, /*except=*/unit);  // the two change places
+
+    // The balls of light. Each appears in front of the unit in its slot.
+    const PlayerController* otherUnit = UnitWithSummonSlot(slot, /*except=*/unit);  // null if nobody is in the new slot
     const Ref<AnimatedSprite> oldSlotMark = unit->life.summonSlot ? unit->life.summonSlot->effectSprite : nullptr;
     const Ref<AnimatedSprite> newSlotMark = slot->effectSprite;
     const float ballSeconds = ShowLightBall(oldSlotMark, startPosition, unit);
     ShowLightBall(newSlotMark, targetPosition + HEIGHT_ABOVE_GROUND, otherUnit);
-    // HitEffect plays the trail on the sprite that also shows hits. Here this sprite is called `swapTrail`.
+
+    // The trail. HitEffect plays it on the sprite that also shows hits. Here this sprite is called `swapTrail`.
     const float trailSeconds = HitEffect("Trail", /*isOnGround=*/true);
     if (swapTrail) {
         // Turn the trail towards the new slot and stretch it, so that it reaches from one slot to the other. At the
@@ -126,6 +135,7 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     }
     co_await Seconds(trailSeconds);
 
+    // The trail has ended: the units appear in their new slots.
     Helper::SetActive(swapTrail, false);
     if (swapTrail) swapTrail->object->LocalEulerAngles(vec3(0));
     unit->Reposition(slot, /*moveInstantly=*/true);

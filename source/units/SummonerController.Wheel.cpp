@@ -111,7 +111,8 @@ void SummonerController::RotateSummonWheel() {
 /// opened.
 void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    // Whether the wheel opens to show the slots to which the selected unit can move.
+    // ShowReposPoints marks the slots to which the selected unit can move. CanReposition() returns whether the wheel is
+    // open for this.
     summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
     summoner->FadeSummonWheel(alpha, onOpened);
     // A closed wheel has no marks on its slots.
@@ -155,14 +156,15 @@ void SummonerController::ShowSummonUnitComps(bool isShown) {
     ShowGlowAndRune(isShown, /*isAnimated=*/true);
 }
 
-/// Opens the wheel while the player holds a unit's card, or closes it. While the summoner walks, also marks the slots
-/// into which the unit can be summoned. During a fight it can be summoned to any place, so no slots are marked.
+/// Does not tell whether a summon is possible, but opens or closes the wheel, the circle of unit slots around the
+/// summoner. The wheel is open while the player holds a unit's card. While the summoner walks, the free slots are
+/// marked, because the unit will appear in one of them. During a fight the unit can appear at any place.
 void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     const bool marksSlots = openWheel && !IsEngaged();
     if (!marksSlots) {
-        ShowSummonWheel(0);                     // closing the wheel hides its marks
-        return ShowSummonUnitComps(openWheel);  // opens it again without marks, if it has to be open
+        ShowSummonWheel(/*alpha=*/0);           // closes the wheel, which hides the marks on its slots
+        return ShowSummonUnitComps(openWheel);  // opens the wheel again, without marks, if `openWheel` is true
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);

@@ -340,7 +340,8 @@ void SummonerController::UpdateWalk() {
     if (!hasToFight) return;
 
     CanMove(false);
-    if (!life.isSwordPlaying) Start(SwordPlay(raiseWeaponAnim, State::Idle));
+    // She draws her weapon. Then the state Idle begins, in which she fights.
+    if (!life.isSwordPlaying) Start(SwordPlay(raiseWeaponAnim, /*nextState=*/State::Idle));
     // MoveRangeRadius() is how far the player can send units now: `moveRangeRadius`, and in some fights further.
     const float ringScale = MoveRangeRadius() / moveRangeRadius;
     ShowMoveRange(MOVE_RANGE_ALPHA, ringScale);

@@ -28,23 +28,25 @@ public:
     static SummonerController* Get() { return summoner; }
 
     // ---- values from the template
-    /// The distance from the summoner within which units and enemies can stand in a fight. 0 means as far as she can
-    /// see.
+    /// How far from the summoner units and enemies can stand in a fight, in world units. If this is 0, `visionRadius`
+    /// is used instead.
     float _battlePointRange = 0;
     /// When the summoner has stopped to fight, ranged units still ignore distant enemies for this many seconds.
     float enterIdleTime = 1.5f;
     /// The summoner walks on when she has seen no enemy for this many seconds.
     float exitIdleTime = 1;
-    /// The player can send units this far away from the summoner.
+    /// How far from the summoner the player can send units, in world units.
     float moveRangeRadius = 0;
-    /// The player may touch the ground this far outside the range of his units. The unit that he sends then goes to the
-    /// nearest place in its range.
+    /// How far outside `moveRangeRadius` the player can touch the ground to send a unit, in world units. The unit then
+    /// goes to the nearest place inside that range.
     float moveRangeExtra = 0;
     Ref<::Sprite> moveRange, spellCastRange;
     Ref<::Sprite> upgradableSign;
     Ref<AnimatedSprite> shieldFront, shieldBack, shieldFront_right, shieldBack_right;
     Ref<Object> summonWheel;
-    std::vector<SummonWheelSettings> summonWheelSettings;  // layouts of the wheel; the first with `useSetting` applies
+    /// Sizes and positions of the wheel, the circle of unit slots around the summoner. The first entry with
+    /// `useSetting` is used.
+    std::vector<SummonWheelSettings> summonWheelSettings;
     Ref<Object> levelUpWheel;
     Ref<::Sprite> levelUpWheelGlow, levelUpWheelRune;
     Ref<AnimatedSprite> summonCard, summonEffect, summonGround;
@@ -55,7 +57,7 @@ public:
     static void SetOriginalMana(int mana);
     /// Lets the summoner start to walk.
     static void AllowMove();
-    /// Returns how far from the summoner characters can stand in a fight.
+    /// Returns the largest distance from the summoner at which units and enemies can stand in a fight, in world units.
     static float battlePointRange();
 
     // ---- path (SummonerController.Path.cpp)
@@ -74,8 +76,8 @@ public:
     // ---- how long she stays to fight (SummonerController.Path.cpp)
     /// Makes the summoner stay and fight until this condition is met.
     static void StayInBattle(const StayCondition& condition);
-    /// Lets the summoner walk on if she has been waiting for a condition that is now met. `mode` is the kind of
-    /// condition to check. For ByTrigger, `trigger` is the trigger that has fired.
+    /// Called when `trigger` has fired (`mode` is ByTrigger), or when a group of enemies has been defeated (`mode` is
+    /// ByEnemySpawns). Lets the summoner walk on if she has only been waiting for this.
     static void CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger = {});
     /// Whether the summoner must stay and fight, because the condition that was passed to StayInBattle is not met yet.
     static bool canStayInBattle();
@@ -85,8 +87,8 @@ public:
     static bool IsEngaged();
     /// Whether the summoner has a reason to stop and fight.
     static bool CanEngage() { return canStayInBattle() || EnemyIsNear_Vision(); }
-    /// Returns a value above 0 while the summoner walks, and for `enterIdleTime` seconds after she has stopped. During
-    /// this time ranged units ignore distant enemies.
+    /// Returns the seconds for which ranged units still ignore distant enemies. This time only begins to run out when
+    /// the summoner has stopped to fight.
     static float EnterIdleTimer();
     /// Whether an enemy that can be attacked is within this radius around the summoner. With
     /// `trapsAndTowersMustBeCloser`, traps and towers only count if the player can send units to them.
@@ -96,7 +98,8 @@ public:
     /// Returns the obstacle that blocks the summoner's way, or null.
     static ObstacleController* ActiveObstacle();
     static void ActiveObstacle(ObstacleController* obstacle);
-    /// Whether the position is beyond the obstacle in the summoner's way.
+    /// Whether the position is on the enemies' side of the obstacle that blocks the summoner's way. False if there is
+    /// no such obstacle.
     static bool TargetIsAtObstacleDirection(vec3 position);
     /// Returns the boss that the summoner is fighting, or null.
     static EnemyController* CurrentBoss();
@@ -149,7 +152,7 @@ public:
     static void Level(int level);
     static bool CanUpgrade();
     static bool IsLevellingUp();
-    /// Buys the summoner's next level. Her first levels also add a slot to the wheel.
+    /// Buys the summoner's next level. Each of her first levels also adds a slot, a place for one more unit beside her.
     static void LevelUp_Summoner();
     /// Shows or hides the sign that the summoner can gain a level.
     static void ShowUpgradableSign(bool isShown, bool isAnimated);
@@ -162,8 +165,8 @@ public:
     static const Slots& GetSummonSlots();
     static bool HaveSlotsToSummon();
     static void AddNewSummonSlot(int amount);
-    /// Updates the areas in which touches hit the slots. Called in each frame, because the slots move with the
-    /// summoner.
+    /// Updates the areas of the screen in which a touch selects a slot, one of the unit places around the summoner.
+    /// Called in each frame, because the slots move with her.
     static void SetupSummonSlotsTapBoxes();
     /// Turns the circle of unit slots around the summoner, so that the first slot is behind her while she walks.
     static void RotateSummonWheel();
@@ -185,15 +188,15 @@ public:
     static void CanReposition(bool openWheel);
     /// Marks the free slots, into which a unit can be summoned.
     void ShowSummonableSlot();
-    /// Marks all slots except that of the selected unit.
+    /// Marks the slots to which the selected unit can move: all except its own.
     void ShowReposPoints();
 
     // ---- summons (SummonerController.Summoning.cpp)
     /// Plays the summoner's casting clip and makes the unit appear. Does not subtract the unit's price.
     static void SummonUnit(PlayerController* unit);
     static bool IsSummoning();
-    /// Moves a unit to another slot, and shows a trail of light between them. If the slot is taken, the two units
-    /// change places.
+    /// Moves a unit to another slot, which is a place beside the summoner, and shows a trail of light from the old
+    /// place to the new one. If another unit has this slot, the two units change places.
     static void ReposUnit(PlayerController* unit, SummonSlot* slot);
     /// Plays the summoner's casting clip, and a light at the position of a unit that gains a level. `sortingOrder` is
     /// the order in which the light is drawn.
@@ -353,7 +356,8 @@ private:
     Ref<AnimatedSprite> _summonWheelSprite;
     vec3 summonWheelSize{1};
     float summonWheelTargetAlpha = 0;
-    bool canDisplayReposPoints = false;  // the wheel shows the slots to which the selected unit can move
+    /// Whether marks around the summoner show the player to which slots the selected unit can move.
+    bool canDisplayReposPoints = false;
     Flag _isSummoning, isReposingUnits;
     Ref<AnimatedSprite> swapTrail;  // the effect between two slots when units change places
     SequenceHandle summoning;
@@ -363,7 +367,9 @@ private:
     int moveRangeAlphaTween = Tween::NONE, moveRangeScaleTween = Tween::NONE;
 
     Ref<PlayerController> _pivotUnit;
-    std::vector<Ref<BattlePoint>> standByPoints;  // places around `_pivotUnit`, over which the other units spread out
+    /// Places around one of the units, `_pivotUnit`. While no enemy is near, other units that stand too close together
+    /// spread out over these places.
+    std::vector<Ref<BattlePoint>> standByPoints;
     float closeCheckTimer = 0;
     std::array<ArrowPointer, 6> _arrowPointers;
     SequenceHandle winSequence;

@@ -77,12 +77,14 @@ void UnitController::State_Idle_Healer() {
     if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
     const vec3 unitPosition = object->Position();
     const float moveRadius = SummonerController::MoveRangeRadius();
-    constexpr int ANY_SIDE = 0;  // the place may be to the left or right of the healer, and above or below it
+    // Take the nearest free place on any side of the healer, or keep the present place if that is nearer.
     BattlePoint* battlePoint =
-        GameController::GetNearestBattlePoint(unitPosition, moveRadius, ANY_SIDE, ANY_SIDE, CurBattlePoint());
+        GameController::GetNearestBattlePoint(unitPosition, moveRadius, /*requiredSideX=*/0, /*requiredSideZ=*/0,
+                                              /*alsoAllowedPoint=*/CurBattlePoint());
+    // If that place is beyond the obstacle in the summoner's way, take the nearest free one in front of the obstacle.
     const bool isBeyondObstacle =
         battlePoint && SummonerController::TargetIsAtObstacleDirection(battlePoint->globalPos);
-    if (isBeyondObstacle)  // takes the nearest place in front of the obstacle instead
+    if (isBeyondObstacle)
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             unitPosition, /*maxObstacleDistance=*/UNLIMITED_RADIUS, /*maxSummonerDistance=*/moveRadius);
     CurBattlePoint(battlePoint);
@@ -109,7 +111,8 @@ void UnitController::StateSwitch_Healer_MoveToMoveTarget() {
     CurrentState(State::WalkWithSummoner);
 }
 
-/// Heals again and again until the summoner walks on or the healer falls.
+/// Runs while the healer stands at its place in the fight, until the summoner walks on or the healer falls. In each
+/// round the healer casts a spell if one is ready, heals, and waits for its cooldown.
 Sequence UnitController::Heal() {
     Hold healingNow(this, isHealing);  // isHealing is true until this sequence ends
     Face(SummonerController::summoner->object->Position());
@@ -120,13 +123,14 @@ Sequence UnitController::Heal() {
             co_await NextFrame();
             continue;
         }
+        // The spell. The healer has chosen no enemy, so the spell's target is the healer itself.
         CastSpellInfo info;
-        info.target = object;  // a spell needs a target, and the healer has chosen no enemy
+        info.target = object;
         if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*isTargetOptional=*/false))
             co_await DoCastSpellSimple(book, info);
         if (SurroundPoints().empty()) ArrangeSurroundPoints();  // places from which enemies can attack the healer
 
-        // Some abilities react when their owner has struck or healed somebody.
+        // The healing. Some abilities react when their owner has struck or healed somebody.
         for (const PlayerController* healedUnit : HealSkill()->UseSkill(this)) OnAttackOpponent(healedUnit->object);
         if (figure->Play(HealSkill()->healAnim)) co_await Seconds(figure->ClipLength(HealSkill()->healAnim));
         co_await Seconds(characterDetail.CoolDownSpeed());

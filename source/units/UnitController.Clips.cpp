@@ -24,7 +24,7 @@ void UnitController::CheckContainAnimations() {
 
 /// Plays the clip that fits the unit's state. All figures pause while the player is shown the card of a new unit.
 void UnitController::PlayBasicAnimation() {
-    if (!figure || ActorIsActing()) return;
+    if (!figure || ActorIsActing()) return;  // during a scripted event, the event chooses the clips
     const bool shouldPause = GameController::IsRevealingCard();
     if (shouldPause != isFigurePaused) shouldPause ? figure->Pause() : figure->Resume();
     isFigurePaused = shouldPause;
@@ -81,11 +81,12 @@ bool UnitController::SummonerIsWalking() {
 /// Whether a unit that follows the summoner must play its walk clip: until it has reached its slot, and later whenever
 /// the slot moves with her.
 bool UnitController::ShouldPlayWalkClip() const {
+    // The stage is still fading in, or the player is choosing his units.
     const bool isBeforeBattle =
         !GameController::MoreThanReady() || UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     if (SummonerController::IsEngaged() || isBeforeBattle) return false;
     const SummonSlot* slot = AssignedSummonSlot();
-    if (!slot) return SummonerIsWalking();
+    if (!slot) return SummonerIsWalking();  // only followers have a slot, NPCs have none
 
     const vec3 slotPosition = FormationPosition();  // in front of the obstacle if the slot itself is beyond it
     const bool hasReachedSlot = TargetIsInRange(object->Position(), slotPosition, SLOT_STANDING_RADIUS);

@@ -91,8 +91,9 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Called in each frame. Returns true if the NPC must not act on its own now: before the battle starts, and before and
-/// during its scripted event. Also activates the NPC if it does not wait for an event.
+/// Called in each frame, not only at the start. Returns true if the NPC must not act on its own now: before the battle
+/// starts, and before and during its scripted event. Also activates the NPC, which allows it to fight, if it does not
+/// wait for an event.
 bool UnitController::InitNPCState() {
     if (!npc.isActivated) {
         if (ActorIsActing()) {  // a scripted event has deactivated the NPC, and moves it
@@ -122,7 +123,7 @@ void UnitController::UpdateNPC_None() {
 
 /// Called in each frame while an NPC waits for an enemy. Starts to fight an enemy that it can reach from its place.
 void UnitController::UpdateNPC_Idle() {
-    State_Idle();  // looks for enemies that the NPC can take on
+    State_Idle();  // chooses enemies, but does not attack them yet
     const bool mustDoNothing = InitNPCState();
     if (mustDoNothing || CurrentState() != State::Idle) return;
     const bool walksToItsPlace = CheckCurBattlePoint();
@@ -171,8 +172,8 @@ bool UnitController::CheckCurBattlePoint() {
     }
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    // Enemies attack the NPC from places around it. If it still has those from outside the summoner's fight, it now
-    // gets the ones around its battle point.
+    // Enemies attack the NPC from places around it. In the summoner's fight these must be the battle points around the
+    // NPC's own one. `localSurroundPoints` are only for fights outside hers.
     const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
     if (needsNewPoints) ArrangeSurroundPoints();
     if (IsAt(CurBattlePoint()->globalPos)) return false;

@@ -91,8 +91,8 @@ bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     return true;
 }
 
-/// Takes a place from which the unit can fight the enemy in melee, or where it can wait for the enemy. Returns false if
-/// the unit takes no place now.
+/// Chooses the place for a melee fight: next to an enemy that has stopped, or where the unit can wait for an enemy that
+/// is coming. Returns false if the unit first has to walk to the enemy, or no longer fights it.
 bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
     const float sightRadius = std::max(visionRadius, ActiveAttackRadius());
@@ -104,16 +104,16 @@ bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     BattlePoint* battlePoint = nullptr;  // null: the unit keeps its present place
     if (enemyHasStopped) {
         battlePoint = GetNearestEnemySurroundPoint(enemy);
-        if (!battlePoint) {    // all of them are taken
+        if (!battlePoint) {    // all places around the enemy are taken
             HoldEnemy(enemy);  // the unit ignores this enemy for a moment
             return false;
         }
-    } else if (!isInSight) {  // the unit walks to the enemy first, unless that is retreating
+    } else if (!isInSight) {  // the unit walks to the enemy, or prefers another one if the enemy retreats
         const bool wasDropped = DropRetreatingEnemy(enemy);
         if (!wasDropped) CurrentState(State::MoveToEnemy);
         return false;
-    } else if (!hasSuitablePlace) {
-        battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);  // where the unit waits until the enemy comes
+    } else if (!hasSuitablePlace) {  // the enemy is coming: the unit waits at a free place in the enemy's direction
+        battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);
     }
     CheckAndReplaceBattlePoint(battlePoint);
     return true;
@@ -148,20 +148,23 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
 /// Whether the unit can start to fight from the place where it stands. A melee unit waits until one of its enemies is
 /// in reach, and makes this enemy its target.
 bool UnitController::CheckCanBattleExtra() {
-    if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;  // not in every frame
+    if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;  // one check in five frames is enough
     // Without places around the unit no enemy can come to it, so it does not wait for one.
     if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
+    // Fighters have places around them for their attackers. The unit and the enemy can fight if one of them stands at a
+    // place around the other.
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
-        // An enemy that stands still has places around it for its attackers. The unit must be at one of these.
+        // If the enemy stands still, the unit must have a place around the enemy.
         const bool standsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
         if (standsStill) return enemy->HasSurroundPoint(CurBattlePoint());
-        // An enemy that is coming walks to a place around its target. It must have arrived at one around this unit.
+        // If the enemy is coming, it must have arrived at a place around the unit.
         const BattlePoint* destination = enemy->TargetSurroundPos();
         if (!destination) return EnemyIsInRange(enemy, ActiveAttackRadius());  // it has found no free place
         return HasSurroundPoint(destination) &&
                TargetIsInRange(enemy->object->Position(), destination->globalPos, NEXT_TO_RADIUS);
     };
     if (CurEnemy() && isInMeleeReach(CurEnemy())) return true;
+    // The unit's target is out of reach. Another enemy that the unit has taken on may be near enough.
     for (const EnemyController* enemy : HandlingEnemies().All()) {
         if (!isInMeleeReach(enemy)) continue;
         CurTarget(enemy->object);
@@ -183,16 +186,17 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
         } else if (attackType == AttackType::Range || !enemyHasStopped) {
-            // A ranged unit walks until it can shoot. A melee unit stops earlier and lets the enemy come: further away
-            // from a fast enemy than from a slow one.
-            const float waitingRadius = enemy->speed > SLOW_ENEMY_MAX_SPEED ? visionRadius : visionRadiusSmall;
+            // A ranged unit walks until it can shoot. A melee unit stops earlier and lets the enemy come: at the
+            // distance `waitingRadius`, unless its attacks reach further than that.
+            const bool isFastEnemy = enemy->speed > SLOW_ENEMY_MAX_SPEED;
+            const float waitingRadius = isFastEnemy ? visionRadius : visionRadiusSmall;
             const bool letsEnemyCome = attackType == AttackType::Melee && waitingRadius > attackRadius;
             const float stopRadius = letsEnemyCome ? waitingRadius : ActiveAttackRadius();
             const vec3 summonerPosition = SummonerController::summoner->object->Position();
             const bool isInsideMoveRange = TargetIsInRange(object->Position(), summonerPosition,
                                                            SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
             if (!isInsideMoveRange)
-                RemoveFromHandlingEnemies(enemy);
+                RemoveFromHandlingEnemies(enemy);  // the unit would get too far away from the summoner
             else if (!EnemyIsInRange(enemy, stopRadius))
                 return PreBattleCastSpell(enemy);  // the unit walks on, and may cast a spell on the way
         }
@@ -204,23 +208,23 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
 // ---- MoveToMoveTarget
 
 /// Called in each frame while the unit carries out a move order. Ends the order when the unit has arrived, when the
-/// order no longer counts, or when the unit has been busy for too long.
+/// order no longer counts, or when the unit has been busy with a level-up or a spell for too long.
 void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool isBusy = life.isLevelUp || IsCastingSpell();
     const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
     const bool isOrderCancelled = ForceStopMoveToTarget();  // the player has tapped the unit, for example
     if (isBusy) {
-        mtmtTimer -= Time::Delta();  // the time until a busy unit gives up the order
-        if (mtmtTimer > 0) return;   // after that, the order ends as if the unit had arrived
+        mtmtTimer -= Time::Delta();  // seconds until a busy unit gives up the order
+        if (mtmtTimer > 0) return;
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
         const bool hasArrived = IsAt(CurTarget()->Position());
         if (!hasArrived) return;
-    } else {  // the order no longer counts
+    } else {  // the order no longer counts, for example because the summoner has walked on
         CurTarget(nullptr);
         ForceStopMoveToTarget(false);  // forgets that the order was cancelled
         CurBattlePoint(nullptr);
     }
-    // The order has ended.
+    // The order has ended. Hide the mark at its destination.
     EnableMoveTargetSprite(false);
     CurrentState(IsGhost() ? State::WalkWithSummoner : State::Idle);
 }

@@ -162,8 +162,8 @@ bool UnitController::CanMoveToEnemy() const {
     const auto isInsideMoveRange = [](vec3 position, float margin) {
         const float radius = SummonerController::MoveRangeRadius();
         if (radius <= margin) return false;
-        const float shareOfRadius = (radius - margin) / radius;
-        return SummonerController::InMoveRange(position, shareOfRadius);
+        // InMoveRange multiplies the radius by its second argument, so that only `radius - margin` counts.
+        return SummonerController::InMoveRange(position, (radius - margin) / radius);
     };
     return isInsideMoveRange(object->Position(), MOVE_RANGE_MARGIN) ||
            (CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*margin=*/0));
@@ -186,7 +186,8 @@ void UnitController::BeginMoveToMoveTarget() {
 // ---- followers in each state
 
 /// Called in each frame before a follower may change its state. Returns true if the state must stay, for example
-/// because the unit is dead or has just been summoned.
+/// because the unit is dead or has just been summoned. Also updates the unit's speed, and turns a dead unit into a
+/// ghost.
 bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     if (!GameController::GameStarted() || life.isDisablingUnit) return true;  // isDisablingUnit: it is being dismissed
     RecalculateSpeed();
@@ -199,6 +200,7 @@ bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
         if (!life.isTurningToGhost) IsGhost(true);
         return true;
     }
+    // For a moment after the summon, the state must stay, too.
     if (life.justSummonedTimer <= 0) return false;
     life.justSummonedTimer -= Time::Delta();
     return life.justSummonedTimer > 0;
@@ -217,10 +219,11 @@ void UnitController::UpdateFollower_WalkWithSummoner() {
     State_WalkWithSummoner();
     const bool mustKeepState = InitFollowerStateSwitch();
     if (mustKeepState) return;
-    if (SummonerController::IsEngaged() && !IsBusy())
+    const bool mustDrawWeapon = SummonerController::IsEngaged() && !IsBusy();
+    if (mustDrawWeapon)
         Start(SwordPlay(raiseWeaponAnim, /*nextState=*/State::Idle));
     else
-        OnFindEnemyAndAttackEvent();  // some units attack while they walk
+        OnFindEnemyAndAttackEvent();  // only concerns units that can shoot while they walk
 }
 
 /// Called in each frame while a follower waits for something to do: a move order, an enemy, an obstacle, or the
@@ -231,11 +234,14 @@ void UnitController::UpdateFollower_Idle() {
         const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the order has waited until the unit was free
         if (hasStartedMoveOrder) return;
     }
-    // If the fight is over, the unit puts its weapon away first.
+    // If the summoner has left the fight, the unit usually puts its weapon away and then follows her.
     FollowSummonerAfterFight();
-    // If it has not begun to do so, for example because it detects a trap, it follows the summoner at once.
+    // A unit that has not begun to put its weapon away, for example because it detects a trap, follows her at once.
     if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
-    if (CurrentState() != State::Idle) return;  // it is putting its weapon away
+    const bool isPuttingWeaponAway = CurrentState() != State::Idle;
+    if (isPuttingWeaponAway) return;
+
+    // The unit stays, and looks for an enemy or an obstacle to attack.
     State_Idle();
     const bool mustKeepState = InitFollowerStateSwitch();
     if (mustKeepState) return;

@@ -66,8 +66,8 @@ public:
     // ---- for later (spare/UnitController.cpp)
     /// Whether one of the enemies that the unit has chosen to fight is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandlingEnemyList()); }
-    /// Drops the first enemy that is out of reach from the list of enemies that the unit has chosen to fight. The
-    /// search ends at the first trap in this list.
+    /// Removes at most one enemy from the list of enemies that the unit has chosen to fight: the first that is out of
+    /// reach. Traps, and enemies after the first trap in this list, always stay in the list.
     void FilterHandlingEnemies();
 
 private:
@@ -183,7 +183,9 @@ private:
     float mtmtTimer = 0;
     /// The place from which the unit attacks the obstacle. The unit returns there after a fight with an enemy.
     Ref<BattlePoint> obstacleBattlePoint;
-    Ref<SwitchController> activeSwitch;  // the switch on which the unit stands, or null
+    /// The switch on which the unit stands, or null. Some switches on the battlefield fire a trigger, a named event of
+    /// the stage, when units step on them.
+    Ref<SwitchController> activeSwitch;
 
     DESCRIBE(UnitController, (PlayerController), Disable)
 };

@@ -10,12 +10,13 @@ public:
     std::vector<LevelUp> levelUps;
     /// Returns what the unit gains when it reaches this level. Returns null if it has no such level.
     const LevelUp* GetUpgradeByLevel(int level) const;
-    /// Sets how each upgrade without a `valueType` changes its stat: it multiplies the stat if `isMultiplier` is set,
-    /// otherwise it replaces the stat.
+    /// Sets the `valueType` of all upgrades that have none yet. It becomes Multi (the upgrade multiplies its stat) if
+    /// `isMultiplier` is true, otherwise Replace (the upgrade replaces its stat).
     void UpdateData();
 
-    /// Applies an upgrade to a stat and returns the new value, multiplied by `multiplier`. If the stat is one end of a
-    /// range, `rangeEnd` is 0 for the minimum or 1 for the maximum. Otherwise it is -1.
+    /// Returns what a stat with this value becomes after an upgrade. The result is also multiplied by `multiplier`. If
+    /// the stat is a range, such as a damage of 3 to 7, call this function for each end: `rangeEnd` is 0 for the
+    /// minimum and 1 for the maximum. For a single number it is -1.
     static float UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
                                     int rangeEnd = -1);
     /// Applies an upgrade to a whole number. The result is rounded, and a half goes to the even number: 2.5 becomes 2,

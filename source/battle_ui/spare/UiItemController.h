@@ -10,15 +10,15 @@
 class UILabel;
 class UISprite;
 
-/// Shows one part of a message in a battle: a text, an image or a button. Disabled objects of this class are free for
-/// the next message.
+/// Shows one part of a message in a battle: a text, an image or a button. The component is disabled while no message
+/// uses it.
 class UiItemController final : public Behaviour, public Touchable {
 public:
     /// Shows a message.
     static void SetUpItem(const MessageList& list);
     /// Closes the message and continues the battle.
     static void DisableAllItems();
-    /// Returns the text or image with this name. Returns null if it is not visible or has only one page.
+    /// Returns the visible text or image with this name, if the player can turn its pages. Otherwise returns null.
     static UiItemController* GetAffectedItem(const std::string& name);
     /// Returns the part of the message `list` with this name, or null.
     static const MessageList::Item* GetAffectedItem(const MessageList& list, const std::string& name);

@@ -19,7 +19,7 @@ public:
     void Play(const std::string& animName, bool isOnGround, bool hideAtEnd);
     bool IsPlaying() const;
     void Stop();
-    /// Shows or hides this sprite and the further ones in `animatedSprites`.
+    /// Shows or hides the sprite of this object and all sprites in `animatedSprites`.
     void EnableSprites(bool isVisible);
     void SetInheritSortingOrder(int order);
     void SetInitialSortingOrder(int order);

@@ -63,6 +63,7 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, 
 Points GameController::GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint) {
     Points pointsAround;
     if (!centrePoint) return pointsAround;
+    // Every other row of points is shifted by half the distance between two points, so x counts half distances.
     for (const vec2 step : TWO_RINGS) {
         const vec3 offset{step.x * bPDist_hor / 2, 0, step.y * bPDist_ver};
         if (BattlePoint* point = GetBattlePoint(centrePoint->globalPos + offset)) pointsAround.push_back(point);

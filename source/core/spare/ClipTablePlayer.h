@@ -11,7 +11,7 @@ class ClipTablePlayer : public Behaviour {
 public:
     struct ClipEntry {
         std::string name;
-        std::string audioClip;  // name of a cue
+        std::string audioClip;  // name of the sound's file, without ".ogg"
         DESCRIBE(ClipEntry, (), name, audioClip)
     };
     inline static Ref<ClipTablePlayer> clipTablePlayer;

@@ -105,7 +105,7 @@ int Int10(float value);
 /// "Dire-Wolf".
 std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator);
 inline bool IsEmpty(std::string_view text) { return text.empty(); }
-/// Sets the volume of a cue or a piece of music while it plays.
+/// Sets the volume of a sound effect or a piece of music that is playing, from 0 to 1.
 void SetVolume(std::string_view name, float volume);
 inline void ChangeAudioVolume(std::string_view name, float volume) { SetVolume(name, volume); }
 

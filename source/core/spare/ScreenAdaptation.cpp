@@ -62,7 +62,6 @@ void AtlasSwitcher::OnStarted() {
     const int layoutHeight = uiRoot->manualHeight;  // in units of the interface; `ScreenHeight` is in pixels
     const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;  // width divided by height
     const std::vector<Adaptation>* layout = nullptr;
-    // On larger screens, the layout for small phones stays as it is.
     if (layoutHeight == SMALL_PHONE_HEIGHT && Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT)
         layout = &layout640;
     else if (layoutHeight == Const::DESIGN_HEIGHT && isWideScreen)
@@ -71,7 +70,7 @@ void AtlasSwitcher::OnStarted() {
         layout = &layout768Tablet;
     else if (layoutHeight == MEDIUM_PHONE_HEIGHT)
         layout = &layout750;
-    if (!layout) return;
+    if (!layout) return;  // any other screen, such as a large one with the layout for phones
     for (const Adaptation& adaptation : *layout) adaptation.Apply();
 }
 
@@ -107,7 +106,8 @@ void AtlasSwitcher::LoadAtlasSwitchesSettings() {
         *adaptedObjects[i] = uiRoot->object->Child(paths->list[i]);
 }
 
-/// Reads from a file which objects `affectedObjects` changes. Each line is the name or the path of an object.
+/// `affectedObjects` lists changes, each to one object. Reads from a file which objects these are: the first line has
+/// the name or the path of the object for the first change, and so on.
 void UIGameAdaptPhone::LinkAffectedObjects() {
     const std::optional<std::string> paths = Files::ReadShipped(ADAPTED_CONTROLS_FILE);
     if (!paths) return Log::Info("File not exists");

@@ -30,12 +30,13 @@ struct Adaptation {
     static void SetScale(Object* target, vec3 scale) { target->LocalScale(scale); }
     /// Does nothing if the object has no sprite.
     static void ChangeSpriteName(Object* target, const std::string& newSpriteName);
-    /// Gives the sprite `mediumPhoneAtlas` on screens whose height is exactly `MEDIUM_PHONE_HEIGHT`, else `atlas`. Does
-    /// nothing if the object has no sprite.
+    /// Sets the atlas from which the sprite of `target` takes its picture: `mediumPhoneAtlas` if the screen is exactly
+    /// 750 pixels high, otherwise `atlas`. Does nothing if `target` has no sprite.
     static void SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas, std::shared_ptr<UIAtlas> mediumPhoneAtlas);
 };
 
-/// Adapts the menus to the kind of screen: changes some of their objects when the menu starts.
+/// Adapts an interface to the kind of screen: moves, scales or hides some of its objects at the start, or replaces
+/// their pictures. Each kind of screen has its own list of changes.
 class AtlasSwitcher : public Behaviour {
 public:
     void OnStarted() override;
@@ -47,13 +48,13 @@ public:
     void LoadAtlasSwitchesSettings();
 
 private:
-    /// Returns pointers to the `object` members of all adaptations, for all kinds of screens. So the caller can replace
-    /// the objects.
+    /// Despite its name, changes nothing. Returns the `object` member of each change in the lists below. Through these
+    /// pointers, the caller can set other objects.
     std::vector<Ref<Object>*> switchSprites();
 
     Ref<UIRoot> uiRoot;
     std::vector<Adaptation> layout640;        // changes for small phones
-    std::vector<Adaptation> layout750;        // changes if the interface is laid out for a height of 750 units
+    std::vector<Adaptation> layout750;        // changes for an interface that is 750 units high
     std::vector<Adaptation> layout768Wide;    // changes for wide screens
     std::vector<Adaptation> layout768Tablet;  // changes for tablets that show high-resolution art
     DESCRIBE(AtlasSwitcher, (), uiRoot, layout640, layout750, layout768Wide, layout768Tablet, SaveAtlasSwitchesSettings,
@@ -65,8 +66,8 @@ class UIGameAdaptPhone : public Behaviour {
 public:
     void OnStarted() override;
 
-    /// Reads from a file of the game which objects `affectedObjects` changes. Each line of the file is the name or the
-    /// path of an object.
+    /// Sets the object of each change in `affectedObjects`. A file contains the names or paths of these objects: the
+    /// first line is for the first change, and so on.
     void LinkAffectedObjects();
 
 private:
@@ -89,7 +90,8 @@ public:
     void OnEnabled() override;
 
 private:
-    std::vector<FontInfo> fontSettings;  // the first entry that is meant for the screen is used
+    /// Only one entry is used: the first one whose `respondHeight` is not less than the screen's height.
+    std::vector<FontInfo> fontSettings;
     DESCRIBE(ResolutionDependentLabel, (), fontSettings)
 };
 
@@ -121,7 +123,8 @@ private:
     DESCRIBE(ResolutionDependentUIPanel, (), panelClipRange640, panelClipRange750, uiPanel, uiRoot)
 };
 
-/// Scales its object to the size of the screen.
+/// Stretches its object in proportion to the screen: the object's width to the screen's width, and its height to the
+/// screen's height. Also moves the object down, further on higher screens.
 class ScaleBasedOnScreenWidth : public Behaviour {
 public:
     void OnEnabled() override;
@@ -138,7 +141,7 @@ public:
     DESCRIBE(SetCameraOverrides, ())
 };
 
-/// How an object changes if the interface is laid out for another height than usual.
+/// A new position or scale for an object, meant for screens of a certain shape. No code reads this record yet.
 struct ChangeTransformInfo {
     float widthRatio = 0, heightRatio = 0, uirootHeight = 0;
     bool changeLocalPos = false;

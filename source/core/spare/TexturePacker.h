@@ -6,7 +6,8 @@
 
 class Texture;
 
-/// Packs the images of all widgets below it into one texture, so that they are drawn together.
+/// Packs the images of all widgets on its object and on the object's descendants into one texture, so that these
+/// widgets are drawn together.
 class TexturePacker : public Behaviour {
 public:
     /// Packs the images into one texture. Makes them smaller if they do not all fit.

@@ -35,8 +35,8 @@ struct PositionRestorer {
 int EnemyController::ClassTypeCount() { return EnumeratorCount<ClassType>(); }
 int EnemyController::WanderTypeCount() { return EnumeratorCount<WanderType>(); }
 
-/// With `AttackType::Melee`: whether any enemy is fighting.
-/// With `AttackType::Range`: whether there is a ranged enemy in the battle, fighting or not.
+/// With `AttackType::Melee`, returns whether any enemy is fighting, also a ranged one. With `AttackType::Range`,
+/// despite the function's name, returns whether the battle has any ranged enemy, even if none is fighting.
 bool EnemyController::IsAttacking(AttackType attackType) {
     for (const EnemyController* enemy : enabledEnemies.All()) {
         const bool countsAsAttacking =

@@ -5,7 +5,7 @@
 
 struct EnemyBlow;
 
-/// Makes every attack of an enemy cause an ailment, unless the attack already causes one.
+/// Makes every attack of an enemy cause an ailment, such as poison, unless the attack already causes one.
 class PassiveSkill_AilmentAttack : public BaseAbility {
 public:
     AilmentDetail ailmentToCause;

@@ -23,7 +23,8 @@ float Between(float from, float to);
 vec2 PointInUnitDisc();
 
 void SeedShuffles(std::int32_t seed);
-/// Like `IntBelow`, but uses the generator for shuffles.
+/// Returns a random whole number that is at least `from` and less than `below`, or `from` if the range is empty. Uses
+/// the generator for shuffles, so the call does not change a battle.
 int IntBelowForShuffle(int from, int below);
 
 /// Sets a number on which all later random numbers depend, and restarts both generators. The game calls this once at

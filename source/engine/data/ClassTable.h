@@ -38,7 +38,7 @@ public:
 
     std::string name;
     const std::type_info* type = nullptr;
-    std::vector<const ClassTable*> bases;  // only the base classes that have a `DESCRIBE` list
+    std::vector<const ClassTable*> bases;  // the direct base classes that have a ClassTable
     std::vector<Member> members;           // first the members of the base classes, then those of this class
     std::vector<Operation> operations;     // functions called by name; those of this class come first
     Behaviour* (*create)() = nullptr;      // null if the class is abstract or has no default constructor

@@ -25,12 +25,12 @@ struct fmt::formatter<T> : fmt::formatter<std::string> {
 /// and `AddRecord`.
 namespace ContentCheck {
 
-/// Reads all content files and returns the faults in them, in the order of the files. Deletes all loaded templates, so
-/// do not call this while a game is running.
+/// Reads all content files and returns the faults in them, sorted by file and line. Do not call this while a game is
+/// running: it deletes the loaded templates, from which the game copies its objects.
 std::vector<Fault> Run();
 
-/// Every check receives a reporter, and calls it once for each fault that it finds. All messages are formatted like
-/// lines of the log: `complain("\"{}\" pays nothing", quest.id)`.
+/// Reports the faults that a check finds in a content file. Each check receives a FaultReporter as its parameter
+/// `complain`, and calls it once for each fault: `complain("\"{}\" pays nothing", quest.id)`.
 class FaultReporter {
 public:
     // Reports a fault at the first line with this text as a value. An empty text stands for the whole file.

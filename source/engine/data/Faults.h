@@ -20,9 +20,9 @@ struct Fault {
 /// them in a list.
 namespace Faults {
 
-/// Adds the fault to the current Collector, or logs it if there is none.
+/// Logs the fault as a warning. But while a `Collector` exists, adds the fault to its list instead.
 void Report(Fault fault);
-/// Whether a Collector exists at the moment.
+/// Whether a `Collector` exists at the moment, so that faults are added to its list and not logged.
 bool AreCollected();
 
 /// Collects all faults that are reported while this object exists.

@@ -140,7 +140,7 @@ bool Files::Write(std::string_view name, std::string_view text, bool syncToDisk)
     std::error_code error;
     fs::create_directories(path.parent_path(), error);
     if (WriteToDisk(unfinished, text, syncToDisk) && rename(unfinished.c_str(), path.c_str()) == 0) {
-        if (syncToDisk) SyncFolder(path.parent_path());
+        if (syncToDisk) SyncFolder(path.parent_path());  // the new name must survive a power failure, too
         return true;
     }
     Log::Error("\"{}\" cannot be written: {}", name, std::strerror(errno));

@@ -27,8 +27,8 @@ bool Write(std::string_view name, std::string_view text, bool syncToDisk = true)
 /// Deletes a file. Returns false if there is no such file or it cannot be deleted.
 bool Delete(std::string_view name);
 
-/// Returns the path of a file on the disk, even if it does not exist yet. Returns an empty path if the name leads out
-/// of the folder, or if files are kept in memory, as in tests.
+/// Returns the full path of a file in the folder for saved games, even if the file does not exist yet. Returns an empty
+/// path if `name` leads out of this folder, or if saved games are only kept in memory.
 std::filesystem::path PathOf(std::string_view name);
 
 /// Renames a file. Returns false if there is no such file, if the new name exists already, or if renaming fails.

@@ -9,9 +9,10 @@
 #include <utility>
 #include <vector>
 
-/// Returns a suggestion for a misspelled name, for the end of an error message: "; Knight?". This is the most similar
-/// of `names`. Returns "" if no name is similar. Tools that do not use the engine include this header, too, so it must
-/// not include other headers of the engine.
+/// Finds the one of `names` that is most similar to a misspelled name. Returns it as the end of an error message:
+/// "; Knight?". Returns "" if none is similar.
+///
+/// Tools that do not use the engine include this header, too, so it must not include other headers of the engine.
 inline std::string SuggestNearest(std::string_view name, const std::vector<std::string>& names) {
     const auto isSameLetter = [](char a, char b) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));

@@ -12,10 +12,11 @@ nlohmann::json preferences = nlohmann::json::object();
 bool isFileLoaded = false;    // the file has been read or written; until then, `Set` tries to read it first
 bool isFileUpToDate = false;  // the file contains all current values
 
-/// Reads the values from the file and adds them to those in memory. Does nothing if the file has been read already.
+/// Reads the values from the file and adds them to those in memory. If a key is in both, the value from the file
+/// counts. Does nothing if the file has been read already.
 void LoadFile() {
     const std::optional<std::string> text = isFileLoaded ? std::nullopt : Files::Read(FILE_NAME);
-    if (!text) return;  // if there is no file yet, the next change looks for it again
+    if (!text) return;  // read before, or there is no readable file yet; each change of a value tries again
     isFileLoaded = true;
     nlohmann::json loaded = nlohmann::json::parse(*text, /*callback=*/nullptr, /*allowExceptions=*/false);
     if (!loaded.is_object()) return Log::Error("The preferences cannot be understood and begin anew");

@@ -24,10 +24,11 @@ quat ToRotation(vec3 degrees) {
            glm::angleAxis(angles.z, vec3(0, 0, 1));
 }
 
-/// Returns the angles about x, y and z in degrees. If the rotation looks straight up or down, z is 0.
+/// Reverses `ToRotation`, which rotates about z first, then about x, then about y. Returns the angles in degrees. If
+/// the rotation looks straight up or down, the angle about z is 0.
 vec3 ToEulerAngles(quat rotation) {
     const glm::mat3 matrix = glm::mat3_cast(rotation);
-    // These two elements of the matrix are cos(x) * sin(z) and cos(x) * cos(z).
+    // These two elements of the matrix are cos(x) * sin(z) and cos(x) * cos(z). Their hypotenuse is cos(x).
     const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);
     vec3 angles{std::atan2(-matrix[2][1], cosineOfX), 0, 0};
     if (cosineOfX < GIMBAL_LOCK_COSINE) {  // rotations about y and z now do the same, so one angle is enough
@@ -59,10 +60,10 @@ quat LookAlong(vec3 direction, vec3 up) {
     if (glm::length(direction) < NEARLY_ZERO) return quat(1, 0, 0, 0);
     const vec3 z = glm::normalize(direction);
     vec3 x = glm::cross(up, z);
-    if (glm::length(x) < NEARLY_ZERO) {  // `direction` is parallel to `up`, so another axis has to take its place
-        // Chooses an axis that is surely not parallel to z. If z is vertical, x becomes (1, 0, 0).
-        const bool isVertical = std::abs(z.y) >= 0.9f;
-        const vec3 otherAxis = isVertical ? vec3(0, 0, -z.y) : vec3(0, 1, 0);
+    if (glm::length(x) < NEARLY_ZERO) {
+        // `direction` is parallel to `up`, so another axis replaces `up`. If both are vertical, x becomes (1, 0, 0).
+        const bool isNearlyVertical = std::abs(z.y) >= 0.9f;
+        const vec3 otherAxis = isNearlyVertical ? vec3(0, 0, -z.y) : vec3(0, 1, 0);
         x = glm::cross(otherAxis, z);
     }
     x = glm::normalize(x);

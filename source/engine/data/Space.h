@@ -24,7 +24,8 @@ struct Rect {
 
 /// Returns the rotation with these angles about the x, y and z axis. The one about z is applied first, then x, then y.
 quat ToRotation(vec3 degrees);
-/// Returns the angles in degrees that `ToRotation` turns into this rotation.
+/// Returns the angles of a rotation about the x, y and z axis, in degrees from 0 to 360. The rotation about z comes
+/// first, then x, then y.
 vec3 ToEulerAngles(quat rotation);
 /// Adds or subtracts multiples of 360 degrees, so that each angle is at least 0 and less than 360.
 vec3 WrapDegrees(vec3 degrees);

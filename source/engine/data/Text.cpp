@@ -19,7 +19,7 @@ bool IsSpace(char32_t c) {
 }
 
 /// Removes the first character from the text and returns it. If the text does not begin with a valid character, removes
-/// one unit, returns U+FFFD and sets `isTextValid` to false.
+/// one `Unit`, returns U+FFFD and sets `isTextValid` to false. `Unit` is `char` for UTF-8, and `char16_t` for UTF-16.
 template <class Unit>
 char32_t TakeAndValidate(std::basic_string_view<Unit>& text, bool& isTextValid) {
     const Unit* readPosition = text.data();
@@ -44,9 +44,10 @@ std::string_view Text::Trim(std::string_view text) {
         const auto isInsideCharacter = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
         std::size_t start = text.size() - 1;
         while (start > 0 && text.size() - start < 4 && isInsideCharacter(text[start])) --start;
-        std::string_view lastCharacter = text.substr(start);
-        const bool isSpace = IsSpace(TakeCharacter(lastCharacter));
-        if (!isSpace || !lastCharacter.empty()) break;  // invalid bytes behind the character are no space
+        std::string_view rest = text.substr(start);
+        const bool isSpace = IsSpace(TakeCharacter(rest));
+        const bool endsWithInvalidBytes = !rest.empty();  // bytes that belong to no character
+        if (!isSpace || endsWithInvalidBytes) break;
         text = text.substr(0, start);
     }
     return text;

@@ -143,7 +143,8 @@ bool ParseHexColor(std::string_view text, Color& color) {
 
 }  // namespace
 
-/// Creates the description of a simple type such as a number or text.
+/// Creates the description of a simple type: a number, a text, a position or a colour, for example. `TypeOf` calls this
+/// once for each type, and keeps the result until the game ends.
 template <Elementary T>
 const Type* TypeFactory<T>::Make() {
     if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)  // a Flag contains a bool
@@ -217,14 +218,14 @@ Member::Member(const Described& described) : name(described.name), offset(descri
     if (name.ends_with('_')) name.remove_suffix(1);
 }
 
-/// Describes a record type. Its members are first those of the base classes, then `own`. All offsets are from the start
-/// of the whole record.
+/// Describes a record type. Its members are first those of its base classes, then its own: the `count` members of the
+/// array `own`. `copy` is a function that copies one record to another.
 RecordType::RecordType(std::string name, Copy copy, const std::vector<Base>& bases, const Member::Described* own,
                        std::size_t count)
     : Type(Form::Record, std::move(name), copy) {
     for (const Base& base : bases)
         for (Member member : static_cast<const RecordType&>(base.type()).members) {
-            member.offset += base.offset;
+            member.offset += base.offset;  // now counted from the start of the whole record
             members.push_back(member);
         }
     members.insert(members.end(), own, own + count);
@@ -357,10 +358,14 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
     return isText ? plain.FromText(text, value) : plain.FromNumber(number, value);
 }
 
-/// Whether values of this type can refer to objects or share records with others. The result is calculated only once.
+/// Returns whether values of this type can refer to objects or share records with other values. If not,
+/// `RedirectToCopies` has nothing to do. The result is calculated only once.
 bool Type::HoldsReferences() const {
-    if (holdsReferences_ >= 0) return holdsReferences_;  // -1 means that the result is not known yet
-    holdsReferences_ = true;  // the safe answer in case that a record contains itself and asks again
+    const bool isKnown = holdsReferences_ >= 0;
+    if (isKnown) return holdsReferences_;
+    // A record that contains a list of records of its own type asks again below, and gets this answer. "Yes" is safe:
+    // at worst, `RedirectToCopies` searches in vain.
+    holdsReferences_ = true;
     bool foundReference = false;
     switch (form) {
         case Form::Plain:
@@ -389,8 +394,8 @@ bool Type::HoldsReferences() const {
     return foundReference;
 }
 
-/// Completes a copied value. Wherever it refers to an object that has been copied, too, makes it refer to the copy of
-/// that object.
+/// Called after a value has been copied. Wherever the copied value refers to an object that was copied, too, makes it
+/// refer to the copy of that object. Also copies the records that the value still shares with the original.
 void Type::RedirectToCopies(void* value, Copies& copies) const {
     if (!HoldsReferences()) return;
     switch (form) {
@@ -412,10 +417,12 @@ void Type::RedirectToCopies(void* value, Copies& copies) const {
         }
         case Form::Optional: {
             const auto& optional = static_cast<const OptionalType&>(*this);
-            // A copied `shared_ptr` still points to the original's value. `MakeOwnValue` copies this value, too.
-            const bool isNewCopy = optional.Get(value) && optional.MakeOwnValue(value, copies);
-            // False if another member had the same value. Then both share one copy, which needs no second visit.
-            if (isNewCopy) optional.valueType().RedirectToCopies(optional.Get(value), copies);
+            const bool isMissing = !optional.Get(value);
+            if (isMissing) break;
+            // A copied `shared_ptr` still points to the original's record. `MakeOwnValue` copies this record, too. The
+            // result is false if the record was already copied for another member: that copy needs no second visit.
+            const bool needsVisit = optional.MakeOwnValue(value, copies);
+            if (needsVisit) optional.valueType().RedirectToCopies(optional.Get(value), copies);
             break;
         }
         case Form::Reference: {

@@ -35,9 +35,9 @@ public:
     /// Returns the value as one line of text: "5", "0 0 -1", "Attack, Attack 2". Returns "" for null references and
     /// missing values.
     std::string AsText(const void* value) const;
-    /// Sets the value from a text in the form that `AsText` returns. The text may lack the last members of a record.
-    /// `findObject` finds the objects that the text refers to. Returns false if the text does not fit this type.
-    /// Dictionaries cannot be read from a text.
+    /// Sets the value from one line of text: "5", "0 0 -1", "Attack, Attack 2". If the text has fewer parts than a
+    /// record has members, the last members keep their values. `findObject` finds the objects that the text refers to.
+    /// Returns false if the text does not fit this type, and always for dictionaries.
     bool Read(std::string_view text, void* value, const Finder& findObject = nullptr) const;
     /// Sets the value from the argument of a function that is called by its name. Converts numbers and texts if
     /// necessary. Returns false if the argument does not fit this type.
@@ -91,7 +91,7 @@ struct Member {
         Type::Getter type;
     };
 
-    std::string_view name;  // a private `speed_` is called "speed"
+    std::string_view name;  // as in files: without the `_` at the end of a private member
     std::ptrdiff_t offset = 0;
     Type::Getter type;
     /// The address of a static member, or null for any other member. Static members are neither copied nor read from
@@ -136,8 +136,8 @@ struct DictionaryType : Type {
     DictionaryType(Getter key, Getter value, Copy copy)
         : Type(Form::Dictionary, "dictionary", copy), keyType(key), valueType(value) {}
     virtual void Each(const void* dictionary, const Visit& visit) const = 0;
-    /// Creates a pair, lets `fill` set its key and value, and adds it to the dictionary. If `fill` returns false, adds
-    /// nothing and returns true. Returns false if the key exists already.
+    /// Creates a pair and lets `fill` set its key and value. Then adds the pair to the dictionary, unless `fill` has
+    /// returned false. The result is false only if the key exists already.
     virtual bool Add(void* dictionary, const Fill& fill) const = 0;
     virtual void Clear(void* dictionary) const = 0;
 
@@ -151,10 +151,12 @@ struct OptionalType : Type {
     virtual void* Get(const void* optional) const = 0;
     virtual void* GetOrMake(void* optional) const = 0;
     virtual void Clear(void* optional) const = 0;
-    /// Whether a copy still shares its value with the original. If so, `MakeOwnValue` must copy the value, too.
+    /// Returns true for a `shared_ptr` to a record that is not const. When such a pointer is copied, both pointers lead
+    /// to the same record, so `MakeOwnValue` must then copy the record, too.
     virtual bool NeedsOwnValueAfterCopy() const { return false; }
-    /// Copies the value that a copied member still shares with the original. If the value was already copied for
-    /// another member, uses that copy and returns false.
+    /// Call this after copying a member. If `NeedsOwnValueAfterCopy` is true, makes the new member point to a copy of
+    /// the record. Returns false if `copies` already contained this copy, because another member points to the same
+    /// record.
     virtual bool MakeOwnValue(void* /*optional*/, Copies& /*copies*/) const { return true; }
 
     const Getter valueType;

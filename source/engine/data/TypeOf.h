@@ -86,7 +86,7 @@ concept Elementary = std::is_same_v<T, bool> || std::is_same_v<T, int> || std::i
 template <Elementary T>
 struct TypeFactory<T> {
     static constexpr bool KNOWN = true;
-    static const Type* Make();  // each type has its own definition in Type.cpp
+    static const Type* Make();  // defined in Type.cpp, for all `Elementary` types
 };
 
 template <class T>
@@ -146,7 +146,8 @@ struct TypeFactory<std::optional<T>> {
     static const Type* Make() { return new StdOptionalType; }
 };
 
-/// Describes `Unread<T>`. Files contain it in the same form as a T.
+/// Describes `Unread<T>`, the type of members that files may contain, but that the game does not use yet. In files,
+/// their values look like those of type T.
 template <class T>
 struct TypeFactory<Unread<T>> {
     static constexpr bool KNOWN = true;

@@ -31,7 +31,7 @@ void AddKeyOrValue(std::string& document, std::string_view tag, const Type& type
 }
 
 /// Appends the pairs of a dictionary: `<item><key>..</key><value>..</value></item>`.
-void WriteXml(std::string& document, const DictionaryType& type, const void* dictionary) {
+void AddPairs(std::string& document, const DictionaryType& type, const void* dictionary) {
     const Type &keyType = type.keyType(), &valueType = type.valueType();
     type.Each(dictionary, [&](void* key, void* value) {
         document.append("<").append(ItemTagName).append(">");
@@ -57,7 +57,7 @@ void AddContent(std::string& document, const Type& type, const void* value) {
             break;
         }
         case Type::Form::Dictionary:
-            WriteXml(document, static_cast<const DictionaryType&>(type), value);
+            AddPairs(document, static_cast<const DictionaryType&>(type), value);
             break;
         case Type::Form::Optional:
         case Type::Form::Reference:

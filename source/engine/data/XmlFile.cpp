@@ -21,39 +21,41 @@ bool ContainsValue(std::string_view text, std::string_view value) {
     return text == value || std::ranges::any_of(Text::Split(text, ","), isValue);
 }
 
-/// Explains why a word is not a value of this type, for an error message: "no Knigt; Knight?". Returns "" if it
-/// finds no reason.
-std::string MismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
+/// Explains for an error message why a single word is not a value of this type: "no Knigt; Knight?". Returns "" if the
+/// word is neither an unknown name of an enumeration value nor a path without an object. `findObject` returns the
+/// object with a path, or null.
+std::string WordMismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
     if (const auto* enumType = dynamic_cast<const EnumType*>(&type)) {
         std::vector<std::string> allNames;
         for (const EnumType::Name& known : enumType->names) allNames.push_back(known.name);
-        if (std::ranges::count(allNames, word) == 0)
-            return "no " + (word.empty() ? "name" : word) + SuggestNearest(word, allNames);
+        const bool isUnknownName = std::ranges::count(allNames, word) == 0;
+        if (isUnknownName) return "no " + (word.empty() ? "name" : word) + SuggestNearest(word, allNames);
     }
     const bool isWrongPath = type.form == Type::Form::Reference && findObject && !findObject(word);
     if (!isWrongPath) return "";
-    // The path of another file begins with an existing folder. Any other path leads to an object in the same file.
+    // Only the path of a file gets a suggestion. Such a path begins with an existing folder. Any other path should lead
+    // to an object in the same file.
     const std::size_t folderLength = word.find('/') + 1;  // 0 if there is no "/"
     const bool shouldBeFile = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
     return "there is no " + Quoted(word) + (shouldBeFile ? SuggestNearestFile(word) : "");
 }
 
-/// Returns the error message for a text that does not fit its member. If the member is a list, names the first wrong
-/// word.
-std::string MismatchReason(std::string_view member, std::string_view text, const Type& type,
-                           const Type::Finder& findObject) {
+/// Returns the error message for a text that does not fit the member `memberName`. If the member is a list, the message
+/// explains only the first wrong word.
+std::string MemberMismatchReason(std::string_view memberName, std::string_view text, const Type& type,
+                                 const Type::Finder& findObject) {
     if (type.form == Type::Form::Optional)
-        return MismatchReason(member, text, static_cast<const OptionalType&>(type).valueType(), findObject);
+        return MemberMismatchReason(memberName, text, static_cast<const OptionalType&>(type).valueType(), findObject);
     const bool isList = type.form == Type::Form::List;
     const Type& itemType = isList ? static_cast<const ListType&>(type).itemType() : type;
     for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)}) {
-        // The function above, which checks a single word.
-        const std::string reason = MismatchReason(std::string(Text::Trim(word)), itemType, findObject);
-        if (!reason.empty()) return std::string(member) + ": " + reason;
+        const std::string reason = WordMismatchReason(std::string(Text::Trim(word)), itemType, findObject);
+        if (!reason.empty()) return std::string(memberName) + ": " + reason;
     }
-    if (type.form == Type::Form::Reference && findObject)  // the object exists, but lacks a behaviour of this type
-        return std::string(member) + ": " + Quoted(text) + " has no " + type.name;
-    return std::string(member) + " cannot be " + Quoted(text);
+    // The loop has found no reason. So if the text is a path, the object exists, but has no behaviour of this type.
+    if (type.form == Type::Form::Reference && findObject)
+        return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
+    return std::string(memberName) + " cannot be " + Quoted(text);
 }
 
 /// Returns the text directly inside the element, without that of inner elements.
@@ -175,7 +177,7 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
             if (unknownNameFlag_ && dynamic_cast<const EnumType*>(&type))
                 *unknownNameFlag_ = true;
             else
-                ReportValueFault(element, MismatchReason(element.name(), text, type, findObject_));
+                ReportValueFault(element, MemberMismatchReason(element.name(), text, type, findObject_));
             break;
         }
         case Type::Form::Record:
@@ -212,8 +214,8 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
 /// expects neither null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    // `Read` sets the flag behind `unknownNameFlag_` when it finds an unknown name of an enumeration value. Each item
-    // has a flag of its own, also an item of a list inside another item.
+    // When `Read` finds an unknown name of an enumeration value, it sets the flag behind `unknownNameFlag_`, or reports
+    // a fault if there is no flag. An outer list item that contains this one gets its own flag back afterwards.
     bool hasUnknownName = false;
     bool* const flagOfOuterItem = unknownNameFlag_;
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
@@ -221,11 +223,12 @@ bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     unknownNameFlag_ = flagOfOuterItem;
 
     const bool isReference = type.form == Type::Form::Reference;
-    if (isReference && valueFaults.size() == faultsBefore && !static_cast<const ReferenceType&>(type).Get(item))
-        ReportValueFault(element, std::string(element.name()) + " leads to nobody");
+    const bool isNullReference =
+        isReference && valueFaults.size() == faultsBefore && !static_cast<const ReferenceType&>(type).Get(item);
+    if (isNullReference) ReportValueFault(element, std::string(element.name()) + " leads to nobody");
     const bool hasFault = valueFaults.size() > faultsBefore;
-    const bool hasParts = !isReference && type.form != Type::Form::Plain;
-    const bool isUsable = !hasFault || hasParts;  // a record with one wrong member is still useful
+    const bool isSingleValue = isReference || type.form == Type::Form::Plain;
+    const bool isUsable = !hasFault || !isSingleValue;  // a record with one wrong member is still useful
     return isUsable && !hasUnknownName;
 }
 
@@ -258,8 +261,9 @@ void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& m
         if (name == ignoredAttribute || belongsToXml) continue;
         const Member* member = findMember(attribute.name(), element, attribute);
         if (member && !member->type().Read(attribute.value(), member->AddressIn(owner), findObject_))
-            valueFaults.push_back({file_.name, file_.LineOf(element, attribute),
-                                   MismatchReason(attribute.name(), attribute.value(), member->type(), findObject_)});
+            valueFaults.push_back(
+                {file_.name, file_.LineOf(element, attribute),
+                 MemberMismatchReason(attribute.name(), attribute.value(), member->type(), findObject_)});
     }
     for (pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;

@@ -69,8 +69,8 @@ public:
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                      std::string_view ignoredAttribute = "");
 
-    /// What happens to a list item that contains an unknown enumeration name. If true, the item is left out. If false,
-    /// an error is reported.
+    /// If true, list items that contain an unknown name of an enumeration value are left out. If false, each such name
+    /// is reported in `valueFaults`.
     bool skipsItemsWithUnknownNames = false;
 
     std::vector<Fault> valueFaults;  // values that do not fit their members

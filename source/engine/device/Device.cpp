@@ -98,13 +98,13 @@ void Device::RunOnMainThread(std::function<void()> function) {
 /// Calls `OnPaused` of all behaviours if the game has gone to the background or returned. Then calls the functions that
 /// were given to `RunOnMainThread`.
 void Device::DeliverEvents() {
-    if (state.inBackground != state.reportedInBackground) {
+    const bool hasChanged = state.inBackground != state.reportedInBackground;  // since the last calls of `OnPaused`
+    if (hasChanged) {
         const bool isPaused = state.inBackground;
         state.reportedInBackground = isPaused;
         const std::vector<Behaviour*> behaviours = Scene::Behaviours();  // a copy, because `OnPaused` may create some
         for (Behaviour* behaviour : behaviours)
-            if (behaviour && behaviour->IsOn())
-                RunAndLogErrors(*behaviour, "OnPaused", [&] { behaviour->OnPaused(isPaused); });
+            if (behaviour->IsOn()) RunAndLogErrors(*behaviour, "OnPaused", [&] { behaviour->OnPaused(isPaused); });
     }
 
     std::vector<std::function<void()>> calls;

@@ -26,8 +26,8 @@ void RunOnMainThread(std::function<void()> function);
 // ---- properties. They can change: a window may be resized, a phone may lose its network
 /// Returns the width of the screen in pixels.
 int ScreenWidth();
-/// Returns the height of the screen in pixels, but at least 768. A smaller window shows the same picture in a smaller
-/// size.
+/// Returns the height of the screen in pixels, but at least 768. If the window is lower than that, the game scales
+/// its picture down, so that 768 of its pixels fit.
 int ScreenHeight();
 /// Returns the part of the screen that is not hidden by a phone's front camera or rounded corners. It is in pixels from
 /// the lower left corner.

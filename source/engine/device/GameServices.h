@@ -46,7 +46,7 @@ public:
     static void SetCurrent(std::unique_ptr<GameServices> services);
 };
 
-/// The game services of desktops, which have none: all requests fail.
+/// Used on platforms without an online service for players, such as desktop computers. Every request fails.
 class NoGameServices : public GameServices {
 public:
     void SignIn(ResultCallback onDone) override;
@@ -65,7 +65,8 @@ public:
 /// Game services for tests, which keep everything in memory.
 class MemoryGameServices : public GameServices {
 public:
-    bool isReachable = true;  // if false, signing in, reports and saved games fail
+    /// If false, these fail: signing in, reporting progress or scores, and everything with saved games.
+    bool isReachable = true;
     bool signedIn = false;
     std::map<std::string, float> progress;
     std::vector<std::pair<std::string, std::int64_t>> scores;  // leaderboard and score, in the order of reporting

@@ -13,7 +13,7 @@ struct Request {
     std::vector<std::pair<std::string, std::string>> form;  // names and values of the fields, in the order of sending
 };
 struct Answer {
-    bool hasArrived = false;  // false if there is no network or no such server, or if the server has refused
+    bool hasArrived = false;  // false after any failure: no network, no such server, an error such as 404
     std::string text;
 };
 

@@ -60,7 +60,8 @@ void Animators::ShowDueFrames(std::size_t playbackIndex) {
         return playback().framePosition + FRAME_TOLERANCE >= playback().nextFrame;
     };
     while (isStillPlayingClip() && isNextFrameDue()) {
-        const auto dueFrame = static_cast<std::int64_t>(playback().nextFrame);  // counts on after each round of a loop
+        // In a loop, this number keeps growing: the second round of a clip with 10 frames begins at 10.
+        const auto dueFrame = static_cast<std::int64_t>(playback().nextFrame);
         if (dueFrame >= frameCount && !clip.loop) {
             playback().isPlaying = false;
             sprite.onCompleted(&sprite, &clip);
@@ -69,6 +70,7 @@ void Animators::ShowDueFrames(std::size_t playbackIndex) {
         playback().nextFrame += 1;
         const int clipFrame = static_cast<int>(dueFrame % frameCount);
         sprite.ShowCurrentClipFrame(clipFrame);
+        // `EventText` returns null if the frame has no event.
         if (isStillPlayingClip() && clip.EventText(clipFrame)) sprite.onFrameEvent(&sprite, &clip, clipFrame);
     }
 }
@@ -97,7 +99,8 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // If this number is still the same in `OnStarted`, the game has chosen no clip, and the default clip plays.
+    // `OnStarted` plays the default clip if `changeCount` is still the same then: no clip has been started, stopped or
+    // paused in the meantime.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 
@@ -195,7 +198,8 @@ void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
     ShowCurrentClipFrame(frame < 0 ? lastFrame : std::min(frame, lastFrame));
 }
 
-/// Makes the sprite invisible until a clip is played. Until then, the clip `name` counts as the current one.
+/// Makes the sprite invisible until a clip is played. Callers pass the clip that will be played next, so that
+/// `CurrentClip` no longer returns the previous one.
 void AnimatedSprite::HideUntilPlayed(std::string_view name) {
     const Clip* newClip = FindClip(name);
     if (!newClip) return;

@@ -13,7 +13,8 @@ class AnimatedSprite;
 /// sprite in every game frame.
 class Animators {
 public:
-    /// Advances all clips and moves all particles. Called once in each game frame.
+    /// Advances the clips of all animated sprites, and moves the particles of all particle systems. Called once in each
+    /// game frame.
     static void Advance();
 
 private:
@@ -25,7 +26,9 @@ private:
         double framePosition = 0;
         double nextFrame = 0;  // the sprite shows its next frame when `framePosition` reaches this
         float framesPerSecond = 0;
-        std::uint32_t changeCount = 0;  // how many times a clip has been started, stopped or paused
+        // Grows by 1 whenever a clip is started, stopped or paused. Code that remembers the number can tell later
+        // whether this has happened.
+        std::uint32_t changeCount = 0;
         // The `changeCount` when the collection was loaded. If it is still the same in `OnStarted`, the default clip
         // plays.
         std::uint32_t changeCountWhenLoaded = 0;
@@ -42,8 +45,8 @@ private:
 };
 
 /// Why `PlayToEvent` or `PlayToEnd` has stopped waiting. `Event`: the clip has reached a frame with an event. `End`:
-/// the clip has ended, or one round of a looping clip. `Missing`: the sprite has no such clip. `Exchanged`: the clip
-/// was stopped, or another one was played.
+/// the clip has ended or, if it loops, has played one round. `Missing`: the sprite has no such clip. `Exchanged`: the
+/// clip was stopped, or another one was played.
 ENUM(ClipMoment, Event, End, Missing, Exchanged)
 
 /// A sprite that plays clips, which are animations. They belong to the sprite's collection, a set of pictures and
@@ -80,7 +83,8 @@ public:
     void SetSpeedFactor(float factor);
     /// Stops playing and shows one frame of a clip; -1 is the last frame. Does nothing if there is no such clip.
     void ShowFrame(std::string_view name, int frame);
-    /// Makes the sprite invisible until a clip is played. `name` is the clip that `CurrentClip` returns until then.
+    /// Makes the sprite invisible until a clip is played. `name` is the clip that will be played next, and that
+    /// `CurrentClip` returns from now on. Does nothing if there is no such clip.
     void HideUntilPlayed(std::string_view name);
 
     // ---- playing and waiting

@@ -8,7 +8,8 @@ struct SDL_Texture;
 /// The functions below find the other bands from there.
 namespace Bands {
 
-/// Creates an empty texture with a single band.
+/// Creates a texture without content, for one band or for a picture that is not split. The size is in pixels. Returns
+/// null if the texture could not be created.
 SDL_Texture* CreateTexture(int width, int height);
 /// Creates the texture of the band that begins at row `beginRow` of the picture. Returns the row at which the next band
 /// begins, or 0 if the texture could not be created. `firstBand` is the texture of the picture's first band. If it is

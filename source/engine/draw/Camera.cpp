@@ -28,16 +28,17 @@ vec3 RemoveRoundingErrors(vec3 direction) {
 }
 }  // namespace
 
-/// Converts the x and y axis of a flat object to pixels on the screen. If the camera sees the object edge-on, uses its
-/// z axis instead of the y axis, so that its picture is visible.
+/// Converts the x and y axis of a flat object to pixels on the screen. If the camera sees only the thin edge of the
+/// object, `yOnScreen` shows the object's z axis instead, so that the picture stays visible.
 void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const {
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
-    // Edge-on, the y axis is almost a point on the screen. Its squared length there is compared with the one that it
-    // would have if seen from the front. The length of `up` is the number of pixels per unit.
-    const bool isEdgeOn =
-        glm::dot(yOnScreen, yOnScreen) <= EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up);
+    // If the camera sees only the edge, the y axis has almost no length on the screen, compared to the length when seen
+    // from the front. Both are squared, in pixels. The length of `up` is the number of pixels per unit.
+    const float squaredLength = glm::dot(yOnScreen, yOnScreen),
+                edgeOnLimit = EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up);
+    const bool isEdgeOn = squaredLength <= edgeOnLimit;
     if (isEdgeOn) yOnScreen = ProjectDirection(vec3(toWorld[2]));
 }
 
@@ -84,9 +85,10 @@ View Camera::CurrentView() const {
     view.unitsPerArtPixel = isInterfaceCamera ? 1 : GROUND_UNITS_PER_ART_PIXEL;
     view.screenArea = {viewport.x * screenSize.x, viewport.y * screenSize.y, viewport.width * screenSize.x,
                        viewport.height * screenSize.y};
-    const vec2 screenCenter(view.screenArea.x + view.screenArea.width / 2,
-                            view.screenArea.y + view.screenArea.height / 2);
-    view.origin = screenCenter - view.ProjectDirection(object->Position());  // the camera's position is in the center
+    const vec2 areaCenter(view.screenArea.x + view.screenArea.width / 2,
+                          view.screenArea.y + view.screenArea.height / 2);
+    // `origin` is the pixel of the world's point (0, 0, 0). The position of the camera is in the center of its area.
+    view.origin = areaCenter - view.ProjectDirection(object->Position());
     return view;
 }
 

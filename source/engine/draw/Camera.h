@@ -18,7 +18,7 @@ struct Ray {
 struct View {
     vec2 origin{0};              // the screen pixel of the point (0, 0, 0) in the world
     vec3 right{0};               // the camera's x axis in the world; its length is the number of pixels per unit
-    vec3 up{0};                  // the camera's y axis, with the same length
+    vec3 up{0};                  // the camera's y axis in the world; its length is the number of pixels per unit
     vec3 forward{0, 0, 1};       // the viewing direction
     Rect screenArea;             // the part of the screen that the camera draws to, in pixels
     float unitsPerArtPixel = 1;  // the size of a picture's pixel in world units, if the picture is not scaled
@@ -27,9 +27,9 @@ struct View {
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
     /// Converts a point in the world to a pixel of the screen.
     vec2 ProjectPoint(vec3 point) const { return origin + ProjectDirection(point); }
-    /// Calculates how the x and y axes of a flat object appear on the screen, in pixels. `toWorld` is the object's
-    /// matrix. If the camera sees only the thin edge of the object, `yOnScreen` shows its z axis instead, so that the
-    /// picture stays visible.
+    /// Calculates the steps on the screen, in pixels, for one unit along the x axis and one along the y axis of a flat
+    /// object. `toWorld` is the object's matrix. If the camera sees only the thin edge of the object, `yOnScreen` is
+    /// the step along its z axis instead, so that the picture stays visible.
     void ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const;
 };
 
@@ -37,13 +37,13 @@ struct View {
 /// (90, 0, 0) it looks straight down on the ground.
 class Camera : public Behaviour {
 public:
-    /// Half of the visible height, in units.
+    /// Half of the height that the camera shows, in world units.
     float orthographicSize = 96;
     /// The part of the screen that the camera draws to, in fractions of the screen's size. (0, 0) is the lower left
     /// corner. The viewport may extend beyond the screen.
     Rect viewport{0, 0, 1, 1};
-    /// The colour that covers what the camera draws to the left and right of the viewport. If it is opaque, the camera
-    /// draws nothing there, not even this colour.
+    /// The colour of the bars to the left and right of the viewport. If its alpha is below 1, the camera also draws the
+    /// world there, behind the bars. If its alpha is 1, the camera leaves this part of the screen unchanged.
     Color bars{0, 0, 0, 1};
     /// Cameras with a lower order draw first.
     int order = 0;
@@ -65,10 +65,10 @@ public:
     static std::uint32_t InterfaceLayers();
 
     /// Converts a point in the world to screen pixels from the lower left corner. The result's z is the distance of the
-    /// point from the camera.
+    /// point from the camera in the viewing direction, in world units.
     vec3 WorldToScreen(vec3 point) const;
-    /// Returns the point in the world that is seen at a pixel of the screen. `pixel.z` is the distance of this point
-    /// from the camera.
+    /// Returns the point in the world that is seen at a pixel of the screen, and whose distance from the camera is
+    /// `pixel.z`. This distance is in world units, in the viewing direction.
     vec3 ScreenToWorld(vec3 pixel) const;
     /// Returns the ray from the camera through a pixel of the screen.
     Ray RayThrough(vec2 pixel) const;

@@ -156,7 +156,7 @@ void Canvas::ApplyClip() {
         minCorner = glm::max(minCorner, vec2(clip_->x, clip_->y));
         maxCorner = glm::min(maxCorner, vec2(clip_->x + clip_->width, clip_->y + clip_->height));
     }
-    // From the pixels in which the game counts to those of the window. A small window has fewer.
+    // Convert the game's screen pixels to real pixels of the window or screenshot. A small window has fewer of them.
     minCorner = glm::round(glm::clamp(minCorner * pixelDensity_, vec2(0), targetSize_));
     maxCorner = glm::round(glm::clamp(maxCorner * pixelDensity_, vec2(0), targetSize_));
     const vec2 clipSize = glm::max(maxCorner - minCorner, vec2(0));
@@ -209,8 +209,8 @@ Canvas::Batch& Canvas::FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture
     return *batch;
 }
 
-/// Collects triangles, which are sent to the renderer later. Converts their corners from screen pixels to real pixels,
-/// which are larger in a small window, and from y up to y down.
+/// Collects triangles, which are sent to the renderer later. `vertices` are in the game's screen pixels, and y counts
+/// up. The renderer needs real pixels of the window or screenshot, and y counts down.
 void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
                            Blend blend) {
     if (vertices.empty()) return;
@@ -219,7 +219,7 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
     const bool isStillLoading = texture && !firstBand;
     if (isStillLoading) return;
     targetVertices.clear();
-    // The colour is mostly the same for all corners, so it is converted only when it changes.
+    // Most triangles have the same colour at all corners. So a colour is converted only if the last corner had another.
     std::uint32_t lastColor = 0, targetColor = 0;
     for (const Vertex& vertex : vertices) {
         if (vertex.color != lastColor) {
@@ -244,8 +244,8 @@ void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<cons
     const auto textureHeight = static_cast<float>(texture.Height());
     const auto [topVertex, bottomVertex] =
         std::ranges::minmax(targetVertices, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // The triangles show the texture from `minV` to `maxV`. If they show only a line of it, these heights are equal,
-    // and no band would contain them. So they are kept at least half a row apart.
+    // The triangles show the texture from `minV` to `maxV`. These heights are kept at least half a row apart. Otherwise
+    // triangles that show only the line between two bands would belong to neither band, and would not be drawn.
     const float halfRow = 0.5f / textureHeight;
     const float minV = std::min(topVertex.uv.y, 1 - halfRow), maxV = std::max(bottomVertex.uv.y, minV + halfRow);
     for (Bands::Band band = Bands::FirstBand(firstBand); band.texture; band = Bands::NextBand(band)) {

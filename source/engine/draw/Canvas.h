@@ -29,11 +29,12 @@ public:
     /// Converts a colour to the format of `Vertex::color`.
     static std::uint32_t Pack(const Color& color);
 
-    /// Limits drawing to an area. `std::nullopt` removes the limit. A new limit replaces the old one.
+    /// Limits drawing to an area, in screen pixels from the lower left corner of the screen. A new limit replaces the
+    /// old one. `std::nullopt` removes the limit.
     void Clip(std::optional<Rect> limit);
 
-    /// Draws triangles. Each three `indices` name the corners of a triangle in `vertices`. Without a texture, triangles
-    /// are filled with the colours of their corners.
+    /// Draws triangles. `indices` contains three numbers for each triangle: the indices of its corners in `vertices`.
+    /// If `texture` is null, the triangles are filled with the colours of their corners.
     void DrawTriangles(Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
                        Blend blend = Blend::Over);
     /// Draws the part `textureArea` of a texture between four corners: upper left, upper right, lower right, lower
@@ -50,8 +51,8 @@ public:
 private:
     friend class Painter;
     static constexpr int COLUMNS = 64, ROWS = 32;
-    /// A set of cells of the screen, which is divided into 64 columns and 32 rows. Each number is a row, each bit a
-    /// cell.
+    /// The parts of the screen that some triangles may cover. For this, the screen is divided into 64 columns and 32
+    /// rows. Each number stands for a row, and each of its bits for a column.
     using Cells = std::array<std::uint64_t, ROWS>;
     /// Triangles that are drawn with one draw call. New triangles can join any batch, unless a later batch draws to the
     /// same part of the screen.
@@ -64,8 +65,9 @@ private:
         std::vector<int> indices;
     };
 
-    /// Prepares the canvas for the next camera. `width` and `height` are the size of the window or screenshot in real
-    /// pixels. `pixelDensity` converts the game's screen pixels to real pixels: it is 1, or less in a small window.
+    /// Prepares the canvas for the next camera. `width` and `height` are the size of the picture in the window or
+    /// screenshot, in pixels. `pixelDensity` is the number of these pixels for each screen pixel of the game: 1, or
+    /// less in a small window.
     void StartDrawing(int width, int height, float pixelDensity);
     /// Sets the part of the screen that the camera draws to. `Clip` can only make it smaller.
     void SetDrawingArea(const Rect& area);
@@ -74,14 +76,17 @@ private:
     /// Returns a batch that new triangles can join, and adds one if necessary. `minCorner` and `maxCorner` are the
     /// corners of the area that the triangles cover.
     Batch& FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner, vec2 maxCorner);
-    /// Adds triangles to a batch. Their corners are in real pixels. `bandTexture` is null if the texture is not split
-    /// into horizontal bands.
+    /// Adds triangles to a batch, which is drawn with one call. The positions of `vertices` are in pixels of the window
+    /// or screenshot, from its upper left corner. `bandTexture` is null if the texture is not split into horizontal
+    /// bands.
     void AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<const Vertex> vertices,
                     std::span<const int> indices, Blend blend);
     /// Adds triangles with a large texture, which is split into horizontal bands. Cuts the triangles where a band ends.
+    /// `indices` refer to the global list `targetVertices`, which `DrawTriangles` has filled with their corners.
     void AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend);
-    /// Adds a triangle. Splits it if it is too large for SDL's software renderer. `longerTextureSide` is the width or
-    /// height of the texture in pixels, whichever is larger.
+    /// Adds a triangle to a batch. Splits the triangle if it is too large for SDL's software renderer. `corners` are
+    /// indices into the vertices of the batch. `longerTextureSide` is the width or height of the texture in pixels,
+    /// whichever is larger.
     void AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide);
     /// Makes the renderer draw only inside the drawing area and the limit of `Clip`.
     void ApplyClip();

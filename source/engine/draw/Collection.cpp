@@ -88,18 +88,21 @@ std::string HdOrSdPath(const std::string& path) {
     return Screen::UsesHdArt() && !FiguresWithoutHd().contains(path) && Resources::Has(hdPath) ? hdPath : path;
 }
 
-/// Reads where one part of a picture is. `pictureSize` is the size of the whole picture. `memoryScale` is below 1 if
-/// pictures are shrunk while they are loaded.
+/// Reads one part of a picture that was cut: the number of its page, its position and size on this page, and its
+/// position in the whole picture, which has the size `pictureSize`. These are in pixels of the image file.
+/// `memoryScale` is below 1 if pictures are shrunk while they are loaded.
 Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memoryScale) {
     const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
     const vec2 size(width, height), beginInPicture(left, top), endInPicture = beginInPicture + size;
     vec2 beginOnPage = vec2(x, y) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
     // Where a picture was cut, the page contains one extra pixel, which hides the seam when the picture is enlarged. On
-    // a shrunk page this pixel is too small for that, so the part ends a little earlier.
+    // a shrunk page this pixel is too small for that, so the cut sides of the part are moved inwards a little.
     if (memoryScale < 1) {
-        // `greaterThan` and `lessThan` give 1 for each side on which the picture was cut, and 0 for its own edges.
-        beginOnPage += CUT_INSET_PIXELS * vec2(glm::greaterThan(beginInPicture, vec2(0)));
-        endOnPage -= CUT_INSET_PIXELS * vec2(glm::lessThan(endInPicture, pictureSize));
+        // For x and y: 1 if the picture was cut on this side, 0 if this is an edge of the whole picture.
+        const vec2 isCutAtBegin(glm::greaterThan(beginInPicture, vec2(0))),
+            isCutAtEnd(glm::lessThan(endInPicture, pictureSize));
+        beginOnPage += CUT_INSET_PIXELS * isCutAtBegin;
+        endOnPage -= CUT_INSET_PIXELS * isCutAtEnd;
     }
     return {static_cast<int>(page),
             {beginOnPage.x, beginOnPage.y, endOnPage.x - beginOnPage.x, endOnPage.y - beginOnPage.y},
@@ -160,7 +163,7 @@ std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
     const bool isPostponed = PostponedFigures().contains(path);
     if (collection && !collection->HasTextures() && !isPostponed) {
         collection->LoadTextures();
-        onLoaded(collection->name_);
+        onLoadingStarted(collection->name_);
     }
     return collection;
 }
@@ -183,13 +186,13 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     collection->scale_ = ArtResolution::ScaleInMemory(path);
     try {
         if (auto beingRead = CollectionsBeingRead().extract(collection->path_))
-            collection = beingRead.mapped().get();  // waits for the worker thread, which has created the collection
+            collection = beingRead.mapped().get();  // waits for the worker thread, which creates a collection itself
         else if (const std::optional<std::string> text = Resources::Text(sourcePath + ".json"))
             collection->ReadDescription(*text);
         else if (!Resources::PathOf(sourcePath + ".png").empty())
             collection->LoadSinglePicture();
-        else if (ReportedMissingFiles().emplace(path).second)  // true only for the first time
-            throw std::runtime_error("there is no such file");
+        else if (ReportedMissingFiles().emplace(path).second)   // true only for the first time
+            throw std::runtime_error("there is no such file");  // logged below, like mistakes in the files
         else
             return nullptr;
     } catch (const std::exception& error) {
@@ -204,19 +207,19 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    // `scale_` changes its meaning here. Before: how much the files are shrunk while they are loaded. Afterwards: how
-    // much larger the pictures are than in SD.
+    // So far, `scale_` is the factor by which the image files are shrunk while they are loaded. "scale" tells how much
+    // larger the pictures in these files are than in SD. The product tells the same of the loaded pictures.
     const float memoryScale = scale_;
     scale_ *= json.value("scale", 1.0f);
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
-    // An SD version without files of its own is made from "Knight_HD.png". `Texture::Load` shrinks this file only if it
-    // is asked for "Knight", so the suffix is removed. An HD version keeps it.
-    const bool isHd = path_.ends_with(HD_SUFFIX);
+    // An SD version may be made from HD files. Then "Knight_HD.png" becomes "Knight.png" here. When `Texture::Load` is
+    // asked for this name, it also takes the HD file, but shrinks it.
+    const bool isHdVersion = path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
-        if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHd)
+        if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHdVersion)
             file.erase(suffixStart, HD_SUFFIX.size());
-    for (const auto& frame : json.at("frames")) {
-        Picture picture = ReadPicture(frame, memoryScale);
+    for (const auto& pictureInFile : json.at("frames")) {
+        Picture picture = ReadPicture(pictureInFile, memoryScale);
         const auto isMissing = [this](int page) {
             return page < 0 || static_cast<std::size_t>(page) >= pageFiles_.size();
         };
@@ -234,8 +237,9 @@ void Collection::LoadSinglePicture() {
     name_ = path_.substr(path_.rfind('/') + 1);
     pageFiles_ = {name_ + ".png"};
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());  // "Sky_HD" becomes "Sky"
-    const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
-    // HD grounds are only 1.5 times as large as in SD, other HD pictures twice.
+    // So far, `scale_` is the factor by which the file is shrunk while it is loaded. HD grounds are 1.5 times as large
+    // as in SD, other HD pictures twice. The product tells how much larger the loaded picture is than in SD.
+    const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);  // an SD version may use an HD file
     if (isHdFile) scale_ *= path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
@@ -275,7 +279,7 @@ Texture* Collection::Page(int pageIndex) {
     const bool isFigure = path_.starts_with(FIGURE_FOLDER);
     if (pages_.empty() && isFigure) {
         LoadTextures();
-        onLoaded(name_);  // despite its name, tells that the loading has begun
+        onLoadingStarted(name_);
     }
     pages_.resize(pageFiles_.size());
     if (!pages_[pageIndex]) pages_[pageIndex] = LoadPage(path_, pageFiles_[pageIndex]);
@@ -480,5 +484,5 @@ void Collection::UnloadAll() {
     CollectionsBeingRead().clear();
     KnownCollections().clear();
     ReportedMissingFiles().clear();
-    onLoaded.Clear();
+    onLoadingStarted.Clear();
 }

@@ -21,17 +21,20 @@ enum class Blend : std::uint8_t;
 struct Picture {
     /// A part of a picture. Pictures with much empty space are cut into parts, which take less room on the pages.
     struct Part {
-        int page = 0;  // the number of the page
+        int page = 0;  // the index of the page, an image file of the collection
         Rect area;     // where the part is on the page, in pixels, y down
-        vec2 from{0};  // its upper left corner within the picture
-        vec2 to{0};    // its lower right corner within the picture
+        vec2 from{0};  // the upper left corner of the part within the whole picture, in pixels, y down
+        vec2 to{0};    // the lower right corner of the part within the whole picture, in pixels, y down
     };
     std::string name;
-    int page = 0;  // the number of the page
+    // The index of the page, an image file of the collection. Not used if the picture is cut into parts.
+    int page = 0;
     // Where the picture is on the page, in pixels, y down. If the picture is cut into parts, only the size is valid.
     Rect area;
     std::vector<Part> parts;  // empty if the picture is not cut
-    vec2 corner{0};           // from the picture's pivot to its upper left corner, in pixels, y down
+    // The upper left corner of the picture, in pixels from its pivot, y down. The pivot is the point of the picture
+    // that is drawn at the position of the sprite.
+    vec2 corner{0};
     // The widths of the left, top, right and bottom border, if only the middle of the picture may be stretched.
     std::optional<std::array<float, 4>> slice;
 };
@@ -51,7 +54,7 @@ struct Clip {
 
     /// Returns the length in seconds.
     float Length() const { return framesPerSecond > 0 ? static_cast<float>(frames.size()) / framesPerSecond : 0; }
-    /// Returns the text of the event at this frame, or null if there is no event.
+    /// Returns the text by which listeners recognise the event at this frame, or null if the frame has no event.
     const std::string* EventText(int frame) const;
 };
 
@@ -68,18 +71,20 @@ public:
     /// SD. Returns null and logs an error if there is no such collection.
     static std::shared_ptr<Collection> Load(std::string_view path);
     /// Loads the collections of characters while a loading screen is shown, and keeps them until `ReleasePreloaded`. If
-    /// there is not enough memory for HD, the largest ones are loaded in SD, a lower resolution. The characters in
-    /// `postponedNames` appear later. Their textures are only loaded by `StartLoading`, or when they are drawn.
+    /// there is not enough memory for HD, the largest ones are loaded in SD, a lower resolution. `postponedNames` are
+    /// further characters, which appear later. Their textures are loaded later: by `StartLoading`, or when they are
+    /// drawn.
     static Sequence Preload(std::vector<std::string> names, std::vector<std::string> postponedNames = {});
-    /// Prepares characters that will appear soon: starts to load the textures that `Preload` has postponed, and to read
-    /// the descriptions of characters that are not in memory.
+    /// Prepares the collections of characters that will appear soon. If `Preload` has postponed the textures of a
+    /// collection, starts to load them. If a collection is not in memory at all, only starts to read the JSON file that
+    /// lists its pictures and clips.
     static void StartLoading(const std::vector<std::string>& names);
     /// Releases the collections that `Preload` has loaded. `UnloadUnused` then frees those that nothing else uses.
     static void ReleasePreloaded();
     /// Returns all collections in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
-    /// Fires when the textures of a collection begin to load, not when they are complete. Passes the collection's name.
-    inline static Event<const std::string&> onLoaded;
+    /// Fires when the textures of a collection begin to load, and passes its name.
+    inline static Event<const std::string&> onLoadingStarted;
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
@@ -99,27 +104,28 @@ public:
     /// Returns whether something is visible at a pixel of a picture. The result is exact to a few pixels.
     bool IsSeenAt(const Picture& picture, vec2 pixel);
 
-    /// Returns the texture of a page, and starts to load it if necessary. Returns null if its file is missing.
+    /// Returns the texture of a page, which is an image file with pictures of this collection. Starts to load the
+    /// texture if necessary. Returns null if the file is missing.
     Texture* Page(int pageIndex);
     bool HasTextures() const { return !pages_.empty(); }
     /// Frees the pages. They are loaded again when a new sprite uses the collection or one of its pictures is drawn.
     void UnloadTextures() { pages_.clear(); }
-    /// Returns how many bytes the pages take in memory.
+    /// Returns how many bytes of memory the textures of this collection take when all of them are loaded.
     std::size_t SizeInBytes() const;
-    /// Returns whether `Preload` has replaced this version of the collection by the other one: HD by SD, or SD by HD.
-    /// Unused sprites that are kept in a pool load the other version when they are used again.
+    /// Returns whether sprites should now use the other version of this collection: SD instead of HD, or HD instead of
+    /// SD. `Preload` decides this. Sprites from a pool change to the other version when they are used again.
     bool IsReplaced() const { return isReplaced_; }
     /// Frees all collections that no sprite uses. If only inactive sprites or those in a pool use a collection, frees
     /// only its textures.
     static void UnloadUnused();
-    /// Frees everything when the game ends.
+    /// Frees all collections. Called when the game ends.
     static void UnloadAll();
 
 private:
     /// Returns the collection with this path from a list, or null.
     static std::shared_ptr<Collection> Find(const std::vector<std::shared_ptr<Collection>>& collections,
                                             std::string_view path);
-    /// Starts to read the description of a collection in a worker thread.
+    /// Lets a worker thread read the JSON file that lists the pages, pictures and clips of a collection.
     static void StartReading(const std::string& path);
     /// Decides which of these collections are used in HD and which in SD, so that all of them fit into memory.
     static void ChooseVersions(const std::vector<std::string>& paths);

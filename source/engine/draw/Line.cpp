@@ -124,18 +124,20 @@ void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float half
     // wide. At scale 1 it keeps its proportions, and scale 0 stretches it over the segment.
     const float repeatLength = textureScale > 0 ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
     for (float quadStart = 0; quadStart < length;) {
-        const float textureStart = textureScale > 0 ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
+        // How many pixels of this repetition are already on the previous segments.
+        const float shownLength = textureScale > 0 ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
         // Each quad has a minimum length, otherwise rounding errors could keep the loop from ending.
-        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - textureStart, MIN_QUAD_LENGTH));
+        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - shownLength, MIN_QUAD_LENGTH));
         const float startFraction = quadStart / length, endFraction = quadEnd / length;
         const vec2 startPoint = segment.PointAt(startFraction), endPoint = segment.PointAt(endFraction),
                    startEdge = segment.EdgeOffsetAt(startFraction) * halfWidth,
                    endEdge = segment.EdgeOffsetAt(endFraction) * halfWidth;
+        // The part of the texture that this quad shows, in pixels of the texture.
+        const Rect textureArea{shownLength / repeatLength * textureSize.x, 0,
+                               (quadEnd - quadStart) / repeatLength * textureSize.x, textureSize.y};
         canvas.DrawQuad(loadedTexture_.get(),
                         {startPoint + startEdge, endPoint + endEdge, endPoint - endEdge, startPoint - startEdge},
-                        {textureStart / repeatLength * textureSize.x, 0,
-                         (quadEnd - quadStart) / repeatLength * textureSize.x, textureSize.y},
-                        Canvas::Pack(color));
+                        textureArea, Canvas::Pack(color));
         quadStart = quadEnd;
     }
 }

@@ -65,8 +65,9 @@ Camera* Painter::NextCamera(const Camera* camera) {
     return next;
 }
 
-/// Draws all cameras and then the overlay of developers. If `lastCamera` is not null, draws only the cameras up to it,
-/// for a screenshot without the later ones. A screenshot also does not raise the `onDrawn` events of the cameras.
+/// Draws what all cameras see, and then the overlay of developers. For screenshots, `raisesDrawnEvents` is false: the
+/// `onDrawn` events of the cameras do not fire. If a handler of such an event takes a screenshot, `lastCamera` is the
+/// camera of this event, and nothing is drawn after this camera. Otherwise `lastCamera` is null.
 void Painter::Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesDrawnEvents) {
     SDL_Renderer* renderer = Renderer::Get();
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);  // black
@@ -98,10 +99,12 @@ void Painter::RaiseDrawnEvent(Camera& camera) {
     cameraRaisingEvent_ = nullptr;
 }
 
-/// Packs everything that decides the drawing order into numbers, which are quick to compare. The highest is in front.
-/// The upper 32 bits of a number are compared first. `depth` is no distance, but a number that the game chooses.
+/// Packs everything that decides the drawing order into numbers, which are quick to compare. The drawable with the
+/// highest numbers is in front. Two values share one number: the first is in the upper 32 bits, so the second decides
+/// only if the first ones are equal. `SortableBits` makes negative values positive, but keeps their order.
 Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
     : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | SortableBits(drawable->sortingOrder)),
+      // The nearness is the negative distance in the viewing direction. `depth` is a number that the game chooses.
       nearnessAndDepth(std::uint64_t(SortableBits(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
                        SortableBits(drawable->depth)),
       creationNumber(drawable->creationNumber_),

@@ -17,9 +17,10 @@ public:
     void Add(Drawable* drawable);
     void Remove(Drawable* drawable);
 
-    /// Draws the pictures of all cameras, and then the debug display. If `lastCamera` is not null, draws only the
-    /// cameras up to this one. `width` and `height` are the size of the drawn picture in pixels. `pixelDensity` is
-    /// `Screen::PixelDensity()`. If `raisesDrawnEvents` is true, the event `onDrawn` of each camera fires.
+    /// Draws what all cameras see, and then the boxes and buttons for developers (`Overlay`). If `lastCamera` is not
+    /// null, stops after this camera. `width` and `height` are the size of the picture in the window or screenshot, in
+    /// pixels. `pixelDensity` is `Screen::PixelDensity()`. If `raisesDrawnEvents` is true, fires `onDrawn` of each
+    /// camera.
     void Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesDrawnEvents);
     /// Fires `onDrawn` of all cameras without drawing. Used in frames that are not shown, because the game has no
     /// window, is in the background or is loading.
@@ -49,7 +50,8 @@ private:
     /// first one.
     static Camera* NextCamera(const Camera* camera);
 
-    std::vector<Drawable*> drawables_;  // in the drawing order of the last frame, so that little sorting is needed
+    // All drawables. They stay in the order in which they were last drawn, so that the next frame needs little sorting.
+    std::vector<Drawable*> drawables_;
     std::vector<SortEntry> visibleDrawables_;   // what the current camera shows
     std::vector<std::size_t> drawableIndices_;  // for each of `visibleDrawables_`, its index in `drawables_`
     Canvas canvas_;

@@ -122,7 +122,7 @@ void ParticleSystem::Advance(float seconds) {
 
     const float previousPlayTime = playTime_;
     playTime_ += seconds;
-    const float emittedUntil = std::min(playTime_, duration);
+    const float emittedUntil = std::min(playTime_, duration);  // nothing is emitted after `duration`
     if (isEmissionEnabled_) {
         dueParticles_ += rate * (emittedUntil - previousPlayTime);
         const int wholeParticles = static_cast<int>(dueParticles_);
@@ -135,7 +135,8 @@ void ParticleSystem::Advance(float seconds) {
         isPlaying_ = false;
         return;
     }
-    // The next round of the loop has begun in this frame. Emit its first bursts, also those at second 0.
+    // The next round of the loop has begun in this frame. `playTime_` now counts from its start. Emit the bursts that
+    // are due already, also those at second 0, which is after `BEFORE_START`.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
     if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
 }
@@ -165,14 +166,19 @@ void ParticleSystem::Draw(Canvas& canvas, const View& view) {
         const float scale = sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(lifeFraction);
         const float halfHeight = particle.size * scale / 2,
                     halfWidth = halfHeight * picture.area.width / picture.area.height;
+        // With `follows`, the particles move along with the object that has emitted them.
         const vec2 center = (follows ? objectOnScreen : view.ProjectPoint(particle.origin)) +
                             xOnScreen * particle.offset.x + yOnScreen * particle.offset.y;
         const float cos = std::cos(particle.angle), sin = std::sin(particle.angle);
-        const vec2 halfRight = (xOnScreen * cos + yOnScreen * sin) * halfWidth,
-                   halfUp = (yOnScreen * cos - xOnScreen * sin) * halfHeight;
-        // The upper left corner, and the steps to the next pixel of the picture: to the right and down.
-        loadedCollection_->Draw(picture, canvas, center - halfRight + halfUp, halfRight * (2 / picture.area.width),
-                                halfUp * (-2 / picture.area.height), Canvas::Pack(ColorAt(lifeFraction)),
-                                glows ? Blend::Add : Blend::Over);
+        // From the center of the turned picture to the middle of its right and its upper edge.
+        const vec2 toRightEdge = (xOnScreen * cos + yOnScreen * sin) * halfWidth,
+                   toUpperEdge = (yOnScreen * cos - xOnScreen * sin) * halfHeight;
+        const vec2 upperLeftCorner = center - toRightEdge + toUpperEdge;
+        // The steps on the screen from one pixel of the picture to the next. The factor is 2, because the edges are
+        // only half a picture away from the center.
+        const vec2 stepRight = toRightEdge * (2 / picture.area.width),
+                   stepDown = toUpperEdge * (-2 / picture.area.height);
+        loadedCollection_->Draw(picture, canvas, upperLeftCorner, stepRight, stepDown,
+                                Canvas::Pack(ColorAt(lifeFraction)), glows ? Blend::Add : Blend::Over);
     }
 }

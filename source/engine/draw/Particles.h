@@ -12,7 +12,7 @@
 
 /// Emits many small flying pictures, called particles: sparks, stars, leaves. Most members with two numbers are ranges,
 /// from which each particle gets a random value. Times are in seconds of game time. Angles are in degrees: 0 points to
-/// the right, 90 to the top of the screen.
+/// the right, 90 to the top of the screen. Lengths are in world units; if the object is scaled, they are scaled, too.
 ///
 ///     <ParticleSystem collection="Sparks" pictures="Star" rate="0" duration="1" life="0.4 0.8" speed="10 25"
 ///                     size="2 3" gravity="-30">
@@ -31,25 +31,25 @@ public:
     // ---- appearance
     std::string collection;
     std::vector<std::string> pictures;  // each particle shows one of these; if empty, any picture of the collection
-    vec2 size{1, 1};                    // lowest and highest height of a particle, in units
+    vec2 size{1, 1};                    // lowest and highest height of a particle, in world units
     std::vector<Color> colors;          // a particle changes from the first of these colours to the last
     Color tint;                         // multiplies `colors`
     Curve sizeOverLife;                 // factor for `size` during the life of a particle; an empty curve means 1
     bool glows = false;                 // whether particles add their light to the background
 
     // ---- emission
-    float duration = 1;  // how long particles are emitted
+    float duration = 1;  // for how many seconds particles are emitted
     bool loop = false;   // whether emitting begins again after `duration`
     bool playAtStart = true;
     float rate = 10;  // particles per second
     std::vector<Burst> bursts;
 
     // ---- movement
-    vec2 life{1, 1};         // shortest and longest time for which a particle is visible
-    vec2 speed{0, 0};        // lowest and highest speed, in units per second
-    vec2 direction{0, 360};  // lowest and highest angle at which a particle flies off
-    vec2 area{0, 0};         // particles start within an ellipse; half of its width and half of its height, in units
-    float gravity = 0;       // how much the upward speed changes per second; negative if particles fall
+    vec2 life{1, 1};         // shortest and longest time for which a particle is visible, in seconds
+    vec2 speed{0, 0};        // lowest and highest speed of a particle at first, in world units per second
+    vec2 direction{0, 360};  // lowest and highest angle at which a particle flies off, in degrees: 0 is right, 90 up
+    vec2 area{0, 0};         // half the width and height of the ellipse in which particles start, in world units
+    float gravity = 0;       // upward acceleration, in world units per second squared; negative if particles fall
     float drag = 0;          // the fraction of the speed that is lost per second
     vec2 angle{0, 0};        // lowest and highest angle by which a particle's picture is turned at first, in degrees
     vec2 spin{0, 0};         // lowest and highest speed at which a particle's picture turns, in degrees per second

@@ -106,14 +106,13 @@ private:
 /// Red, green, blue and alpha, which the processor calculates at once.
 using FloatRgba [[gnu::vector_size(16)]] = float;
 
-/// When a row or column is shrunk, each of its pixels covers a part of one or two smaller pixels.
+/// When a row or column is shrunk, each source pixel covers a part of one target pixel, or of two neighbouring ones.
 struct PixelSplit {
-    float currentShare;    // how much of the pixel belongs to the smaller pixel where it begins
-    float nextShare;       // how much of it belongs to the smaller pixel after that
-    bool completesTarget;  // whether the first of these smaller pixels ends here
+    float currentShare;    // the fraction of the first target pixel that the source pixel covers
+    float nextShare;       // the fraction of the second target pixel; 0 if the source pixel covers only one
+    bool completesTarget;  // whether this is the last source pixel that covers the first target pixel
 };
-/// Prepares to shrink a row of pixels from `sourceSize` to `targetSize`. Returns for each source pixel how much of it
-/// belongs to the target pixel where it begins, and how much to the next one.
+/// Calculates which target pixels each source pixel covers when a row shrinks from `sourceSize` to `targetSize` pixels.
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {

@@ -43,13 +43,13 @@ std::string artScale = "1x";
 std::uint64_t frameWithoutDelay = 0, lastShownMilliseconds = 0;
 
 /// Chooses the size of the game's picture in the window. If the window is too narrow or too wide, dark bars fill the
-/// rest.
+/// rest. If there is a window, this is called in every frame, because the player can resize it.
 void FitPictureIntoWindow(int windowWidth, int windowHeight) {
-    if (windowWidth <= 0 || windowHeight <= 0) return;
-    // In a window that is narrower than 4:3, the picture is less high than the window. In one that is wider than 35:16,
-    // it is less wide.
+    if (windowWidth <= 0 || windowHeight <= 0) return;  // the picture keeps its size
+    // The picture is as high as the window, or less high in a window that is narrower than 4:3.
     const int fittedHeight =
         std::clamp(windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT, 1, windowHeight);
+    // The picture is as wide as the window, or less wide in a window that is wider than 35:16.
     const int fittedWidth =
         std::clamp(windowHeight * MAX_WIDTH_AT_DESIGN_HEIGHT / Screen::DESIGN_HEIGHT, 1, windowWidth);
     letterboxTop = (windowHeight - fittedHeight) / 2;
@@ -57,7 +57,7 @@ void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     if (fittedWidth == drawnWidth && fittedHeight == drawnHeight) return;
     drawnWidth = fittedWidth;
     drawnHeight = fittedHeight;
-    Screen::onResized();
+    Screen::onResized();  // the interface and the cameras adapt to the new size
 }
 
 /// Returns the content of an image file, or an empty text if that fails. `writeFormat` is SDL's function for the format
@@ -116,7 +116,7 @@ void Screen::Open(const HostEnvironment& environment) {
     hasWindow = environment.hasWindow;
     if (!hasWindow) return;
     Renderer::OpenWindow(environment.screenWidth, environment.screenHeight);
-    UpdateSize();
+    UpdateSize();  // the window can be smaller than requested, or have more pixels on a high-resolution display
 }
 
 /// Closes the window and frees all pictures.
@@ -183,12 +183,15 @@ void Screen::Draw() {
         painter.RaiseDrawnEvents();  // `Camera::onDrawn` fires in every frame, drawn or not
         return;
     }
-    const bool isLoading = SkipsFrameDelay();  // only loading screens skip it
+    // Decide whether the player sees this frame.
+    const bool isLoading = SkipsFrameDelay();  // frames follow each other without a delay only during loading
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
     const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // While the game is loading, a frame that is shown already has enough to do.
+    // Pass a picture that has been read from its file to the renderer. While the game is loading, a frame that is shown
+    // already has enough to do.
     const bool hasTimeToUpload = !isLoading || !isShown;
     if (hasTimeToUpload) Texture::UploadNextDecoded();
+    // Draw the frame. If it is not shown, only the event `onDrawn` of each camera fires.
     if (!isShown) {
         painter.RaiseDrawnEvents();
     } else {
@@ -233,14 +236,17 @@ Screenshot Screen::TakeScreenshot() {
     return screenshot;
 }
 
-// The interface has pictures for the scales "1x" and "2x". Characters have HD pictures for large screens.
+// The interface has pictures for the scales "1x" and "2x", and the game chooses one of them. Characters have HD
+// pictures for large screens.
 const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
 /// Whether the pictures of characters are loaded in HD. This needs a large screen and enough memory.
 bool Screen::UsesHdArt() { return (artScale == "2x" || drawnHeight > MAX_SD_SCREEN_HEIGHT) && HasMemoryForHdArt(); }
 bool Screen::HasMemoryForHdArt() { return memoryInMegabytes >= MIN_HD_MEMORY_MEGABYTES; }
-/// Returns how much memory the pictures of all characters in a battle may take together.
+/// Returns how much memory the pictures of all characters in a battle may take together. This is a fixed share of the
+/// memory for all pictures of the game.
 std::size_t Screen::FigureMemoryLimitInBytes() {
-    const int megabytes = std::min(memoryInMegabytes / PICTURE_MEMORY_DIVISOR, MAX_PICTURE_MEGABYTES);
-    return static_cast<std::size_t>(megabytes * FIGURE_SHARE_OF_PICTURES * (1 << 20));  // 1 << 20 bytes are a megabyte
+    const int megabytesForAllPictures = std::min(memoryInMegabytes / PICTURE_MEMORY_DIVISOR, MAX_PICTURE_MEGABYTES);
+    const double megabytesForFigures = megabytesForAllPictures * FIGURE_SHARE_OF_PICTURES;
+    return static_cast<std::size_t>(megabytesForFigures * (1 << 20));  // 1 << 20 bytes are a megabyte
 }

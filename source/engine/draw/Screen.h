@@ -41,14 +41,14 @@ bool SkipsFrameDelay();
 
 /// The height of the screen for which the layouts are designed, in pixels.
 constexpr int DESIGN_HEIGHT = 768;
-/// Returns the width of the screen, in the same pixels as `Height`. It is between 4/3 and 35/16 of the height. In
-/// windows with another shape, dark bars fill the rest.
+/// Returns the width of the screen in screen pixels, which `Height` explains. The width is between 4/3 and 35/16 of the
+/// height. In windows with another shape, dark bars fill the rest.
 int Width();
-/// Returns the height of the screen in screen pixels. This is the height of the picture in the window, but at least
-/// 768: smaller windows show the same as one with 768 pixels, only in a smaller size.
+/// Returns the height of the screen in screen pixels, which is at least 768. Screen pixels are the pixels of the
+/// window. But if the window is too small for 768 of them, the game's picture is shrunk, and screen pixels are smaller.
 int Height();
-/// Converts a position in the window to screen pixels. (0, 0) is the upper left corner of the window, (1, 1) the lower
-/// right one.
+/// Converts a position in the window to screen pixels from the lower left corner of the screen. `x` and `y` are
+/// fractions of the window's size, from its upper left corner.
 vec2 FromWindowFraction(float x, float y);
 /// Changes the size of the window, or of the screen if there is no window.
 void Resize(int width, int height);

@@ -100,8 +100,8 @@ Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const mat4& toWorld = object->ToWorld();
     vec2 xOnScreen, yOnScreen;
     view.ProjectAxes(toWorld, xOnScreen, yOnScreen);  // how a unit along the object's x and y axis looks on the screen
-    // At the scale `PIXEL_PERFECT`, a pixel of an SD picture takes `unitsPerArtPixel` units. An HD picture has more
-    // pixels for the same size, so each of them is smaller.
+    // At the sprite's normal scale, `PIXEL_PERFECT`, a pixel of a low-resolution picture is `unitsPerArtPixel` units
+    // wide. A high-resolution picture has `Scale()` times as many pixels side by side, so each of them is smaller.
     const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * loadedCollection_->Scale());
     xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
     yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down

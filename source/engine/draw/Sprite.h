@@ -11,9 +11,8 @@
 /// turns them to the right. A picture that the camera would see edge-on is turned towards the camera.
 class Sprite : public Drawable {
 public:
-    /// The scale at which a picture has its original size. Half of this scale, 48, halves its width and height. At the
-    /// original size, each pixel of a low-resolution (SD) picture is a quarter of a unit wide in the battle, and one
-    /// unit wide in the interface.
+    /// The scale at which a picture has its original size. Each pixel of a low-resolution (SD) picture is then 0.25
+    /// world units wide in the battle, and 1 unit wide in the interface. At 48, the picture has half this size.
     static constexpr float PIXEL_PERFECT = 96;
 
     // ---- picture
@@ -32,7 +31,8 @@ public:
     vec2 PixelSize() const;
 
     // ---- appearance
-    /// Returns the scale of the sprite. The scale of its object also changes the size of the picture.
+    /// Returns the scale of the sprite: 96 (`PIXEL_PERFECT`) is the original size of the picture. If the object is
+    /// scaled, too, both scales are multiplied.
     vec3 Scale() const { return scale; }
     void Scale(vec3 value);
     /// Gives the picture its original size. A mirrored sprite stays mirrored.
@@ -46,7 +46,8 @@ public:
     vec3 DrawOffset() const { return drawOffset_; }
 
     // ---- for sprites that are parts of a character
-    /// The drawing order of this sprite among the sprites of its character. Higher numbers are in front.
+    /// The sorting order of the whole character plus this number is the sorting order of the sprite. Sprites with a
+    /// higher order are in front. Not used if `followsParentOrder` is false.
     int inheritedSortingOrder = 0;
     /// Whether the sorting order of this sprite changes together with that of the whole character.
     bool followsParentOrder = true;
@@ -85,7 +86,8 @@ private:
         vec2 down;    // the step from one pixel of the picture to the next one below
     };
     ScreenPlacement PlaceOnScreen(const View& view) const;
-    /// Loads the collection again and shows the same picture or clip as before.
+    /// Loads the sprite's collection of pictures again, because its name or its resolution has changed. Shows the same
+    /// picture or clip as before.
     void Reload();
 
     std::shared_ptr<::Collection> loadedCollection_;

@@ -212,7 +212,8 @@ void Texture::LoadWithDeadline(int frameCount) {
     StartLoading();
 }
 
-/// Starts to load the picture, with a deadline that even slow machines can usually keep.
+/// Starts to load the picture, with a deadline that even slow machines can usually keep. Larger pictures get more
+/// frames.
 void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
 /// Returns whether the deadline for loading has come. From then on the picture can be drawn, because
@@ -225,24 +226,24 @@ void Texture::UploadNextDecoded() {
     const auto decoded = std::ranges::find_if(
         AllTextures(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->isDecoded; });
     if (decoded != AllTextures().end()) (*decoded)->UploadDecodedRows(/*minRowCount=*/1);
-    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;
+    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;  // `FinishDueTextures` has less time then
 }
 
 /// Waits until all textures with a deadline in the next frame are complete. If there is time left, works ahead: waits
 /// for textures with a later deadline, too, so that no single frame takes long.
 void Texture::FinishDueTextures() {
     const std::uint64_t nextFrame = Time::Frame() + 1;
-    // `UploadNextDecoded` has already used a part of this frame's time.
+    // During the game, a frame works ahead for a few milliseconds. `UploadNextDecoded` has already used some of them.
     const std::uint64_t workAheadEndMilliseconds = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
+    // On a loading screen, a frame works ahead longer if the frames after it could not upload the rest.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
-    // A loading screen spreads the uploads over its frames. This is how much its later frames can upload.
     const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
     const auto canWorkAhead = [&] {
         if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEndMilliseconds;
-        // A frame of a loading screen may take longer, if too much work would be left to the later ones.
         const bool hasTimeLeft = Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS;
         return hasTimeLeft || Decoding::BytesToUpload() > bytesForLaterFrames;
     };
+    // A frame that works ahead waits for textures with a deadline up to `workAheadDeadline`.
     const std::uint64_t anyDeadline = std::numeric_limits<std::uint64_t>::max();
     const std::uint64_t workAheadDeadline = isLoadingScreen ? anyDeadline : nextFrame + WORK_AHEAD_FRAMES;
     // Each turn of the loop uploads a part of a picture, or waits a moment for the worker threads.
@@ -271,7 +272,7 @@ void Texture::CreateSdlTexture() {
 }
 
 /// Passes at least `minRowCount` more rows of a picture that a worker thread has read to the renderer. Large pictures
-/// are uploaded in several horizontal bands, so that no frame takes long.
+/// are uploaded in several horizontal bands, so that no frame takes long. With a `minRowCount` of 1, uploads one band.
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
     if (!IsSdlTextureValid()) {  // this is the first band, or the renderer has lost all textures
@@ -280,8 +281,9 @@ void Texture::UploadDecodedRows(int minRowCount) {
         rendererGeneration_ = Renderer::Generation();
         decoding.uploadedRows = 0;
     }
-    // Each turn uploads one band, which can have more rows than are needed.
-    for (const int endRow = std::min(decoding.uploadedRows + minRowCount, height_); decoding.uploadedRows < endRow;) {
+    // Upload bands until all rows before `endRow` are uploaded. The last band can also contain rows after that.
+    const int endRow = std::min(decoding.uploadedRows + minRowCount, height_);
+    while (decoding.uploadedRows < endRow) {
         // The row after the uploaded band; 0 if the file could not be read, or the renderer has failed.
         const int nextRow =
             decoding.pixels.bytes ? Bands::UploadBand(sdlTexture_, decoding.pixels, decoding.uploadedRows) : 0;

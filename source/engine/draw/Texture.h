@@ -12,9 +12,9 @@
 
 struct SDL_Texture;
 
-/// A picture in memory. It is freed when its last owner releases it. A worker thread reads the file, and the picture is
-/// invisible until this is done. The game does not wait for it, except after `LoadWithDeadline`, or if there is no
-/// window.
+/// A picture in memory, which is freed when its last owner releases it. A worker thread reads the file, and the picture
+/// is invisible until then. Use `LoadWithDeadline` if the picture must be visible from a certain frame on. Without a
+/// window, as in tests, drawing the picture waits for the file.
 class Texture {
 public:
     /// Returns the picture at a path in the game's content, with or without the file's ending: "Sprites/Loading". Reads
@@ -48,13 +48,13 @@ public:
     /// Returns whether the picture can be drawn now. If not, starts to load it.
     bool CanBeDrawn() { return RequestSdlTexture() != nullptr; }
     /// Starts to load the picture, and guarantees that it can be drawn after `frameCount` frames. If loading takes
-    /// longer, the game waits. So a battle takes the same course on fast and slow machines.
+    /// longer, the game waits. So code that waits for `IsReady` continues in the same frame on fast and slow machines.
     void LoadWithDeadline(int frameCount);
     /// Starts to load the picture, and sets a deadline that depends on the picture's size. If loading takes longer, the
     /// game waits.
     void LoadWithDeadline();
-    /// Returns whether the deadline of `LoadWithDeadline` has come, so that the picture can be drawn. The answer does
-    /// not depend on the speed of the machine.
+    /// Returns whether the deadline that `LoadWithDeadline` has set has come. From then on the picture can be drawn.
+    /// Always false if no deadline has been set.
     bool IsReady() const;
 
     /// Returns all pictures in memory, oldest first.
@@ -71,7 +71,8 @@ private:
     Texture(int width, int height, std::string name);
     /// Returns the renderer's copy of the picture. If it cannot be drawn yet, starts to load it and returns null.
     SDL_Texture* RequestSdlTexture();
-    /// Returns whether the renderer still has its copy of the picture. It may have lost all textures.
+    /// Returns whether the renderer has a copy of the picture. False before the picture has been passed to the
+    /// renderer, and after the system has discarded all textures.
     bool IsSdlTextureValid() const;
     /// Returns whether there is nothing left to load. This is also true if the file is broken or if there is no
     /// renderer.
@@ -87,7 +88,9 @@ private:
     std::filesystem::path file_;          // the picture's file; read again when the renderer has lost its textures
     std::vector<std::uint8_t> pixels_;    // the pixels of a picture that was created by `Blank`, else empty
     std::shared_ptr<Decoding> decoding_;  // the work of the worker thread; null before and after loading
-    std::vector<bool> opacityMask_;       // which pixels are visible; empty until the picture has been read
+    /// Where the picture is visible: one value for each small square of pixels, row by row from the top. Empty until
+    /// the file has been read.
+    std::vector<bool> opacityMask_;
     SDL_Texture* sdlTexture_ = nullptr;
     std::uint32_t rendererGeneration_ = 0;  // `Renderer::Generation()` when `sdlTexture_` was created
     std::uint64_t deadlineFrame_ = 0;       // from this frame on, the picture can be drawn; 0 without a deadline

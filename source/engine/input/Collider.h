@@ -50,8 +50,8 @@ private:
         std::uint32_t enableCountSum;
     };
     std::vector<Neighbour> neighbours_;
-    /// Only used while the contacts are updated: how many neighbours are already known to touch this collider still.
-    /// They are the first entries of `neighbours_`.
+    /// While the contacts are updated: how many colliders have been found in this update that touch this one. They are
+    /// the first entries of `neighbours_`. Otherwise 0.
     std::size_t confirmedCount_ = 0;
     std::uint32_t creationNumber_ = 0;  // higher for younger colliders; 0 if `ColliderContacts` does not contain it
     std::uint32_t enableCount_ = 0;     // how often this collider has been switched on

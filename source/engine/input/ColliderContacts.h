@@ -11,7 +11,7 @@ class ColliderContacts {
 public:
     static ColliderContacts& Get();
     void Add(Collider& collider);
-    /// Removes a collider and ends its contacts at once.
+    /// Removes a collider and ends its contacts. The events `onContactEnded` are raised inside this call.
     void Remove(Collider& collider);
     void Update();
 

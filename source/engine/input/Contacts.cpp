@@ -18,6 +18,7 @@ vec2 WithoutHeight(vec3 point) { return {point.x, point.z}; }
 
 /// Returns whether a circle on the ground touches a shape.
 bool CircleTouches(const ColliderContacts::Shape& shape, vec2 circleCenter, float radius) {
+    // A box touches the circle if its nearest point is not farther from the circle's middle than the radius.
     vec2 nearestPoint = glm::clamp(circleCenter, shape.minCorner, shape.maxCorner);
     if (shape.collider->IsRound()) {
         // Two circles touch if their middles are not farther apart than the sum of their radii.
@@ -37,8 +38,8 @@ bool ShapesTouch(const ColliderContacts::Shape& a, const ColliderContacts::Shape
                          (round.maxCorner.x - round.minCorner.x) * 0.5f);
 }
 
-/// Calls `handleHit` for each collider that the ray hits. `distanceTo` returns the distance to a collider, or a
-/// negative number if the ray misses it.
+/// Calls `handleHit` for each collider on these layers that the ray hits, in any order. The caller decides what counts
+/// as a hit: `distanceTo` returns the distance to a collider, or a negative number if the ray misses the collider.
 template <class DistanceTo, class HandleHit>
 void ForEachHit(const Ray& ray, std::uint32_t layers, DistanceTo distanceTo, HandleHit handleHit) {
     for (const ColliderContacts::Shape& shape : ColliderContacts::Get().Shapes()) {
@@ -99,8 +100,10 @@ void ColliderContacts::Remove(Collider& collider) {
     if (!isInList) return;
     std::erase_if(shapes_, [&](const Shape& shape) { return shape.collider == &collider; });
     changes_.clear();
+    // The removed collider receives an event for each of its neighbours.
     for (const Collider::Neighbour& neighbour : std::exchange(collider.neighbours_, {}))
         changes_.push_back({&collider, neighbour.collider, CONTACT_ENDS});
+    // Each collider that has the removed one among its neighbours receives an event, too.
     for (const Shape& shape : shapes_)
         if (std::erase_if(shape.collider->neighbours_,
                           [&](const auto& neighbour) { return neighbour.collider == &collider; }))
@@ -137,8 +140,10 @@ void ColliderContacts::FindContacts() {
         const Shape& left = shapes_[i];
         for (std::size_t j = i + 1; j < shapes_.size() && shapes_[j].minCorner.x <= left.maxCorner.x; ++j) {
             const Shape& right = shapes_[j];
+            // These corners lie on the ground, so their y is the depth, not the height.
             const bool isOneBehindOther = right.minCorner.y > left.maxCorner.y || left.minCorner.y > right.maxCorner.y;
             if (isOneBehindOther) continue;
+            // `hears` contains the layers whose colliders a collider notices.
             const bool leftListens = left.hears & right.layer, rightListens = right.hears & left.layer;
             if (!leftListens && !rightListens) continue;
             const bool areOnSameObject = left.collider->object == right.collider->object;
@@ -149,8 +154,9 @@ void ColliderContacts::FindContacts() {
     }
 }
 
-/// Notes that another collider touches `listener`, and whether the contact is new. Neighbours that have been found in
-/// this update are moved to the front of the list. Those that remain behind them do not touch the collider any more.
+/// Notes that `other` touches `listener` in this update. The first `confirmedCount_` colliders in the list of
+/// neighbours are those that have been found in this update, and `other` joins them. `Update` then ends the contacts
+/// with all that come after them in the list.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
     // Each collider counts how often it has been switched on. If the sum of both counts has changed, one of them was
@@ -221,6 +227,8 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const View view = camera.CurrentView();
     Hit frontHit;
     Drawable* frontDrawable = nullptr;
+    // Returns whether a hit is in front of `frontHit`, which was in front of all others so far. Compares their
+    // pictures, else their distances, else the age of their colliders.
     const auto isInFront = [&](const Hit& hit, Drawable* drawable) {
         const bool haveTwoPictures = drawable && frontDrawable && drawable != frontDrawable;
         if (haveTwoPictures) return Painter::IsInFront(drawable, frontDrawable, view);
@@ -229,10 +237,11 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
         return ColliderContacts::IsOlder(frontHit.collider, hit.collider);  // the younger collider is in front
     };
-    // A figure's collider is at its feet, but players touch its picture. So if the ray misses the collider, it may
-    // still hit the picture on the collider's object or its children.
+    // A figure's collider is at its feet, but players touch its picture. So a touch of the picture also counts as a hit
+    // of the collider.
     const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
         const float distance = DistanceToShape(collider, ray);
+        // Looks for a picture only if the ray misses the collider.
         const Drawable* picture = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;
         const bool isPictureHit = picture && picture->IsSeenAt(pixel, view);
         // If only the picture is hit, the distance to the middle of the collider counts.

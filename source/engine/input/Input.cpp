@@ -87,15 +87,18 @@ vec2 FromWindow(int x, int y) {
     return Screen::FromWindowFraction(float(x) / float(width), float(y) / float(height));
 }
 
-/// Queues an event of the touch screen. Each finger gets a small number instead of the system's ID: the first free slot
-/// when it comes down.
+/// Queues an event of the touch screen. The game does not use the system's finger IDs, but numbers the fingers: one
+/// that comes down gets the lowest free number, and keeps it until it is lifted.
 void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type) {
+    // `systemFingers` contains the system's ID for each number, or no value if the number is free.
     const bool isNew = type == TouchEvent::Type::Down;
-    const auto slot = std::find(systemFingers.begin(), systemFingers.end(),
-                                isNew ? std::nullopt : std::optional<SDL_FingerID>(event.fingerId));
-    if (slot == systemFingers.end()) return;  // more fingers than the game handles
-    *slot = type == TouchEvent::Type::Up ? std::nullopt : std::optional(event.fingerId);
-    QueueTouch(type, static_cast<int>(slot - systemFingers.begin()), Screen::FromWindowFraction(event.x, event.y));
+    const std::optional<SDL_FingerID> searchedId = isNew ? std::nullopt : std::optional(event.fingerId);
+    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), searchedId);
+    // There are more fingers than the game handles, or `ReleaseAllFingers` has already released this one.
+    if (entry == systemFingers.end()) return;
+    *entry = type == TouchEvent::Type::Up ? std::nullopt : std::optional(event.fingerId);
+    const int fingerNumber = static_cast<int>(entry - systemFingers.begin());
+    QueueTouch(type, fingerNumber, Screen::FromWindowFraction(event.x, event.y));
 }
 
 /// Notes that the back key has been pressed or released, and handles the few other keys that the game uses.
@@ -173,15 +176,15 @@ void HandleSystemEvent(const SDL_Event& event) {
 }
 
 /// Spreads a turn of the mouse wheel over several frames. Each of them scrolls the widget under the pointer a little.
-/// If there is none, two simulated fingers make a pinch, which zooms.
+/// If no widget can scroll there, two simulated fingers make a pinch, which zooms. Called in every frame.
 void AdvanceWheel() {
-    const bool isPinching = wheelPinchGap != 0;
+    const bool isPinching = wheelPinchGap != 0;  // the distance between the simulated fingers
     if (wheelPixels == 0 && !isPinching) return;
+    // Stop when the wheel has turned completely, or the player touches something.
     const auto isRealPress = [](const TouchEvent& event) {
         return event.finger < FIRST_SIMULATED_FINGER && event.type == TouchEvent::Type::Down;
     };
     const bool hasTurnedCompletely = std::abs(wheelPixels) < 1;
-    // Fingers and mouse buttons take precedence, so they stop the wheel.
     const bool isPointerInUse = trackedFingers[pointerFinger].isDown || std::ranges::any_of(queuedEvents, isRealPress);
     if (hasTurnedCompletely || isPointerInUse) {
         wheelPixels = wheelPinchGap = 0;
@@ -196,7 +199,8 @@ void AdvanceWheel() {
     // The first frame of a pinch only puts the two fingers down, which uses up none of the pixels.
     if (isScrolledByWidget || isPinching) wheelPixels -= step;
     if (isScrolledByWidget) return;
-    // The gap must not become 0, because that means that there is no pinch.
+    // Zoom: put the two simulated fingers down, or change the gap between them. A gap of 0 would mean that there is no
+    // pinch.
     wheelPinchGap = isPinching ? std::max(wheelPinchGap + step, 1.0f) : WHEEL_PINCH_START_GAP;
     Input::PinchTo(pointerPosition, wheelPinchGap);
 }
@@ -214,15 +218,16 @@ void ReleaseAllFingers() {
 
 // ---- events of this frame
 
-/// Moves the events that are delivered in this frame from `queuedEvents` to `frameEvents`. In one frame a finger can
-/// come down, or move, or move and be lifted. What it does after coming down or being lifted waits for the next frame.
+/// Moves the events that are delivered in this frame from `queuedEvents` to `frameEvents`. In one frame, a finger can
+/// come down or be lifted, but not both. What it does after that waits for the next frame.
 void SelectFrameEvents() {
     frameEvents.clear();
     for (TrackedFinger& trackedFinger : trackedFingers)
         trackedFinger.hadEvent = trackedFinger.waitsForNextFrame = false;
-    std::erase_if(queuedEvents, [](const TouchEvent& event) {
+    // Returns whether the event leaves the queue.
+    const auto selectEvent = [](const TouchEvent& event) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
-        if (trackedFinger.waitsForNextFrame) return false;  // stays in the queue
+        if (trackedFinger.waitsForNextFrame) return false;
         if (event.type == TouchEvent::Type::Move) {
             // Several movements of one finger become one. An earlier event of this finger can only be a movement: all
             // others set `waitsForNextFrame`.
@@ -238,7 +243,8 @@ void SelectFrameEvents() {
         trackedFinger.waitsForNextFrame = true;
         frameEvents.push_back(event);
         return true;
-    });
+    };
+    std::erase_if(queuedEvents, selectEvent);
 }
 
 // ---- delivery
@@ -325,13 +331,13 @@ void DeliverTouch(const TouchEvent& event) {
 /// the screen make none.
 void StartPinchIfPossible() {
     const bool arePinchingFingersReal = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
-    // Find out where the fingers of this frame came down.
+    // Find out which of the fingers that come down in this frame are outside of the interface. Only these can pinch.
     for (const TouchEvent& event : frameEvents) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
         // The mouse and the first finger have the same number, so this one may be down already.
         if (event.type != TouchEvent::Type::Down || trackedFinger.isDown) continue;
         const bool isOnOverlay = Overlay::Covers(event.position);
-        const bool isSimulated = event.finger >= FIRST_SIMULATED_FINGER;  // then it may pinch on widgets, too
+        const bool isSimulated = event.finger >= FIRST_SIMULATED_FINGER;  // simulated fingers can also pinch on widgets
         const bool isOnWidget =
             !isSimulated && Input::widgets.hasWidgetAt && Input::widgets.hasWidgetAt(event.position);
         trackedFinger.isOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;
@@ -342,19 +348,19 @@ void StartPinchIfPossible() {
         trackedFinger.isIgnored = isOnOverlay || isThirdFinger;  // `PassInput` tells the overlay about its touches
     }
     if (currentPinch) return;
+    // Start a pinch if two fingers are down outside of the interface.
     const auto isLifted = [](int finger) {
         return std::any_of(frameEvents.begin(), frameEvents.end(), [finger](const TouchEvent& event) {
             return event.finger == finger && event.type == TouchEvent::Type::Up;
         });
     };
-    // Only fingers that are down count: `isOutsideInterface` becomes false when a finger is lifted.
-    std::vector<int> freeFingers;
+    std::vector<int> freeFingers;  // `isOutsideInterface` is false for fingers that are not down
     for (int i = 0; i < FINGER_COUNT; ++i)
         if (trackedFingers[i].isOutsideInterface && !isLifted(i) && !IsPalm(i)) freeFingers.push_back(i);
     if (freeFingers.size() < 2) return;
     // The last two, because the simulated fingers of the mouse wheel come last and belong together.
     pinchFingers = {freeFingers[freeFingers.size() - 2], freeFingers.back()};
-    for (const int finger : freeFingers) trackedFingers[finger].isIgnored = true;
+    for (const int finger : freeFingers) trackedFingers[finger].isIgnored = true;  // they raise no events now
     currentPinch.emplace();
     currentPinch->gap = UNREPORTED_PINCH_GAP;
 }
@@ -409,10 +415,12 @@ void Input::Deliver() {
         Screen::UpdateSize();
     }
     AdvanceWheel();
-    if (Device::InBackground()) ReleaseAllFingers();
+    if (Device::InBackground()) ReleaseAllFingers();  // also discards touches that arrive in the background
     if (queuedBackEvents > 0) {
-        // `PressBack` has queued a press and a release. Each frame delivers one of them.
-        const bool isPress = --queuedBackEvents % 2 == 1;  // then the release is still queued
+        // `PressBack` has queued a press and a release. Each frame delivers one of them. If an odd number is left, a
+        // release comes next, so this frame delivers the press.
+        --queuedBackEvents;
+        const bool isPress = queuedBackEvents % 2 == 1;
         HandleKey(SDLK_ESCAPE, isPress);
     }
     isAlertOpen = widgets.isAlertOpen && widgets.isAlertOpen();

@@ -58,7 +58,8 @@ struct Widgets {
     bool (*press)(const Finger&) = nullptr;
     void (*move)(const Finger&) = nullptr;
     void (*release)(const Finger&) = nullptr;
-    /// Called when the mouse wheel turns. Returns whether a widget has scrolled. If not, the wheel simulates a pinch.
+    /// Scrolls the content under the mouse when the wheel turns. `pixels` is positive if the wheel is turned away from
+    /// the user. Returns false if the interface does not use the wheel here. The wheel then simulates a pinch.
     bool (*scroll)(vec2 position, float pixels) = nullptr;
     /// Returns whether an alert is waiting for its answer. In that case only the interface receives touches, and the
     /// back key declines the alert.
@@ -67,17 +68,18 @@ struct Widgets {
 extern Widgets widgets;
 
 // ---- the state of this frame
-/// Returns whether the pointer has come down in this frame. The pointer is the main button of the mouse, or the first
-/// finger. A finger at the left or right edge of the screen probably only holds the device. Therefore the next finger
-/// that comes down replaces it as the pointer.
+/// Returns whether the pointer has come down in this frame. The pointer is the mouse, or the first finger on the
+/// screen. If that finger is at the left or right edge, where players hold the device, the next finger becomes the
+/// pointer.
 bool PointerDown();
 bool PointerHeld();
-/// Returns whether the pointer was lifted in this frame.
+/// Returns whether the pointer, which is the mouse or the first finger, was lifted in this frame.
 bool PointerReleased();
-/// Returns the position of the pointer. For a finger that has been lifted, this is its last position.
+/// Returns the position of the mouse or of the first finger, in screen pixels from the lower left corner. After the
+/// finger has been lifted, returns its last position.
 vec2 Pointer();
-/// Returns whether the back key was pressed in this frame. Always false while an alert is open, which uses the key
-/// itself.
+/// Returns whether the back key was pressed in this frame. Always false while a dialog of `Alert` is open, because the
+/// key then declines that dialog.
 bool BackDown();
 bool BackReleased();
 /// Returns the text that was typed since the last frame. "\b" is the backspace key, "\n" the enter key. Only the tools

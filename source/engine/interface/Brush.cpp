@@ -50,10 +50,13 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea,
                       const std::array<float, 4>& borders, float pixelScale, const Color& color) {
     const auto& [leftBorder, topBorder, rightBorder, bottomBorder] = borders;
-    // Returns the four lines around the three columns, or rows. Borders that are too large for the box are squeezed.
+    // Returns the four lines around the three columns, or around the three rows. Borders that are too large for the box
+    // are squeezed. `boxLength` is in screen pixels, the other lengths are in pixels of the texture. `direction` is -1
+    // if `lastPixel` is less than `firstPixel`.
     const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
                                          float lastPixel, float direction) {
-        // Half a pixel of the middle is not stretched on each side. Otherwise the border's colour would spread into it.
+        // Each border also takes half a pixel of the middle part, which is then not stretched. Otherwise the border's
+        // colour would spread into the middle.
         const float middlePixels = std::abs(lastPixel - firstPixel) - firstBorder - lastBorder;
         const float halfPixelInset = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
         firstBorder += halfPixelInset, lastBorder += halfPixelInset;
@@ -87,11 +90,13 @@ Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float box
                    ? std::clamp(std::min(position - clipStart, clipEnd - position) / softEdgeWidth, 0.0f, 1.0f)
                    : 1.0f;
     };
+    // Keep the lines within the range.
     for (const GridLine& line : lines) {
         const float position = boxStart + boxLength * line.fraction;
         if (position >= clipStart && position <= clipEnd) clipped.Add({line.fraction, line.pixel, alphaAt(position)});
     }
     if (boxLength == 0) return clipped;
+    // Add the new lines.
     const std::array<float, 4> newPositions{clipStart, clipEnd, clipStart + softEdgeWidth, clipEnd - softEdgeWidth};
     const std::size_t newCount = softEdgeWidth > 0 ? 4 : 2;  // hard edges do not need the last two
     for (std::size_t i = 0; i < newCount; ++i) {

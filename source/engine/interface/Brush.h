@@ -17,8 +17,9 @@ struct ScreenBox {
     bool IsUpright() const { return right.y == 0 && up.x == 0; }
 };
 
-/// Draws the textures of one widget. Applies the alpha of the panels around the widget, and cuts off what lies outside
-/// of their clip ranges. The brush cuts the boxes itself, because `Canvas::Clip` would cost a draw call for each panel.
+/// Draws the textures of one widget. Applies the alpha of the panels that contain the widget, and leaves out what lies
+/// outside of their visible areas (`UIPanel::clipRange`). Uses `Canvas::Clip` only for rotated widgets, because each
+/// change of that limit costs a draw call.
 class Brush {
 public:
     Brush(Canvas& canvas, const View& view, const UIWidget& widget);
@@ -37,12 +38,15 @@ public:
                    float pixelScale, const Color& color);
 
 private:
-    /// A vertical or horizontal line of the mesh that covers a box. `fraction` is its position, from 0 at the left or
-    /// lower edge of the box to 1. `pixel` is the column or row of the texture that is drawn there.
+    /// A box is drawn as a grid of columns and rows. This is one of the lines that separate them. `fraction` is the
+    /// position of the line in the box, from 0 at the left or lower edge to 1. `pixel` is the column or row of the
+    /// texture that is drawn there, and `alpha` its opacity.
     struct GridLine {
         float fraction, pixel, alpha;
     };
-    static constexpr std::size_t MAX_GRID_LINES = 8;  // four for unstretched borders, four for a panel's soft edges
+    /// The highest number of lines in one direction: four that `NineSlice` needs, and four where the panel's visible
+    /// area and its soft edges begin and end.
+    static constexpr std::size_t MAX_GRID_LINES = 8;
     struct GridLines {
         std::array<GridLine, MAX_GRID_LINES> lines;
         std::size_t count = 0;

@@ -154,14 +154,14 @@ private:
     std::jthread thread_{[this](const std::stop_token& stop) { Run(stop); }};
 };
 
-/// A row of letters on a page.
+/// A row of letters on a page. The next letter is placed at `nextX`.
 struct PageRow {
     int y, height, nextX;
 };
 struct Page {
     std::shared_ptr<Texture> texture;
     std::vector<PageRow> rows;
-    int bottom = LETTER_GAP;
+    int nextRowY = LETTER_GAP;
 };
 
 struct LetterCache {
@@ -204,22 +204,25 @@ LetterCache& GetLetterCache() {
     return *letterCache;
 }
 
-/// Reserves an area on one of the pages, which are filled row by row. Adds a page if all are full.
+/// Reserves an area for a letter on one of the pages, which are filled row by row. Adds a page if all are full. Sizes
+/// are in pixels.
 std::pair<Texture*, Rect> ReservePageArea(int width, int height) {
     for (Page& page : letterCache->pages) {
+        // Search for a row with enough room that is a little higher than the letter at most. A higher row would waste
+        // room.
         for (PageRow& row : page.rows) {
-            const int maxRowHeight = height * 5 / 4 + 2;  // in a higher row, the letter would waste too much room
+            const int maxRowHeight = height * 5 / 4 + 2;
             const bool isHeightSuitable = height <= row.height && row.height <= maxRowHeight;
             if (!isHeightSuitable || row.nextX + width + LETTER_GAP > LETTER_PAGE_SIZE) continue;
             const Rect area{float(row.nextX), float(row.y), float(width), float(height)};
             row.nextX += width + LETTER_GAP;
             return {page.texture.get(), area};
         }
-        if (page.bottom + height + LETTER_GAP > LETTER_PAGE_SIZE) continue;
-        // Begin a new row.
-        page.rows.push_back({page.bottom, height, LETTER_GAP + width + LETTER_GAP});
-        const Rect area{float(LETTER_GAP), float(page.bottom), float(width), float(height)};
-        page.bottom += height + LETTER_GAP;
+        // There is none, so begin a new row, unless the page is full.
+        if (page.nextRowY + height + LETTER_GAP > LETTER_PAGE_SIZE) continue;
+        page.rows.push_back({page.nextRowY, height, /*nextX=*/LETTER_GAP + width + LETTER_GAP});
+        const Rect area{float(LETTER_GAP), float(page.nextRowY), float(width), float(height)};
+        page.nextRowY += height + LETTER_GAP;
         return {page.texture.get(), area};
     }
     // Too many pages are all discarded. Letters that are still needed are then drawn again.
@@ -276,11 +279,11 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, 
 float Letters::Advance(UIFont font, char32_t letter) {
     LetterCache& cache = GetLetterCache();
     // The result is a multiple of the font size, so the key needs neither a size nor an outline.
-    const auto [entry, isNew] =
-        cache.advances.try_emplace(LetterRequest{font, letter, 0, 0}.Key(), ADVANCE_WITHOUT_FONT);
+    const LetterRequest request{font, letter, /*fontSize=*/0, /*outlineWidth=*/0};
+    const auto [entry, isNew] = cache.advances.try_emplace(request.Key(), ADVANCE_WITHOUT_FONT);
     TTF_Font* openFont = isNew ? cache.MeasuringFonts().Get(font) : nullptr;
-    if (!openFont) return entry->second;  // has been measured before, or the font is missing
-    TTF_SetFontHinting(openFont, TTF_HINTING_NONE);
+    if (!openFont) return entry->second;             // has been measured before, or the font is missing
+    TTF_SetFontHinting(openFont, TTF_HINTING_NONE);  // hinting would adjust the letter to whole pixels
     int advance = 0;
     TTF_GlyphMetrics32(openFont, letter, nullptr, nullptr, nullptr, nullptr, &advance);
     return entry->second = float(advance) / MEASURING_FONT_SIZE;

@@ -13,7 +13,7 @@ namespace Letters {
 
 struct Letter {
     Texture* page = nullptr;  // the texture that contains the letter, or null for a blank
-    Rect area;                // the part of the page that shows the letter, in pixels from the upper left corner
+    Rect area;                // where the letter lies on `page`, in pixels from the texture's upper left corner
     /// The position of the upper left corner of `area`, relative to the point on the base line where the letter begins.
     /// In pixels, with y pointing down.
     vec2 cornerFromPen{0};

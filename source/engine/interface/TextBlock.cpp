@@ -208,7 +208,8 @@ std::vector<Line> BalanceLines(const TextStyle& style, const std::vector<Letter>
     return lines;
 }
 
-/// Removes all lines after the last allowed one, and ends that one with dots.
+/// Removes all lines after the last allowed one, and ends that one with dots. If `maxWidth` is 0, lines may have any
+/// length.
 void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::vector<Line>& lines, float maxWidth) {
     lines.resize(static_cast<std::size_t>(style.maxLines));
     Line& lastLine = lines.back();
@@ -224,13 +225,13 @@ void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::ve
 }  // namespace
 
 /// Splits a text into lines, and calculates the position of each letter. If the text is too long, makes its letters
-/// smaller or cuts it, as the style demands.
+/// smaller or cuts it, as the style demands. All lengths are multiples of the font size.
 TextBlock TextBlock::Typeset(TextStyle style) {
     TextBlock block;
     std::vector<Letter> letters = MeasureLetters(style, block.colors);
     // Split the text into lines that fit.
     if (style.shrink && style.width > 0) block.shrinkFactor = LargestFittingFactor(style, letters);
-    const float maxWidth = style.width / block.shrinkFactor;
+    const float maxWidth = style.width / block.shrinkFactor;  // 0: lines may have any length
     std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
     const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
     const bool isCentred = style.align == 0.5f;
@@ -250,7 +251,7 @@ TextBlock TextBlock::Typeset(TextStyle style) {
         y += style.lineHeight;
     }
     block.lineCount = static_cast<int>(lines.size());
-    // The last line is as high as the font size, which counts as 1.
+    // `lineHeight` is the distance between two lines. The last line is only as high as the font size, which is 1.
     block.size = vec2(blockWidth, 1 + (block.lineCount - 1) * style.lineHeight) * block.shrinkFactor;
     block.style = std::move(style);
     return block;

@@ -35,6 +35,6 @@ struct TextBlock {
     /// letters are already multiplied by it.
     float shrinkFactor = 1;
 
-    /// Splits a text into lines, and places its letters.
+    /// Splits the text in `style.text` into lines, and places its letters.
     static TextBlock Typeset(TextStyle style);
 };

@@ -8,8 +8,8 @@
 /// A disabled behaviour receives no presses and drags. It does receive clicks, so that a locked button can explain why
 /// it is locked. Behaviours that must not react while they are disabled have to check `Enabled` in `OnClick`.
 ///
-/// A behaviour that is not a Touchable reacts, too, if its DESCRIBE list contains a function with the name `OnPress`,
-/// `OnClick`, `OnDoubleClick` or `OnDrag`.
+/// A behaviour that is not derived from Touchable can react to touches, too. It needs functions with the same names,
+/// such as `OnClick`, and must list them with the macro `DESCRIBE`.
 class Touchable {
 public:
     virtual ~Touchable() = default;
@@ -20,6 +20,7 @@ public:
     virtual void OnClick() {}
     /// Called after `OnClick` if the object was also clicked less than a quarter of a second before.
     virtual void OnDoubleClick() {}
-    /// Called when the finger that came down on the object moves. `movement` is the distance in units of the interface.
+    /// Called when the finger that came down on the object moves. `movement` is how far the finger has moved in this
+    /// frame, in units of the interface (see `UIRoot`).
     virtual void OnDrag([[maybe_unused]] vec2 movement) {}
 };

@@ -8,15 +8,16 @@
 #include "engine/data/TypeOf.h"
 #include "engine/draw/Collection.h"
 
-/// Holds the texture of an atlas, so that the texture can be loaded and released while the atlas stays. The material
-/// has the name of its atlas, "AtlasTavernUI" or "AtlasTavernUI_HD". There is only one material with each name.
+/// Holds the texture of a `UIAtlas`, which is a collection of sprites. So the texture can be loaded and released while
+/// the atlas stays. Each atlas has one material, which has the same name as the atlas, for example "AtlasTavernUI".
 class UIMaterial {
 public:
     /// Returns the material with this name. Creates it if it does not exist yet.
     static std::shared_ptr<UIMaterial> GetOrCreate(std::string_view name);
 
     const std::string name;
-    /// The loaded texture. If it is null and `loadsTextureOnDemand` is false, sprites of the atlas are invisible.
+    /// The texture, if another class manages it, else null. While it is null, sprites of the atlas are visible only if
+    /// `loadsTextureOnDemand` is true.
     std::shared_ptr<Texture> texture;
     /// Whether drawing loads the texture if it is missing. Switch this off if another class manages the texture.
     bool loadsTextureOnDemand = true;
@@ -55,12 +56,14 @@ public:
     /// The result of a search for a sprite by its name.
     struct FoundSprite {
         const Picture* sprite = nullptr;  // null if there is no such sprite
-        const UIAtlas* atlas = nullptr;   // the atlas that was searched: this one, its replacement or its "_HD" atlas
-        float scale = 1;                  // pixels of the sprite per unit of the interface
+        /// The atlas that was searched: the replacement if there is one, else the "_HD" atlas on screens with a high
+        /// resolution, else the atlas whose `Find` was called.
+        const UIAtlas* atlas = nullptr;
+        float scale = 1;  // pixels of the sprite per unit of the interface
     };
     FoundSprite Find(std::string_view spriteName) const;
     /// Returns one of the atlas's textures, which are called pages. Only a large atlas has several. Returns null if the
-    /// texture is not loaded and the material must not load it.
+    /// material has no texture and its `loadsTextureOnDemand` is false.
     Texture* Page(int page) const;
 
 private:

@@ -12,7 +12,7 @@ class UISprite;
 /// sprite "button" changes to "button_down" if its atlas has such a sprite. All other widgets move down a little.
 class UIButtonSink : public Behaviour, public Touchable {
 public:
-    float depth = 6;  // how far widgets move down, in units
+    float depth = 6;  // how far widgets move down, in units of the interface (see `UIRoot`)
     float sinkTime = 0.05f, riseTime = 0.15f;
     DESCRIBE(UIButtonSink, (), depth, sinkTime, riseTime)
 

@@ -117,9 +117,10 @@ void UIDraggablePanel::Scroll(float units) {
 /// Lets the content glide on after it has been released, and spring back if it has been dragged too far.
 void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
-    if (secondsUntilIdle_ <= 0 || delta <= 0) return;
+    const bool isIdle = secondsUntilIdle_ <= 0;
+    if (isIdle || delta <= 0) return;
     if (isHeld_) {
-        // Measures the speed with which the content will glide on when it is released.
+        // `Drag` moves the content. This only measures the speed with which it will glide on when it is released.
         glideVelocity_ += (dragSinceLastFrame_ / delta - glideVelocity_) * std::min(1.0f, VELOCITY_SMOOTHING * delta);
         dragSinceLastFrame_ = vec2(0);
         return;
@@ -134,8 +135,8 @@ void UIDraggablePanel::OnFrame() {
     const float springFraction = isWithinLimits ? 1 : std::min(1.0f, SPRING_BACK_RATE * delta);
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
+    // Count down while the content is at rest. At 0, this function does nothing until the next drag.
     const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
-    // When the content has been at rest for a moment, this function does nothing until the next drag.
     secondsUntilIdle_ = isAtRest ? secondsUntilIdle_ - delta : IDLE_DELAY_SECONDS;
 }
 

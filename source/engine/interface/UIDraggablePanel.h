@@ -14,8 +14,8 @@ public:
     vec2 scale{1, 1};
     /// Whether the content glides on after it has been released.
     bool momentum = true;
-    /// If true, content that has been dragged too far springs back, so that the panel is always filled. Content that is
-    /// smaller than the panel returns to the upper left.
+    /// If true, content that has been dragged beyond its end springs back when it is released. Content that is smaller
+    /// than the panel springs back to the upper left corner of the panel.
     bool restrictWithinPanel = true;
     /// If true, content that is completely visible cannot be dragged.
     bool disableDragIfFits = true;
@@ -52,7 +52,8 @@ private:
 
     Ref<UIPanel> panel_;
     bool isHeld_ = false;
-    /// Seconds until `OnFrame` stops updating the content. They count down only while the content does not move.
+    /// For how many more seconds `OnFrame` updates the content. Counts down only while the content is at rest. At 0,
+    /// `OnFrame` does nothing.
     float secondsUntilIdle_ = 0;
     vec2 dragSinceLastFrame_{0};
     vec2 glideVelocity_{0};  // how fast the content glides on after its release, in units per second

@@ -87,12 +87,13 @@ Rect UILabel::Bounds() const {
 /// Lets all letters be drawn again when they are needed.
 void UILabel::RefreshFonts() { Letters::DiscardAll(); }
 
-/// Returns the font size in pixels for which the letters are drawn. While the label grows or shrinks, this stays the
-/// same, and the letters are stretched. `displayedSize` is the present size on the screen. `normalSize` is the size
-/// without the scale of the label's parents.
+/// Returns the font size for which the letters are drawn. While the label grows or shrinks, this stays the same, and
+/// the letters are stretched. `displayedSize` is the present font size on the screen, `normalSize` that without the
+/// scale of the label's parents. All sizes are in pixels.
 int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
-    if (letterSize_ == 0) letterSize_ = normalSize;  // a new label, in a panel that may still be growing
-    if (displayedSize == lastDisplayedSize_) letterSize_ = displayedSize;
+    if (letterSize_ == 0) letterSize_ = normalSize;                 // a new label, in a panel that may still be growing
+    const bool isSizeSteady = displayedSize == lastDisplayedSize_;  // since the last frame
+    if (isSizeSteady) letterSize_ = displayedSize;
     lastDisplayedSize_ = displayedSize;
     return std::clamp(static_cast<int>(std::lround(letterSize_)), 1, MAX_LETTER_PIXELS);
 }

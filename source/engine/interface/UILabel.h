@@ -19,7 +19,7 @@ public:
     UIFont font = UIFont::Bold;
     /// If true, "[FF2C2C]" in the text colours what follows, and "[-]" ends the colour.
     bool markup = true;
-    /// The width at which lines break, in units. If 0, a new line begins only at "\n".
+    /// The width at which lines break, in units of the interface (see `UIRoot`). If 0, a new line begins only at "\n".
     float lineWidth = 0;
     /// The highest number of lines. A longer text is cut and ends in dots. 0 allows any number of lines.
     int maxLines = 0;
@@ -30,7 +30,8 @@ public:
 
     /// The width of the letters' outline, as a multiple of the font size. 0 draws no outline.
     float outline = 0;
-    /// If above 0, the outline is drawn a second time, `drop` units lower. This looks like a shadow.
+    /// If above 0, the outline is drawn a second time, lower by this number of units of the interface (see `UIRoot`).
+    /// This looks like a shadow.
     float drop = 0;
     ::Color outlineColor{0.169f, 0.133f, 0.2f, 1};
     DESCRIBE(UILabel, (UIWidget), text, font, markup, lineWidth, maxLines, shrink, lineHeight, outline, drop,
@@ -53,7 +54,9 @@ private:
     void ShowNewTextWhenDrawn(int letterSize, int outlineWidth);
 
     mutable std::shared_ptr<const TextBlock> textBlock_;
-    float letterSize_ = 0;         // the font size in pixels for which the letters are drawn
+    /// The font size in pixels for which the letters are drawn. While the label grows or shrinks on the screen, this
+    /// size stays the same, and the letters are stretched.
+    float letterSize_ = 0;
     float lastDisplayedSize_ = 0;  // the font size in pixels that the label had on the screen in the last frame
     /// The text that is visible. This is an earlier text until all letters of `textBlock_` have been drawn.
     std::shared_ptr<const TextBlock> shownBlock_;

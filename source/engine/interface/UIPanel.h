@@ -25,15 +25,16 @@ private:
     mutable std::uint64_t cacheKey_ = 0;
 };
 
-/// Groups all widgets on its object and on the objects below. Disabling the panel hides them. The alpha and the clip
-/// range of the panel apply to all of them.
+/// Groups all widgets on its object and on the objects below. Disabling the panel hides these widgets. The panel can
+/// also make them transparent (`alpha`), or show only those parts that lie in a certain area (`clipRange`).
 class UIPanel : public Behaviour {
 public:
     float alpha = 1;
     /// Widgets of the panel are visible and can be touched only inside of this area. It is in this object's
     /// coordinates, and x and y are its lower left corner. With a width of 0 there is no limit.
     Rect clipRange{0, 0, 0, 0};
-    /// The width of the edges of `clipRange` where widgets fade out: x for left and right, y for top and bottom.
+    /// The width of the edges inside of `clipRange` where widgets fade out, in this object's coordinates: x for the
+    /// left and right edge, y for the upper and lower one.
     vec2 softness{0};
     /// The atlas for all sprites of this panel that have no atlas of their own.
     std::shared_ptr<UIAtlas> atlas;

@@ -3,9 +3,8 @@
 #include "engine/data/Describe.h"
 #include "engine/scene/Behaviour.h"
 
-/// Protects a dialog from hasty taps, for example the question whether to delete a saved game. For a moment after the
-/// dialog has appeared, its object and all objects below ignore touches. A second tap can then not answer the question
-/// before it is read.
+/// Prevents the player from answering a dialog by accident, because he was still tapping when it appeared. For a moment
+/// after the dialog has appeared, its object and all objects below ignore touches.
 class UIQuestion : public Behaviour {
 public:
     static constexpr float TOUCH_DELAY_SECONDS = 0.5f;  // how long a dialog that has just appeared ignores touches

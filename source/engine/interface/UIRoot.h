@@ -19,7 +19,7 @@ public:
     DESCRIBE(UIRoot, (), manualHeight, order)
 
     int ActiveHeight() const { return manualHeight; }
-    /// Returns the screen's size in units.
+    /// Returns the screen's size in units of the interface. The height is always `manualHeight`.
     vec2 Size() const;
     /// Returns the camera that draws this interface.
     ::Camera* Camera() const { return camera_; }

@@ -36,7 +36,8 @@ float lastClickTime = -1;
 Ref<const UIRoot> modalRoot;
 
 /// Calls a touch handler, such as "OnPress", on all behaviours of an object. `callTouchable` calls it on those that are
-/// a Touchable. All others are called by the name of the handler.
+/// a Touchable. All others are called by the name of the handler. Behaviours that are off are left out, unless
+/// `includesDisabled` is true.
 template <class TouchableCall>
 void CallTouchHandlers(Object* object, const char* handlerName, const Argument& argument, bool includesDisabled,
                        TouchableCall callTouchable) {
@@ -44,11 +45,10 @@ void CallTouchHandlers(Object* object, const char* handlerName, const Argument& 
     std::vector<Ref<Behaviour>> behaviours(object->Behaviours().begin(), object->Behaviours().end());
     for (const Ref<Behaviour>& behaviour : behaviours) {
         if (!behaviour) continue;  // an earlier behaviour has destroyed this one
-        const bool receivesTouches = includesDisabled || behaviour->IsOn();
-        if (!receivesTouches) continue;
+        if (!includesDisabled && !behaviour->IsOn()) continue;
         auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
         if (!touchable) {
-            behaviour->TryCall(handlerName, argument);  // calls its operation with this name, if it has one
+            behaviour->TryCall(handlerName, argument);  // does nothing if there is no function with this name
             continue;
         }
         RunAndLogErrors(*behaviour, handlerName, [&] { callTouchable(*touchable); });
@@ -107,7 +107,7 @@ bool IsInterfaceAt(vec2 pixel) { return modalRoot || FindTouchTarget(pixel).obje
 /// Handles a finger that comes down. Returns whether it has touched the interface, so that nothing behind is touched.
 bool PressTouchedObject(const Finger& finger) {
     const TouchTarget target = FindTouchTarget(finger.position);
-    if (!target.object) return false;
+    if (!target.object) return false;  // while an alert is open, `Input` hides such a touch from the game
     if (!UIQuestion::AcceptsTouches(*target.object)) return true;  // has just appeared and cannot be answered yet
     Touch& touch = touches[finger.index];
     touch = {Lease(target.object), target.root, Lease(target.object->GetAbove<UIDraggablePanel>())};

@@ -14,13 +14,14 @@ ENUM(UISide, BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Botto
 /// Returns where a point of a box lies, as fractions of the width and height. (0, 0) is the lower left corner.
 vec2 PointInBox(UISide side);
 
-/// A flat element of an interface. The local scale of its object is its size. Therefore the object must not have
-/// children, because they would be scaled, too. To group widgets, use an object without a widget.
+/// A flat element of an interface, such as a picture or a text. The local scale of its object is the size of the
+/// widget, or the font size of a text. Therefore the object must not have children, because they would be scaled, too.
+/// To group widgets, use an object without a widget.
 ///
-/// Of two widgets, the one with the lower z is in front. If z is equal, the one with the higher depth is in front. If
-/// depth is equal, too, the younger one is in front. A rotation by 180 degrees about the y axis mirrors the widget. If
-/// the scale is 1 when the widget is created, a sprite takes the size of its picture, and a label takes the default
-/// font size.
+/// If the scale is 1 when the widget is created, the widget gets the size of its picture, or the default font size.
+///
+/// Widgets with a lower z are in front. At the same z, those with a higher `depth` are in front, and at the same depth
+/// the younger ones. A rotation by 180 degrees about the y axis mirrors the widget.
 class UIWidget : public Drawable {
 public:
     ::Color color;
@@ -40,19 +41,19 @@ public:
     /// Gives the widget the size of its sprite or texture, or the size 0 if it has none. Does nothing to a label.
     virtual void MakePixelPerfect() {}
 
-    /// Returns the area that the widget fills, in the coordinates of its object. The size is 1 by 1, except for labels,
-    /// because the object's scale contains the real size.
+    /// Returns the area that the widget fills, in the coordinates of its object. Its size is 1 by 1, because the scale
+    /// of the object is the real size. Only a label returns the size of its text, as a multiple of the font size.
     virtual Rect Bounds() const;
     /// Returns the panel that the widget belongs to, or null.
     UIPanel* Panel() const { return panelAbove_.FindIncluding(object); }
 
 protected:
     ScreenBox BoxOnScreen(const View& view) const;
-    /// Moves a box to whole pixels, so that the picture in it is sharp. `spriteSize` is the size of this picture in
-    /// pixels. Does nothing if the box has another size. If `spriteSize` is (0, 0), the box may have any size.
+    /// Moves a box to whole pixels of the screen, so that the picture in it is sharp. Does nothing if the box is
+    /// rotated, or if its size differs from `spriteSize`, the size of the picture in pixels. (0, 0) fits every box.
     static void SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize);
-    /// Returns whether the widget has not moved since the last frame. `SnapToPixels` is only for widgets at rest,
-    /// because a moving one would tremble. This function may be called only once per frame.
+    /// Returns false if the widget has moved since the last frame. `SnapToPixels` must not be used then, because the
+    /// widget would tremble. Call this function only once per frame: a second call always returns true.
     bool CheckAtRest();
 
 private:

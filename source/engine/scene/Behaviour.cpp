@@ -41,7 +41,7 @@ Behaviour* Behaviour::Create(Object& object, Behaviour* (*construct)(), const Be
     if (object.isTemplate_) return behaviour;
 
     Population& population = Population::Current();
-    behaviour->creationNumber_ = ++population.lastCreationNumber;
+    behaviour->creationNumber_ = ++population.lastCreationNumber;  // `OnStarted` runs on older behaviours first
     population.behaviours.push_back(behaviour);
     if (typeInfo.overridesOnFrame) population.behavioursWithOnFrame.push_back(behaviour);
     return behaviour;

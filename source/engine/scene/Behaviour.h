@@ -25,8 +25,8 @@ struct Delay {
     bool isRealTime = false;
 };
 
-/// Identifies an operation of a class, `&Door::Open`, so that its delayed calls can be cancelled. Lambdas cannot be
-/// identified. Their delayed calls can be cancelled only by the id that `CallLater` returns.
+/// Identifies a member function, for example `&Door::Open`, so that its delayed calls can be cancelled. Lambdas cannot
+/// be identified. Their delayed calls can be cancelled only by the id that `CallLater` returns.
 class OperationName {
 public:
     template <class Operation>
@@ -67,7 +67,8 @@ public:
     virtual void OnFrame() {}
     /// Runs whenever `IsOn` becomes false, also before the behaviour is deleted.
     virtual void OnDisabled() {}
-    /// Runs before the behaviour is deleted, and whenever its object returns to a pool.
+    /// Runs before the behaviour is deleted. Also runs whenever its object returns to a `Pool`, which keeps the object
+    /// for its next use.
     virtual void OnDestroyed() {}
     /// Called with true when the game goes to the background, and with false when it comes back.
     virtual void OnPaused(bool isPaused) {}
@@ -111,11 +112,12 @@ public:
     /// started. Logs a warning and returns false if there is no such function. Also returns false if the argument does
     /// not fit.
     bool Call(std::string_view operation, const Argument& argument = {});
-    /// Like `Call`, but logs no warning. For calls to many behaviours of which only some have the operation.
+    /// Calls a member function by its name, if the behaviour has such a function. Returns false if it has none, or if
+    /// the argument does not fit. Unlike `Call`, logs no warning about a missing function.
     bool TryCall(std::string_view operation, const Argument& argument = {});
 
-    /// Returns the table of the members and functions that this behaviour's class names in its DESCRIBE list. Null if
-    /// the class has no such list.
+    /// Returns the table of the members and functions that this behaviour's class lists with the macro `DESCRIBE`. Null
+    /// if the class does not use that macro.
     const ClassTable* Table() const { return table_; }
 
 protected:
@@ -126,7 +128,8 @@ private:
     friend class World;
     friend class Pool;
     friend class Templates;
-    /// Adds a behaviour to the object, and runs `OnCreated` and `OnEnabled` unless the object is a template.
+    /// Adds a behaviour to the object. Runs `OnCreated`, and `OnEnabled` if the behaviour is on. If the object is a
+    /// template, which only serves as an original for copies, runs neither.
     static Behaviour* CreateAndInitialize(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo);
     /// Adds a behaviour to the object, but does not run `OnCreated` yet.
     static Behaviour* Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo);
@@ -160,8 +163,8 @@ private:
     }
 
     const ClassTable* table_ = nullptr;
-    /// The number of the `OnFrame` pass in which this behaviour was last switched on. A pass calls `OnFrame` of all
-    /// behaviours, except those that were switched on during the same pass.
+    /// The value of `Population::onFramePass` when this behaviour was last switched on. If the `OnFrame` of another
+    /// behaviour switches this one on, `OnFrame` of this one is first called in the next frame.
     std::uint64_t switchedOnInPass_ = 0;
     std::uint32_t creationNumber_ = 0;  // lower for older behaviours
     bool isInitialized_ = false;        // whether `OnCreated` has run, and `OnDestroyed` has not run since

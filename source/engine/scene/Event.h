@@ -32,8 +32,9 @@ private:
     std::shared_ptr<bool> listening_;
 };
 
-/// While an object of this class exists, events ignore new handlers that they already have. This is needed when
-/// `OnCreated` runs again on a reused object, because the handlers from its previous use may still be there.
+/// While an object of this class exists, `Event::Add` ignores a handler that the event already has. This is needed when
+/// `OnCreated` of a behaviour runs again, for example because a `Pool` reuses the object. The handlers that `OnCreated`
+/// adds may then still be there.
 struct SkipDuplicateHandlers {
     SkipDuplicateHandlers() { ++activeCount; }
     ~SkipDuplicateHandlers() { --activeCount; }
@@ -42,10 +43,14 @@ struct SkipDuplicateHandlers {
     static inline int activeCount = 0;
 };
 
-/// An event that any number of handlers can listen to. They are called in the order in which they were added. Handlers
-/// may be added and removed while the event is being raised. A handler that is removed, or whose object is destroyed,
-/// is not called any more. A handler that is added meanwhile is not called before the next time. A handler that was
-/// added twice is called twice, and `Remove` removes one of them. Removing a handler that was never added does nothing.
+/// An event that any number of handlers can listen to. `onDeath(unit)` raises the event: it calls all handlers, in the
+/// order in which they were added. Handlers whose object has been destroyed are not called.
+///
+/// Handlers may be added and removed while the event is being raised. Removed ones are not called any more, and new
+/// ones are first called when the event is raised again.
+///
+/// A handler that was added twice is called twice, and `Remove` removes only one of the two. Removing a handler that
+/// was never added does nothing.
 template <class... Args>
 class Event {
 public:
@@ -148,8 +153,8 @@ private:
     void AddHandler(const Handler& newHandler) {
         if (SkipDuplicateHandlers::activeCount == 0 || Find(newHandler) == handlers_.end()) Append(newHandler);
     }
-    /// Adds a handler. If the list is full, first erases the handlers that are not called any more. Otherwise the list
-    /// of an event that is hardly ever raised would grow without end.
+    /// Adds a handler. Before `handlers_` needs more memory, erases the handlers whose object has been destroyed or
+    /// whose Subscription has ended. Otherwise the list of an event that is hardly ever raised would grow without end.
     void Append(Handler handler) {
         if (handlers_.size() == handlers_.capacity()) EraseRemoved();
         handlers_.push_back(std::move(handler));

@@ -84,7 +84,8 @@ void Object::UpdateBehaviours() {
     needsBehaviourUpdate_ = false;
     // Sequences are stopped before `OnDisabled` runs, because that may activate the object again and start new ones.
     if (!activeWithParents_) Sequences::StopAllOn(*this);
-    // What runs here may add, remove or move behaviours and children during these loops.
+    // `OnEnabled` and `OnDisabled` may add behaviours and children, and move children to another parent. Destroyed
+    // behaviours and children exist until the end of the frame.
     for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->UpdateIsOn();
     const std::vector<Object*> children = children_;
     for (Object* child : children)

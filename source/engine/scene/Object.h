@@ -109,7 +109,8 @@ public:
         T* found = Get<T>();
         return found ? found : Add<T>();
     }
-    /// Returns the first T on this object, its children, their children and so on. Null if there is none.
+    /// Returns the first behaviour of type T on this object or on any object below it, or null if there is none.
+    /// Inactive objects are searched only with `Inactive::Include`.
     template <class T>
     T* GetBelow(Inactive inactive = Inactive::Skip) const {
         if (inactive == Inactive::Skip && !activeWithParents_) return nullptr;
@@ -124,7 +125,8 @@ public:
         CollectBelow(found, inactive);
         return found;
     }
-    /// Returns the first T on this object, its parent, the parent's parent and so on. Null if there is none.
+    /// Returns the first behaviour of type T on this object, its parent, the parent's parent and so on. Returns null if
+    /// there is none.
     template <class T>
     T* GetAbove() const {
         for (const Object* object = this; object; object = object->parent_)
@@ -136,7 +138,8 @@ public:
     /// Calls the member function with this name on all behaviours of this object that have it, even on disabled ones.
     /// Does nothing if the object is inactive.
     void Call(std::string_view operation, const Argument& argument = {});
-    /// Like `Call`, but also calls the function on the behaviours of all objects below this one.
+    /// Calls the member function with this name on all behaviours of this object and of all objects below it. Skips
+    /// inactive objects, and behaviours without such a function.
     void CallBelow(std::string_view operation, const Argument& argument = {});
 
 private:
@@ -163,7 +166,8 @@ private:
             if (T* component = As<T>(behaviour)) found.push_back(component);
         for (Object* child : children_) child->CollectBelow(found, inactive);
     }
-    /// Makes `ToWorld` calculate the matrix again when it is needed, also for all objects below this one.
+    /// Marks the matrices that convert local to world coordinates as out of date, for this object and all objects below
+    /// it. `ToWorld` calculates them again when they are needed.
     void InvalidateToWorld();
     void UpdateActive();
     /// Updates `activeWithParents_` of this object and all objects below it.

@@ -58,8 +58,8 @@ void Pool::Return(Object* object) {
     if (!object->pooledTemplate_) return object->Destroy();  // came from no pool
     ++object->poolGeneration_;                               // makes each `Lease` of this use null
     object->active_ = false;
-    object->isInPool_ = true;  // from here on it cannot be activated
-    object->UpdateActive();
+    object->isInPool_ = true;  // from here on, the object cannot be activated
+    object->UpdateActive();    // runs `OnDisabled`
     ReturnPooledChildren(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) {
@@ -69,11 +69,11 @@ void Pool::Return(Object* object) {
         behaviour->UpdateIsOn();
     }
     for (Behaviour* behaviour : behaviours) {
-        // An earlier `OnDestroyed` may have moved a child to another parent, where it stays in use. And some objects
-        // keep what `OnDestroyed` would release, for their next use.
-        const bool needsOnDestroyed =
-            IsInPool(behaviour->object) && !PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
-        if (needsOnDestroyed && std::exchange(behaviour->isInitialized_, false))
+        // An earlier `OnDestroyed` may have moved a child to another parent, where the child stays in use.
+        if (!IsInPool(behaviour->object)) continue;
+        // After `SkipOnDestroyedWhenReturned`, an object keeps its resources for the next use.
+        if (PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_) continue;
+        if (std::exchange(behaviour->isInitialized_, false))
             RunAndLogErrors(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
     }
     // `OnDisabled` and `OnDestroyed` may have added children, tweens and delayed calls.

@@ -17,21 +17,22 @@
 /// What belongs in which step of a pooled behaviour:
 ///   constructor, members   values that are the same in every use
 ///   OnCreated              every use: find other behaviours, add event handlers, reset what the last use has changed
-///   OnEnabled              every use: add the behaviour to registries
+///   OnEnabled              every use: add the behaviour to the lists of live objects (`Registry`)
 ///   OnStarted              runs only in the first use
-///   OnDisabled             remove it from the registries
+///   OnDisabled             every return: remove the behaviour from these lists
 ///   OnDestroyed            every return: release what this use has acquired
-/// Keep all members that belong to one use in one record, and replace that record in `OnCreated`.
+/// To reset the members that change during a use, put them into one struct, and assign a new struct in `OnCreated`.
 class Pool {
 public:
-    /// Takes an object from the pool of a template, or copies the template if that pool is empty. The object has no
-    /// parent. Its position is that of the template, unless `position` is given. Returns null if there is no such
-    /// template.
+    /// Takes an unused copy of a template from its pool, or creates a copy if the pool is empty. The copy has no
+    /// parent, and the position of the template. The overloads below can set another position. Returns null if there is
+    /// no such template.
     static Object* Take(std::string_view templatePath);
     static Object* Take(std::string_view templatePath, vec3 position);
     static Object* Take(const Object* templateObject, const vec3* position = nullptr);
-    /// Takes an object and returns the first behaviour of type T on the object or below it:
-    /// `Pool::Take<Arrow>("Shots/Arrow", position)`. Logs an error and returns null if there is no such behaviour.
+    /// Takes a copy of the template from its pool, and returns the first behaviour of type T on the copy or below it:
+    /// `Pool::Take<Arrow>("Shots/Arrow", position)`. Returns null if there is no such template. If the copy has no such
+    /// behaviour, logs an error and returns null.
     template <class T>
     static T* Take(std::string_view templatePath) {
         return FindOrReturn(Take(templatePath),
@@ -52,8 +53,8 @@ public:
     /// Returns the pooled object that contains `part`: `part` itself, or one of its parents. Returns null if none of
     /// them came from a pool.
     static Object* PooledObjectOf(Object* part);
-    /// For the pooled object that contains `part`: `OnDestroyed` no longer runs when the object returns to its pool,
-    /// only when it is really destroyed. So the object keeps its resources for the next use.
+    /// Lets the pooled object that contains `part` keep its resources for the next use: `OnDestroyed` no longer runs
+    /// when the object returns to its pool, but only before it is deleted.
     static void SkipOnDestroyedWhenReturned(Object* part);
     /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for null, and for
     /// objects that came from no pool.
@@ -75,8 +76,9 @@ private:
     static void ReturnWithError(Object* taken);
 };
 
-/// A pointer that becomes null when its pooled object is returned to the pool, even if that object is used again later.
-/// Refers to the object itself, or to a behaviour on it or below it. For other objects it works like a `Ref`.
+/// A pointer to a pooled object, or to any object or behaviour that belongs to it. Becomes null when the pooled object
+/// returns to its pool, and stays null when the object is used again. If the target belongs to no pooled object, the
+/// pointer becomes null only when the target is deleted.
 template <class T>
 class Lease {
 public:

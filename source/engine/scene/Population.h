@@ -13,7 +13,7 @@ struct Population {
     std::vector<Object*> roots;
     std::vector<Behaviour*> behaviours;             // all behaviours, the oldest first
     std::vector<Behaviour*> behavioursWithOnFrame;  // behaviours whose class overrides `OnFrame`
-    std::vector<Behaviour*> behavioursToStart;      // behaviours that are on, but whose `OnStarted` has not run yet
+    std::vector<Behaviour*> behavioursToStart;      // behaviours that were switched on and wait for `OnStarted`
     std::vector<Object*> destroyedObjects;
     std::vector<Behaviour*> destroyedBehaviours;
     std::string nextScene;                 // the path of the scene that begins after this frame; empty if none does

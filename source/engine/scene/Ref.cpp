@@ -22,7 +22,8 @@ Referable::Referable() {
     if (freeSlots.empty()) {
         slot_ = static_cast<std::uint32_t>(generations.size());
         generations.push_back(1);
-        generations_ = generations.data();  // what each `Ref` reads; the vector may have moved its elements
+        // The static pointer through which each `Ref` reads the list. `push_back` may have moved the elements.
+        generations_ = generations.data();
     } else {
         slot_ = freeSlots.back();
         freeSlots.pop_back();

@@ -6,7 +6,8 @@
 #include <functional>
 #include <stdexcept>
 
-/// The base class of everything that a Ref can refer to: objects and behaviours.
+/// The base class of objects, behaviours and everything else that a `Ref` can point to. A `Ref` is a pointer that
+/// becomes null when its target is deleted.
 class Referable {
 public:
     Referable();

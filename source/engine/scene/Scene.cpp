@@ -41,7 +41,7 @@ const std::vector<Behaviour*>& Scene::Behaviours() { return Population::Current(
 bool Scene::Load(std::string_view path) {
     Population& population = Population::Current();
     if (population.roots.empty()) return Templates::CreateScene(path);  // there is no scene to replace
-    if (!Resources::Has(path)) return false;                            // `path` may lack its ending .xml
+    if (!Resources::Has(path)) return false;                            // `Has` also finds "Name.xml" for "Name"
     population.nextScene = path;
     return true;
 }

@@ -60,13 +60,13 @@ std::string LettersAndDigits(std::string_view name) {
 bool IsMisspelling(std::string_view name, std::string_view other) {
     if (LettersAndDigits(name) == LettersAndDigits(other)) return true;
     if (name.size() < other.size()) std::swap(name, other);  // `name` is the longer one now
-    const std::size_t samePrefixLength = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
-    if (samePrefixLength == name.size()) return false;  // there is no different letter
-    const char differentLetter = name[samePrefixLength];
-    if (differentLetter >= '0' && differentLetter <= '9') return false;
-    // Behind the different letter, both names must be equal. If `name` is longer, `other` lacks that letter.
-    const std::size_t otherRestStart = name.size() == other.size() ? samePrefixLength + 1 : samePrefixLength;
-    return name.substr(samePrefixLength + 1) == other.substr(otherRestStart);
+    // The index of the first letter that is different in `other`, or missing there.
+    const std::size_t wrongIndex = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
+    const char wrongLetter = name[wrongIndex];
+    if (wrongLetter >= '0' && wrongLetter <= '9') return false;
+    // Behind that letter, both names must be equal.
+    const bool isMissingInOther = name.size() > other.size();
+    return name.substr(wrongIndex + 1) == other.substr(isMissingInOther ? wrongIndex : wrongIndex + 1);
 }
 }  // namespace
 

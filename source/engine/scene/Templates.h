@@ -15,9 +15,10 @@
 ///     </Object>
 ///
 /// An object can have the attributes name, tag, layer, active, position, angles and scale. Without a name, the
-/// outermost object is named after its file. A behaviour can have the attribute "enabled", and the members of its
-/// DESCRIBE list, as attributes or as elements. A member that refers to another object contains the path from its own
-/// object, "../Button", or the path of a template. The root of a scene file is a <Scene> element with objects.
+/// outermost object is named after its file. A behaviour can have the attribute "enabled". The file can also set those
+/// members of a behaviour that its class lists with the macro DESCRIBE, as attributes or as elements. A member that
+/// refers to another object contains the path from its own object, "../Button", or the path of a template. The root of
+/// a scene file is a <Scene> element with objects.
 ///
 /// The attribute from="Player/Unit" bases an object on another template. The object then has everything that the other
 /// template has. If the file names one of the template's behaviours or children again, it changes only the values that

@@ -79,13 +79,13 @@ float ReadOggLength(const std::filesystem::path& path) {
     if (!file) return -1;
     const std::streamoff size = file.tellg();
 
-    // The first page contains the sample rate. It has 58 bytes.
+    // The first page contains the sample rate, which always lies within the first 64 bytes of the file.
     std::string head(64, '\0');
     file.seekg(0);
     file.read(head.data(), static_cast<std::streamsize>(head.size()));
-    const std::size_t header = head.find("\x01vorbis");
-    if (!file || header == head.npos || header + RATE_OFFSET + sizeof(samplesPerSecond) > head.size()) return -1;
-    std::memcpy(&samplesPerSecond, head.data() + header + RATE_OFFSET, sizeof(samplesPerSecond));
+    const std::size_t signature = head.find("\x01vorbis");
+    if (!file || signature == head.npos || signature + RATE_OFFSET + sizeof(samplesPerSecond) > head.size()) return -1;
+    std::memcpy(&samplesPerSecond, head.data() + signature + RATE_OFFSET, sizeof(samplesPerSecond));
 
     // The last page contains the number of samples in the whole file.
     std::string tail(static_cast<std::size_t>(std::min(size, MAX_PAGE_BYTES)), '\0');
@@ -109,13 +109,12 @@ float EffectiveVolume(const Playback& playback) { return sounds.isAudible ? play
 
 /// A cue may have several recordings, "Bark", "Bark~2" and so on, which are played in turn. Returns the next one.
 std::string NextRecording(const std::string& cue) {
-    if (!sounds.hasContentFiles) return cue;  // in tests without files, every recording would seem to exist
+    if (!sounds.hasContentFiles) return cue;  // tests without files have no recordings
     // The recording that was played last: 1 for "Bark", 2 for "Bark~2", and 0 if the cue has not been played yet.
-    int& recordingNumber = sounds.lastRecordings[cue];
-    const std::string next = cue + "~" + std::to_string(recordingNumber + 1);
-    // After the last recording comes the first one again.
-    const bool hasNext = recordingNumber > 0 && LengthOf(next, /*isMusic=*/false) >= 0;
-    recordingNumber = hasNext ? recordingNumber + 1 : 1;
+    int& lastNumber = sounds.lastRecordings[cue];
+    const std::string next = cue + "~" + std::to_string(lastNumber + 1);
+    const bool hasNext = lastNumber > 0 && LengthOf(next, /*isMusic=*/false) >= 0;  // negative if there is no such file
+    lastNumber = hasNext ? lastNumber + 1 : 1;  // after the last recording comes the first one again
     return hasNext ? next : cue;
 }
 

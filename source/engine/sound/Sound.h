@@ -21,8 +21,8 @@ void Update();
 void HandleLostCard();
 
 // ---- cues
-/// Plays a cue after a delay. `startPosition` is the position in the cue where playing begins, in seconds. Does nothing
-/// if the name is empty. Logs an error if there is no such cue.
+/// Plays a cue, which is a sound effect, after a delay. `volume` is from 0 to 1. `startPosition` is the position in the
+/// cue where playing begins, in seconds. Does nothing if the name is empty. Logs an error if there is no such cue.
 void Play(std::string_view cue, float volume = 1, float delaySeconds = 0, float startPosition = 0);
 /// Whether there is a cue with this name. In tests without content files, every name counts as a cue.
 bool HasCue(std::string_view cue);
@@ -31,17 +31,18 @@ float Length(std::string_view cue);
 /// Whether a cue or a piece of music with this name is playing or will start after its delay. Returns false if it has
 /// been stopped and is only fading out.
 bool IsPlaying(std::string_view name);
-/// Sets the volume of all sounds with this name that are playing or waiting for the end of their delay. Later calls of
-/// `Play` are not affected.
+/// Sets the volume, from 0 to 1, of all sounds with this name that are playing or waiting for the end of their delay.
+/// Later calls of `Play` are not affected.
 void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOutSeconds = 0);
-/// Stops one playback of a cue, which may be playing several times. `startNumber` tells which one: it is what
-/// `StartedCount` returned just before that playback started.
+/// Stops a single playback of a cue, while other playbacks of the same cue continue. `startNumber` tells which one to
+/// stop: it is the result that `StartedCount` had just before this playback started.
 void StopPlayback(std::string_view cue, std::size_t startNumber, float fadeOutSeconds = 0);
 void StopAll(float fadeOutSeconds = 0);
 
 // ---- music. It repeats until it is stopped or replaced
-/// Plays a piece of music after a delay. The previous piece fades out during this delay.
+/// Plays a piece of music after a delay, and repeats it. The previous piece fades out during the delay. `volume` is
+/// from 0 to 1. `startPosition` is the position in the piece where playing begins, in seconds.
 void PlayMusic(std::string_view name, float volume = 1, float delaySeconds = 0, float startPosition = 0);
 void StopMusic(float fadeOutSeconds = 0);
 void PauseMusic();
@@ -52,7 +53,7 @@ std::string Music();
 float MusicPosition();
 float MusicVolume();
 void MusicVolume(float volume);
-/// Changes the volume of the music gradually, within `fadeSeconds`.
+/// Changes the volume of the current music gradually to `volume`, which is from 0 to 1.
 void FadeMusic(float volume, float fadeSeconds);
 
 // ---- all sounds, including music
@@ -60,7 +61,8 @@ void PauseAll();
 void ResumeAll();
 float Volume();
 void Volume(float volume);
-/// Whether the player can hear the sounds. If not, they continue silently.
+/// Returns false while all sounds are muted, for example because the game is in the background. Muted sounds continue
+/// silently.
 bool Audible();
 void Audible(bool isAudible);
 

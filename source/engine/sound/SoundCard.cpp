@@ -266,15 +266,17 @@ void SoundCard::StartLoadedSounds() {
     }
     for (auto& [file, loaded] : loadedFiles) {
         if (!loaded.chunk && !loaded.music) Log::Error("{} cannot be played", file);
-        if (!loaded.music) {  // a file that cannot be read is remembered, too, as null
+        // Sounds are kept for the next time. A sound that cannot be read is kept as null, and not read again.
+        if (!loaded.music) {
             auto [entry, isNew] = state_->decodedSounds.try_emplace(file, loaded.chunk);
             if (!isNew) Mix_FreeChunk(loaded.chunk);  // the file has been read twice
         }
+        // Start everything that has been waiting for this file.
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
-            // If no channel was free, a sound has been left out for good. It has a chunk then, but no channel.
-            const bool wasStarted = playback.channel >= 0 || playback.chunk;
-            if (playback.file != file || wasStarted) continue;
+            // A sound that found no free channel has only a chunk. It is left out for good.
+            const bool isWaiting = playback.channel < 0 && !playback.chunk;
+            if (playback.file != file || !isWaiting) continue;
             if (loaded.music && playback.isMusic && !isMusicStarted) {
                 state_->StartMusic(playback, loaded.music);
                 isMusicStarted = true;
@@ -282,7 +284,7 @@ void SoundCard::StartLoadedSounds() {
                 state_->StartSound(playback, state_->decodedSounds[file]);
             }
         }
-        if (loaded.music && !isMusicStarted) Mix_FreeMusic(loaded.music);  // it has been stopped or replaced meanwhile
+        if (loaded.music && !isMusicStarted) Mix_FreeMusic(loaded.music);  // was stopped or replaced meanwhile
     }
     if (!loadedFiles.empty()) state_->FreeUnusedSounds();
 }

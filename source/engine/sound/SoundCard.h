@@ -12,10 +12,11 @@ public:
     static std::unique_ptr<SoundCard> Open();
     ~SoundCard();
 
-    /// Plays a sound and returns its handle. `startPosition` is the position in the file where playing begins, in
-    /// seconds.
+    /// Plays a sound file. `startPosition` is the position in the file where playing begins, in seconds. `volume` is
+    /// from 0 to 1. Returns a handle, the number that identifies this sound in the functions below.
     int Play(const std::filesystem::path& file, float startPosition, float volume);
-    /// Stops the current music, plays this file in a loop instead, and returns its handle.
+    /// Stops the current music, and plays this file in a loop instead. `startPosition` is in seconds, and `volume` is
+    /// from 0 to 1. Returns a handle, the number that identifies the music in the functions below.
     int PlayMusic(const std::filesystem::path& file, float startPosition, float volume);
     void Volume(int handle, float volume);
     void Pause(int handle, bool isPaused);

@@ -5,9 +5,9 @@
 
 namespace {
 constexpr float PI = std::numbers::pi_v<float>;
-constexpr float SWING_PERIOD = 0.3f;     // of Elastic and Punch
+constexpr float SWING_PERIOD = 0.3f;     // one swing of Elastic and Punch, as a fraction of the tween's time
 constexpr float OVERSHOOT = 1.70158f;    // lets Back swing beyond the start value by a tenth of the way
-constexpr float IN_OUT_FACTOR = 1.525f;  // increases this for easeInOutBack
+constexpr float IN_OUT_FACTOR = 1.525f;  // increases OVERSHOOT for easeInOutBack
 
 // The ease-in function of each family, from 0 to 1. Ease-out and ease-in-out are derived from it.
 
@@ -24,26 +24,28 @@ float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 float Back(float t) { return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT); }
 /// Like `Back`, but swings further beyond the start value. Both halves of easeInOutBack use this.
 float BackInOut(float t) { return t * t * ((OVERSHOOT * IN_OUT_FACTOR + 1) * t - OVERSHOOT * IN_OUT_FACTOR); }
-/// Swings around the start value, wider and wider, and ends at the end value. One swing takes SWING_PERIOD.
+/// Swings around the start value, wider and wider, until the last swing reaches the end value.
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
-    return -std::pow(2.0f, 10 * (t - 1)) * std::sin((1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD);
+    const float swingWidth = std::pow(2.0f, 10 * (t - 1));  // doubles with each tenth of the time, up to 1
+    // The shift by a quarter of a swing lets the value reach 1 exactly at the end.
+    return -swingWidth * std::sin((1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD);
 }
 /// Bounces three times, higher each time, and then rises to the end. Seen backwards, this is a ball that falls and
 /// bounces. Each bounce takes half of the time of the one before, and reaches a quarter of its height.
 float Bounce(float t) {
     constexpr float TOTAL_LENGTH = 2.75f;  // the fall takes 1 of this, and the bounces take 1, 0.5 and 0.25
     constexpr float CURVATURE = TOTAL_LENGTH * TOTAL_LENGTH;  // with this, the fall takes 1 / TOTAL_LENGTH
-    const float remaining = 1 - t;
-    // Returns the height of the ball on an arc. The arc has its highest point, `top`, when `remaining` is `middle`.
-    const auto arc = [remaining](float middle, float top) {
-        return 1 - (CURVATURE * (remaining - middle) * (remaining - middle) + (1 - top));
+    const float ballTime = 1 - t;                             // 0 when the ball begins to fall
+    // Returns the height of the ball on an arc. The arc has its highest point, `top`, at the time `middle`.
+    const auto arc = [ballTime](float middle, float top) {
+        const float distanceBelowTop = CURVATURE * (ballTime - middle) * (ballTime - middle);
+        return 1 - (distanceBelowTop + (1 - top));  // the fall begins at the height 1
     };
-    // The fall, and the three bounces after it.
-    if (remaining < 1 / TOTAL_LENGTH) return arc(0, 1);
-    if (remaining < 2 / TOTAL_LENGTH) return arc(1.5f / TOTAL_LENGTH, 1 / 4.0f);
-    if (remaining < 2.5f / TOTAL_LENGTH) return arc(2.25f / TOTAL_LENGTH, 1 / 16.0f);
-    return arc(2.625f / TOTAL_LENGTH, 1 / 64.0f);
+    if (ballTime < 1 / TOTAL_LENGTH) return arc(0, 1);                                // the fall
+    if (ballTime < 2 / TOTAL_LENGTH) return arc(1.5f / TOTAL_LENGTH, 1 / 4.0f);       // the first bounce
+    if (ballTime < 2.5f / TOTAL_LENGTH) return arc(2.25f / TOTAL_LENGTH, 1 / 16.0f);  // the second bounce
+    return arc(2.625f / TOTAL_LENGTH, 1 / 64.0f);                                     // the third bounce
 }
 
 /// Swings around the start value and ends there.

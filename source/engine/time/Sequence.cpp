@@ -72,7 +72,7 @@ Sequences::Run* Sequences::Find(const SequenceHandle& handle) {
 SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     Runner& runner = GetRunner();
     if (!host || !host->object->ActiveWithParents()) return {};
-    std::uint32_t slot;
+    std::uint32_t slot;  // the index of the sequence in `runs`
     if (runner.freeSlots.empty()) {
         slot = static_cast<std::uint32_t>(runner.runs.size());
         runner.runs.emplace_back();
@@ -81,7 +81,7 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
         runner.freeSlots.pop_back();
     }
     Run& run = runner.runs[slot];
-    run.coroutine = std::exchange(sequence.coroutine_, {});
+    run.coroutine = std::exchange(sequence.coroutine_, {});  // otherwise `sequence` would delete the coroutine
     SequencePromise& promise = *sequence.promise_;
     promise.slot = slot;
     run.host = host;
@@ -89,8 +89,9 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     run.signature = promise.signature;  // the text "Sequence Door::Open(float)" for that function
     run.alive = true;
     run.isOnCallStack = run.stopped = false;
+    // `waits` contains what each sequence waits for. This one waits for nothing yet, so the time (NEVER) and the frame
+    // (0) have no meaning.
     run.waitIndex = static_cast<std::uint32_t>(runner.waits.size());
-    // It waits for nothing yet, so the time (NEVER) and the frame (0) have no meaning.
     runner.waits.push_back({NEVER, 0, slot, WaitEntry::Kind::None});
 
     SequenceHandle handle;
@@ -103,7 +104,7 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
 /// Continues a sequence up to its next wait. Returns false if the sequence was stopped meanwhile.
 bool Sequences::Resume(std::uint32_t slot) {
     Runner& runner = GetRunner();
-    Run& run = runner.runs[slot];
+    Run& run = runner.runs[slot];  // stays valid if the code starts other sequences, because `runs` is a deque
     runner.waits[run.waitIndex].kind = WaitEntry::Kind::None;
 
     // Another sequence may be running now, and continues afterwards.

@@ -15,14 +15,16 @@
 class Behaviour;
 class SequencePromise;
 
-/// AWAITED lets the compiler warn if an object is neither awaited nor started, because it then does nothing. NAMED lets
-/// the compiler warn if an object is not kept in a named variable. On a class, these marks only work for objects that a
-/// function returns. For objects that a constructor creates, such as `Seconds(1)`, the constructor needs the mark.
+/// Both marks make the compiler warn about objects that have no effect. AWAITED: the object does nothing, because it is
+/// neither awaited with `co_await` nor passed to `Start`. NAMED: the object is destroyed at once, because it is not
+/// stored in a variable. If a class has the mark, g++ only checks objects that functions return. To check expressions
+/// such as `Seconds(1)`, mark the constructor.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
 #define NAMED [[nodiscard("without a name it is destroyed at once")]]
 
-/// Refers to a started sequence: await it with `co_await`, ask whether it still runs, or stop it. If the sequence is
-/// stopped, the sequences that await it are stopped, too. The handle may still be used after the sequence has ended.
+/// Refers to a started sequence, which is a coroutine. The handle can be awaited with `co_await`, tells whether the
+/// sequence still runs, and can stop the sequence. Then all sequences that await this sequence are stopped, too. The
+/// handle may still be used after the sequence has ended.
 class SequenceHandle {
 public:
     SequenceHandle() = default;
@@ -37,7 +39,8 @@ private:
     friend class Sequences;
     std::uint32_t slot_ = 0;
     std::uint32_t generation_ = 0;
-    /// Whether the sequence was stopped before its first wait. If so, a sequence that awaits it is stopped, too.
+    /// True if the sequence was stopped right at its start, before it had waited for anything. A sequence that awaits
+    /// this handle is then stopped, too.
     bool stopped_ = false;
 };
 
@@ -49,10 +52,11 @@ private:
 ///         ...
 ///     }
 ///
-/// `Start(Open())` runs the sequence on this behaviour, and `door->Start(door->Open())` runs it on the door. With
-/// `co_await Open()` it runs on the behaviour of the sequence that awaits it. `Open` ends when it is stopped, or
-/// when the door is destroyed. It also ends when the object that it runs on is deactivated or destroyed. The parameters
-/// of a sequence must be values or `Ref`s.
+/// Each sequence runs on a behaviour. `Start(Open())` runs `Open` on this behaviour, and `door->Start(door->Open())` on
+/// the door. `co_await Open()` runs `Open` on the same behaviour as the sequence that contains this line.
+///
+/// `Open` ends early if somebody stops it, if the door is destroyed, or if the object on which `Open` runs is
+/// deactivated or destroyed. The parameters of a sequence must be values or `Ref`s.
 ///
 /// In a `co_await` expression g++ 12 destroys some values twice, which corrupts the heap without any message. Therefore
 /// a lambda in such an expression may capture only `this`, numbers and `Ref`s. The expression must not contain braces,
@@ -125,7 +129,8 @@ private:
     Value value_;
 };
 
-/// Names an operation, so that its running sequences can be found: `Stop(&Door::Open)`.
+/// Identifies a member function that is a sequence, so that its running sequences can be found. `Stop(&Door::Open)`
+/// creates a SequenceName from `&Door::Open`.
 class SequenceName {
 public:
     template <class Result, class T, class... P>
@@ -193,7 +198,7 @@ public:
     /// Called by the compiler: for the sequence `door->Open()`, `self` is the door.
     template <class T, class... Args>
     explicit SequencePromise(T& self, Args&&...) {
-        using Self = std::remove_cvref_t<T>;  // with g++, T is a reference type
+        using Self = std::remove_cvref_t<T>;  // the class of `self`: g++ sets T to `Door&`, not to `Door`
         if constexpr (std::is_base_of_v<Referable, Self>)
             owner = Ref<Referable>(const_cast<Self*>(&self));
         else
@@ -301,9 +306,11 @@ public:
         : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
         SetFlag();
     }
-    /// Holds a flag that is a member of a struct within the object: `Hold hurting(this, life.isHurting);`
+    /// Sets `flag` to true until the Hold is destroyed. The flag is a member of a struct within `object`:
+    /// `Hold hurting(this, life.isHurting);`
     NAMED Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { SetFlag(); }
-    /// Holds a flag that is never deleted, such as a static variable.
+    /// Sets `flag` to true until the Hold is destroyed. Only for a flag that is never deleted, such as a static
+    /// variable.
     NAMED explicit Hold(Flag& flag) : flag_(&flag), isFlagPermanent_(true) { SetFlag(); }
     Hold(const Hold&) = delete;
     Hold& operator=(const Hold&) = delete;

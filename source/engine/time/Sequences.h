@@ -24,7 +24,7 @@ public:
     /// member function of this one. Called when the behaviour is deleted.
     static void StopAllInvolving(const Behaviour& behaviour);
 
-    /// Returns the sequence whose code is running now.
+    /// Returns the sequence whose code is running now. May be called only while a sequence is running.
     static SequenceHandle Current();
     /// Continues a waiting sequence at once, up to its next wait. Does nothing if the sequence has been stopped.
     static void ResumeWaiting(const SequenceHandle& waiting);

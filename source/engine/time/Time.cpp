@@ -70,7 +70,7 @@ void Clock::Advance(float seconds) {
     clocks.realNow += static_cast<double>(clocks.realDelta);
     clocks.now += static_cast<double>(clocks.delta);
     ++clocks.frame;
-    clocks.frameStart = SteadyClock::now();
+    clocks.frameStart = SteadyClock::now();  // for `MillisecondsIntoFrame`
 }
 
 double Clock::Now(bool realTime) { return realTime ? clocks.realNow : clocks.now; }

@@ -66,13 +66,15 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
         runner.freeSlots.pop_back();
     }
     ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
-    // The id contains how often the slot has been used, so that an old id does not refer to the new tween.
+    // The id contains how often the slot has been used, so that an old id does not refer to the new tween. The count
+    // starts again at 0 before the id becomes too large for an int.
     const int useCount = (tween.id / MAX_TWEENS + 1) % MAX_GENERATIONS;
     tween.id = slot + MAX_TWEENS * useCount;
     if (tween.id == 0) tween.id = slot + MAX_TWEENS;  // 0 is not a valid id
     tween.isActive = true;
     tween.hasBegun = tween.isPaused = false;
-    // `hasOwner` and `hasBehaviour` stay true when the owner is destroyed and the pointers to it become null.
+    // When the owner is destroyed, the pointers become null, but `hasOwner` and `hasBehaviour` stay true. This tells
+    // `StepTween` to end the tween.
     tween.owner = owner.object;
     tween.hasOwner = owner.object != nullptr;
     tween.behaviour = Lease<Behaviour>(owner.behaviour);
@@ -334,11 +336,11 @@ int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) 
         // The tween begins here, which may be after a delay.
         if (!degreesToTurn) {
             const float fullTurns = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES;  // 720 if `to` is 800
-            const float shortestWay = std::remainder(to - angles.z, FULL_TURN_DEGREES);
+            const float shortestWay = std::remainder(to - angles.z, FULL_TURN_DEGREES);      // from -180 to 180
             degreesToTurn = fullTurns + shortestWay;
         }
         const float degreesLeft = *degreesToTurn * (1 - progress);
-        angles.z = to - degreesLeft;
+        angles.z = to - degreesLeft;  // at first the old angle, or one that differs from it by full turns
         object->LocalEulerAngles(angles);
     };
     return Value(object, 0, 1, seconds, turn, std::move(options));

@@ -13,9 +13,10 @@
 class Behaviour;
 class Object;
 
-/// Options of a tween. `ease..`, `punch` and `animationCurve` tell how its speed changes. `once`, `clamp` and
-/// `pingPong` tell how it repeats. `notUsed` means constant speed, or no repetition. `punch` swings around the start
-/// value and ends there.
+/// Options of a tween, which changes a value gradually. There are two kinds:
+///   TweenOptions::ease       how the speed changes: `linear`, `ease..`, `punch`, `animationCurve`
+///   TweenOptions::loopType   how the tween repeats: `once`, `clamp`, `pingPong`
+/// `notUsed` means constant speed, or no repetition. `punch` swings around the start value and ends there.
 ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic,
      easeInQuart, easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine,
      easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, easeInBounce,
@@ -30,7 +31,7 @@ float Ease(TweenType type, float timeFraction);
 struct TweenOptions {
     TweenType ease = TweenType::notUsed;
     std::shared_ptr<const Curve> curve;       // how the value changes over time if `ease` is `animationCurve`
-    TweenType loopType = TweenType::notUsed;  // repetition: `clamp` from the start, `pingPong` back and forth
+    TweenType loopType = TweenType::notUsed;  // `clamp` repeats from the start value, `pingPong` runs back and forth
     float delay = 0;
     bool useEstimatedTime = false;  // if true, the tween runs in real time, and so also while the game is paused
 
@@ -91,7 +92,7 @@ int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOpti
 void Cancel(int id);
 /// Cancels all tweens of an object, but not its delayed calls. `TweenOptions::then` is not called.
 void CancelAll(const Object* owner);
-/// Like `CancelAll`, but also cancels the tweens of all objects below this one.
+/// Cancels all tweens of this object and of all objects below it, but not their delayed calls.
 void CancelAllBelow(const Object* root);
 void Pause(const Object* owner);
 void Resume(const Object* owner);

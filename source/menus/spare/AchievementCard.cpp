@@ -5,7 +5,7 @@
 
 /// Finds the parts of the card by the names of their objects. Only used to make a new layout of the card.
 void AchievementCard::Reset() {
-    id = object->name.substr(0, 2);
+    id = object->name.substr(0, 2);  // "07" if the name is "07 Traps"
     buttonCtrl = object->GetOrAdd<UiButtonController>();
     // Stores the sprite of a child in `part`, and returns it. Null if there is no such child.
     const auto findSprite = [this](Ref<UISprite>& part, const char* name) {
@@ -13,6 +13,7 @@ void AchievementCard::Reset() {
         part = child ? child->Get<UISprite>() : nullptr;
         return part.Get();
     };
+    // A sprite with a higher depth is in front of others that are equally near to the camera.
     if (UISprite* sprite = findSprite(background, "0 Background")) sprite->Depth(1);
     if (UISprite* sprite = findSprite(highlight, "1 Highlight")) sprite->Depth(0);
     findSprite(icon, "2 Achievement Icon");

@@ -7,7 +7,8 @@
 
 class UiLevelCard;
 
-/// Places the level cards on the world map, at the positions in the list `cards`.
+/// Arranges the cards on the world map. Each card stands for a level. The list `cards` contains the names of the levels
+/// and the positions of their cards.
 class ArrangeLevelCards : public CachedTransformObject {
 public:
     struct Card {

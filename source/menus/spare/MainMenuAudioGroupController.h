@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// A group of three buttons for the title screen: music, sound and quit. The quit button (`closeObject`) is hidden when
-/// the group appears.
+/// A group of three buttons for the title screen: music, sound and quit. The quit button (`closeObject`) is hidden each
+/// time the group is enabled, and nothing shows this button yet.
 class MainMenuAudioGroupController : public Behaviour {
 public:
     void OnEnabled() override;

@@ -2,7 +2,7 @@
 
 #include "engine/interface/UISprite.h"
 
-/// Finds the parts of the card by the names of their objects.
+/// Finds the parts of the card by the names of their objects. Only used to make a new layout of the card.
 void UiLevelCard::Reset() {
     const auto findSprite = [this](Ref<UISprite>& part, const char* name) {
         if (const Object* child = object->Child(name)) part = child->Get<UISprite>();

@@ -5,7 +5,8 @@
 #include "engine/interface/UIPanel.h"
 #include "engine/interface/UISprite.h"
 
-/// Finds the pages and their buttons by the names of their objects, such as "P2 Ask/Button Rate".
+/// Finds the pages and their buttons by the names of their objects, such as "P2 Ask/Button Rate". Only used to make a
+/// new layout of the panel.
 void UiRatingPanel::GatherRatingPanelComponents() {
     // In the same order as `Pages()`.
     const char* names[] = {"P1 Ask", "P2 Ask", "P2 Thanks", "P3 Ask", "P3 Thanks", "P4 Ask", "P4 Thanks"};

@@ -6,8 +6,8 @@ class EnemyController;
 
 // Cast conditions of enemies and bosses, for later.
 
-/// Casts a spell each time the boss is hit, if his health is then between minHealthPercent and lowHealthPercent. Both
-/// are fractions from 0 to 1.
+/// Makes a boss cast a spell each time he loses health and has little left: between minHealthPercent and
+/// lowHealthPercent, as fractions of his full health. Other conditions only allow a cast, but this one starts it.
 class BossHpBasedPercentSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -17,7 +17,7 @@ private:
     void OnDecrementHealth(float healthFraction);
     float lowHealthPercent = 0.3f, minHealthPercent = 0;
     Ref<EnemyController> boss;
-    CastSpellInfo info;  // caster and target of the casts, stored when the condition is checked for the first time
+    CastSpellInfo info;  // the caster and the target at the first check of the condition; used for all casts
     DESCRIBE(BossHpBasedPercentSpellCond, (BaseCastSpellCond), lowHealthPercent, minHealthPercent)
 };
 

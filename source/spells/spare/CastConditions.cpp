@@ -44,12 +44,13 @@ bool ArcShotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return Count(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
 }
 
-/// True if enough enemies are in range, all of them can be attacked, and none is in melee range. If there are fewer
-/// enemies, one of them must be a boss that can be attacked.
+/// True if at least `numOfEnemiesToActivate` enemies are in the caster's attack range, all of them can be attacked, and
+/// none is in melee range. With fewer enemies, it is enough that one of them is a boss that can be attacked.
 bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto enemies = EnemiesNear(*info.caster, info.caster->Get<IUnitWithWeapon>()->GetAttackRadius());
-    const auto isAttackable = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
     if (enemies.empty()) return false;
+    // ModIsUnitAttackAble is false while a buff protects the enemy, or while a boss is out of reach during his attack.
+    const auto isAttackable = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
     const bool areEnemiesFew = Count(enemies) < numOfEnemiesToActivate;
     if (areEnemiesFew) {
         const auto boss = std::ranges::find_if(enemies, [](const EnemyController* enemy) { return enemy->isBoss; });
@@ -112,14 +113,15 @@ bool SelfDefenseSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return shouldCast;
 }
 
-/// Allows the cast for some time if the caster has received much damage within a short time.
+/// Called when the caster is hit. Allows the cast for `counterAttackDuration` seconds if the caster has received much
+/// damage within a short time.
 void SelfDefenseSpellCond::OnReceivedDamage(const DamageInfo& damageInfo) {
     receivedDamage += damageInfo.damage;
     if (receivedDamage > damageThreshold) {
         Stop(&SelfDefenseSpellCond::AllowCastFor);  // if casts are already allowed, their time starts again
         Start(AllowCastFor(counterAttackDuration));
     }
-    // The sum falls back to 0 over time, so that old damage no longer counts.
+    // Within the same number of seconds the sum falls back to 0, so that old damage no longer counts.
     Tween::Cancel(tweenId);
     tweenId = Tween::Value(this, receivedDamage, 0, counterAttackDuration,
                            [this](float remainingDamage) { receivedDamage = remainingDamage; });
@@ -149,7 +151,8 @@ bool PartyBuffSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     int weakCount = 0, debuffedCount = 0;
     for (const PlayerController* unit :
          ZemHelper::GetNearByPlayers(thisSpellBook().areaOfEffect, info.caster->Position())) {
-        weakCount += static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition ? 1 : 0;
+        const bool isWeak = static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition;  // both in health points
+        weakCount += isWeak ? 1 : 0;
         debuffedCount += ZemHelper::IsPlayerDebuffed(unit) ? 1 : 0;
     }
     // The template may set the thresholds to 0. The spell still needs at least one such character.

@@ -10,15 +10,16 @@ struct DamageInfo;
 
 // Cast conditions of units, for later.
 
-/// True if at least numToActivate enemies are within the spell's castingRange.
+/// Allows a spell if at least numToActivate enemies are within the spell's castingRange around the caster.
 class ArcShotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numToActivate = 3;
     DESCRIBE(ArcShotSpellCond, (BaseCastSpellCond), numToActivate)
 };
 
-/// True if at least numOfEnemiesToActivate enemies are in the caster's attack range, and none is within meleeRange. All
-/// of them must be attackable. A single boss in attack range is enough, too, if he can be attacked.
+/// Allows a spell if at least numOfEnemiesToActivate enemies are in the caster's attack range, all of these enemies can
+/// be attacked, and none is within meleeRange (in world units). If there are fewer enemies, one of them must be a boss
+/// who can be attacked.
 class BurstShootSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;
@@ -26,7 +27,8 @@ class BurstShootSpellCond : public BaseCastSpellCond {
     DESCRIBE(BurstShootSpellCond, (BaseCastSpellCond), meleeRange, numOfEnemiesToActivate)
 };
 
-/// True if many enemies or a boss are near the caster. Also true if the target is a boss or would survive two shots.
+/// Allows a spell if at least numOfEnemiesToActive enemies, or a boss, are within the spell's areaOfEffect around the
+/// caster. Also allows the spell if the target is a boss, or would survive two shots of the caster.
 class GroundZeroSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numOfEnemiesToActive = 3;
@@ -47,7 +49,8 @@ class LumishotSpellCond : public BaseCastSpellCond {
     DESCRIBE(LumishotSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the target is a boss. Also true if the target would survive one bomb and no enemy is within meleeRange.
+/// Allows a bomb spell if the target is a boss. Also allows the spell if the target would probably survive it and no
+/// enemy is within meleeRange of the caster (in world units).
 class BombClusterSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;

@@ -12,12 +12,13 @@ DESCRIBED_BEHAVIOUR(CallTrigger);
 DESCRIBED_BEHAVIOUR(TintColor);
 DESCRIBED_BEHAVIOUR(ReturnDamage);
 
-/// Makes the caster's book `spellBookName` ready at once, and changes the length of its next cool-downs.
+/// Makes the caster's spell book `spellBookName` ready at once, and changes the length of its cool-downs until this
+/// effect ends.
 Sequence ModifySpellBookCoolDown::Activate(CastSpellInfo info) {
     if (!info.caster) co_return;
     for (BaseSpellBook* book : info.caster->AllBelow<BaseSpellBook>(Inactive::Include)) {
         if (book->object->name != spellBookName) continue;
-        affectedSpellBook = book;
+        affectedSpellBook = book;  // when this effect ends, OnDisabled locks the book and resets the factor
         book->isCoolDowning = false;
         book->coolDownMtp = newCoolDownMtp;  // factor for the cool-down
         co_return;
@@ -31,11 +32,11 @@ void ModifySpellBookCoolDown::OnDisabled() {
     affectedSpellBook = nullptr;
 }
 
-/// Turns the boss to the Summoner. After a delay, fires the next of the triggers that the stage lists for this boss;
-/// enemies or scenes, for example, wait for them.
+/// Turns the boss to the Summoner and, after a delay, fires a trigger: an event for which enemies or scenes of the
+/// stage wait. The stage lists several triggers for the boss. Each cast fires the next one in this list.
 Sequence CallTrigger::Activate(CastSpellInfo info) {
     auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
-    const bool areAllFired = count == endCount;
+    const bool areAllFired = count == endCount;  // `count` is the index of the trigger that was fired last
     if (!boss || areAllFired || !GameController::gameController) co_return;
     if (SummonerController::summoner) boss->SetFacingScale(SummonerController::summoner->object->Position());
     const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {

@@ -44,7 +44,8 @@ private:
     DESCRIBE(TintColor, (MagicFragment), tintColor, duration)
 };
 
-/// For books that react to a hit: hits the attacker with a part of the damage that the caster has just received.
+/// Hits an attacker back with a part of the damage that the caster has just received from him. Only for spells that are
+/// cast automatically when the caster is hit.
 class ReturnDamage : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -42,11 +42,13 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 
     if (HasCastClip(info.animator)) {
         co_await ApplyAnimationTriggerSpellEffect(info, animationName, aniSpellEffects);
-        std::vector<AniTriggerSpellEffects> endEffects(1);
-        endEffects[0].triggerName = EFFECT_FRAME_EVENT;
-        endEffects[0].spellEffect = unitEndAnimationSpellEffect;
-        if (info.animator->HasClip(unitEndAnimationName))
+        if (info.animator->HasClip(unitEndAnimationName)) {
+            // The second clip has only one effect, at the frame event "effect_on".
+            std::vector<AniTriggerSpellEffects> endEffects(1);
+            endEffects[0].triggerName = EFFECT_FRAME_EVENT;
+            endEffects[0].spellEffect = unitEndAnimationSpellEffect;
             co_await ApplyAnimationTriggerSpellEffect(info, unitEndAnimationName, endEffects);
+        }
     }
     if (info.animator) info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);  // in spite of its name, finishes the cast: starts the cool-down
@@ -55,10 +57,11 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 /// Plays a clip to its end. Meanwhile applies each effect when the clip reaches the frame event of this effect.
 Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
+    // Play the clip, and set `isEventReached` when the clip reaches the frame event of the next effect. onFrameEvent
+    // fires only for frames that have an event, so their EventText is never null.
     const float startTime = Time::Now();
     std::size_t nextIndex = 0;  // of the effect that is applied next
     bool isEventReached = false;
-    // onFrameEvent fires only for frames that have an event, so their EventText is never null.
     const Subscription subscription = info.animator->onFrameEvent.Listen(
         [&isEventReached, &nextIndex, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
             const bool hasAppliedAllEffects = nextIndex >= triggers.size();
@@ -66,19 +69,23 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
             if (*playedClip->EventText(frame) == triggers[nextIndex].triggerName) isEventReached = true;
         });
     info.animator->Play(clip);
-    // The timeout is for all events together. The time that the effects take is not counted.
-    float remainingTimeout = waitForAnimationTimeout;
+
+    // Apply each effect when its event has come. All waits for events together may take `waitForAnimationTimeout`
+    // seconds. After that, the remaining effects are left out.
+    float remainingWaitSeconds = waitForAnimationTimeout;
     while (nextIndex < triggers.size()) {
         const float waitStart = Time::Now();
-        const float waitEnd = waitStart + remainingTimeout;
+        const float waitEnd = waitStart + remainingWaitSeconds;
         co_await Until([&isEventReached, waitEnd] { return isEventReached || Time::Now() > waitEnd; });
         const bool isTimeUp = !isEventReached;
         if (isTimeUp) break;
         isEventReached = false;  // for the next event
-        remainingTimeout -= Time::Now() - waitStart;
+        remainingWaitSeconds -= Time::Now() - waitStart;
         co_await ApplySpellEffectOnTarget(info, triggers[nextIndex].spellEffect);
         ++nextIndex;
     }
+
+    // Wait for the end of the clip.
     const float elapsedSeconds = Time::Now() - startTime;
     co_await Seconds(info.animator->ClipLength(clip) - elapsedSeconds);
 }

@@ -16,8 +16,8 @@ public:
     DESCRIBE(ChannelSpellBook, (BaseSpellBook), channelAnim, channelTime)
 };
 
-/// Plays a clip that has several frame events, and applies a different effect at each event. A second clip with one
-/// more effect can follow.
+/// A spell that applies several effects during one clip, each at a frame event: a frame that is marked with a text. A
+/// second clip with one more effect can follow.
 class MultiAniTriggersSpellBook : public BaseSpellBook {
 public:
     struct AniTriggerSpellEffects {

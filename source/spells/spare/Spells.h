@@ -4,7 +4,7 @@
 
 class Collider;
 
-/// An area spell that a boss casts.
+/// A spell of a boss that affects all characters in an area at regular intervals. Does exactly the same as `AreaSpell`.
 class BossAreaSpell : public AreaSpell {
     DESCRIBE(BossAreaSpell, (AreaSpell))
 };

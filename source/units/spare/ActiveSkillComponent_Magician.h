@@ -12,7 +12,8 @@ public:
     Ref<AnimatedSprite> topSprite, bottomSprite;
     std::string skillAnimTop, skillAnimBottom;
 
-    /// Shows the upper layer at once, and the lower one after `playBottomAnimDelay` seconds.
+    /// Plays the skill's effect: the part behind the unit at once, and the part on the ground after
+    /// `playBottomAnimDelay` seconds.
     void UseSkill(float playBottomAnimDelay);
 
     void OnCreated() override;

@@ -4,7 +4,8 @@
 
 struct DamageInfo;
 
-/// When a character attacks the owner in melee, the attacker takes a share of the damage himself.
+/// An ability of a character. When an attacker damages this character in melee, the attacker takes a share of the
+/// damage, too.
 class PassiveSkill_ReturnDamage : public BaseAbility {
 public:
     float returnPercentage = 0;  // share of the damage that the attacker takes, from 0 to 1

@@ -4,8 +4,8 @@
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
-/// Goes through the enemies that the unit has taken on, and drops the first one that is out of reach. Each call drops
-/// one enemy at most. The search ends at the first trap.
+/// Drops the first enemy that is out of reach from the list of enemies that the unit has taken on. A call drops one
+/// enemy at most.
 void UnitController::FilterHandlingEnemies() {
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner) return;
@@ -17,7 +17,7 @@ void UnitController::FilterHandlingEnemies() {
         return !summonerSeesEnemy && !EnemyIsInRange(enemy, ActiveAttackRadius()) && !ComradeIsAttacking(enemy);
     };
     for (EnemyController* enemy : HandlingEnemyList()) {
-        if (enemy->combatType == CombatType::Trap) return;
+        if (enemy->combatType == CombatType::Trap) return;  // a trap and all enemies after it stay in the list
         if (isOutOfReach(enemy)) return RemoveFromHandlingEnemies(enemy);
     }
 }
