@@ -151,9 +151,10 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     BeginTouchOnEnemy(character ? character->Get<EnemyController>() : nullptr);  // if null, shakes a touched bush
     const bool isOnMap = finger.object;        // the object under the finger; null outside the map
     if (isOnMap) TapCountdownRings(hitPoint);  // the rings around enemy groups that wait before they attack
-    if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;  // the summoner stays chosen while her card is held
-    GameController::ClosePlayerStateUis();                      // the chosen unit no longer waits for orders
-    UiInfoBarController::ActiveUpgradeButton(nullptr);          // and the card of its next level is released
+    // The player has tapped the card for the summoner's next level. This touch chooses the card's target.
+    if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
+    GameController::ClosePlayerStateUis();              // the chosen unit no longer waits for orders
+    UiInfoBarController::ActiveUpgradeButton(nullptr);  // and the card of its next level is released
 }
 
 void BattleFingers::BeginTouchOnInterface() {
@@ -207,9 +208,9 @@ bool BattleFingers::SelectTouchedUnit() {
     const bool isSelected = unit == PlayerController::ChosenUnit();
     // No unit can be selected while a new card is revealed. The touch then counts as one on the ground.
     if (!isSelected) return false;
-    // While the summoner walks, a unit can only change to another slot, a place beside her. The wheel, a circle around
-    // her, shows these slots.
-    const bool isWheelOpen = SummonerController::CanReposition();  // only asks
+    // While the summoner walks, the unit can only go to another place beside her. The wheel around her shows these
+    // places. CanReposition() asks whether the wheel is open, and CanReposition(true) opens it.
+    const bool isWheelOpen = SummonerController::CanReposition();
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
     if (needsWheel && !isWheelOpen) SummonerController::CanReposition(/*openWheel=*/true);
     // CanTapRepos is a setting: units can also be dragged while she stands.
@@ -229,13 +230,13 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
         touch.unitBehindEnemy = unit;  // the player may want to drag it
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
-    // The player can select all enemies except those that are hiding. IsAttackable is also false for enemies that are
-    // protected for a while or take part in a scripted scene.
+    // The player can select every enemy that units can attack. He can also select enemies that are protected for a
+    // while, and actors in a scripted scene.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
-    const bool isHiding = !enemy->IsAttackable() && !isProtected && !enemy->ActorIsActing();
-    if (!isHiding) return GameController::HitObj_Enemy(enemy);  // selects it
-    // A disguised group hides in a bush, for example, and comes out after enough taps. Taps only count after a trigger
-    // of the stage has activated the group.
+    const bool canBeSelected = enemy->IsAttackable() || isProtected || enemy->ActorIsActing();
+    if (canBeSelected) return GameController::HitObj_Enemy(enemy);  // selects it
+    // The enemy is hiding. A disguised group hides in a bush, for example, and comes out after enough taps. Taps only
+    // count after a trigger of the stage has activated the group.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
     enemy->NudgeDisguisedEnemy();  // counts the tap; does nothing if the enemy is not disguised
@@ -265,17 +266,18 @@ void BattleFingers::StopCameraFollowing() const {
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
+    const auto hideLine = [this] { CanDragMove(/*isDraggingUnit=*/false); };
     const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
-    if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);  // hides the line
-    StopCameraFollowing();  // does nothing if the finger only rests on the ground
+    if (isDraggingButton || isOutsideMap) return hideLine();
+    StopCameraFollowing();  // otherwise the camera would return to the summoner during a long drag
     const bool isDraggingUnit = CanDragMove();
     if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
 
     Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
     if (touchedWidget) {
-        CanDragMove(/*isDraggingUnit=*/false);  // hides the line
-        touch.canMoveCamera = false;            // for the rest of this touch, even if the finger returns to the map
+        hideLine();
+        touch.canMoveCamera = false;  // for the rest of this touch, even if the finger returns to the map
     }
     SelectUnitBehindEnemy(finger.ground);  // if the touch began on an enemy in front of a unit
     switch (Intent::Current().kind) {
@@ -303,7 +305,7 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
-    StopCameraFollowing();  // if the finger has dragged something or began on a unit
+    StopCameraFollowing();  // otherwise the camera would return to the summoner during a long drag
     const bool isDraggingUnit = CanDragMove();
     switch (Intent::Current().kind) {
         case Kind::Aim:  // shows whether the skill reaches this point now
@@ -425,13 +427,14 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     CanDragMove(/*isDraggingUnit=*/false);
     touch.finger = NO_FINGER;
     UiInfoBarController::EnableUpgradeButtonsCollider(true);  // off while a unit is dragged
+    // Lifting the finger on a switch counts as a tap, even after a drag.
     if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
         tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // taps that are still needed; it fires at 0
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();  // deselects the enemy
 
     switch (Intent::Current().kind) {
         case Kind::Summon:
-        case Kind::LevelUp:
+        case Kind::LevelUp:  // the card for the summoner's next level
             SummonCard::ActiveCardTap_Up(UiCamRaycastHitObj(finger.position), finger.ground);
             break;
         case Kind::Aim:
@@ -441,11 +444,11 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             if (!touch.rayHitObj) EndTouchOnBattlefield(finger, wasDraggingUnit);
             Intent::CancelAction();  // ends the drag of a unit, if any
     }
-    if (touch.rayHitObj) EndTouchOnInterface(finger.position);
+    if (touch.rayHitObj) EndTouchOnInterface(finger.position);  // such as the card for a unit's next level
 }
 
-/// Uses the summoner's skill where the finger was lifted. If that is not possible, cancels the skill and shows why. The
-/// "skill flash", which marks targets out of reach during the aiming, disappears in both cases.
+/// Uses the summoner's skill where the finger was lifted. If that is not possible, cancels the skill and shows why.
+/// Both end the aiming. The interface then hides the "skill flash", which marks a target out of reach.
 void BattleFingers::DisableSkillFlash(const Finger& finger) {
     const bool isUsed = TapActions::UseSummonerSkill(finger.ground);
     if (isUsed) return;
@@ -461,8 +464,8 @@ void BattleFingers::DisableSkillFlash(const Finger& finger) {
 void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
-    if (button == UiInfoBarController::GetDismissButton())
-        UiInfoBarController::ResetDismissButton();  // taps it: the first tap asks, the second dismisses the unit
+    // ResetDismissButton reacts to the tap: the first tap asks whether to dismiss the unit, the second dismisses it.
+    if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard) return;
     // The unit may have died, or its price been spent, while the finger held the card.
@@ -503,13 +506,14 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
     // No unit was dragged. The player may have tried to drag the summoner, which is impossible.
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
-    if (touchedUnit && touchedUnit == PlayerController::ChosenUnit()) {
-        // A unit that is carrying out a move order stops when it is tapped.
+    const bool isOnSelectedUnit = touchedUnit && touchedUnit == PlayerController::ChosenUnit();
+    if (isOnSelectedUnit) {
+        // The touch cancels the unit's move order. ChosenToMoveUnit is this unit, or null if it cannot be dragged.
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);
         return;
     }
-    // A tap far from the summoner closes the info bar of the selected unit. Nearer taps leave it open.
-    if (!isInReach && isTap) GameController::DeselectCurrentPlayer();
+    const bool isFarTap = isTap && !isInReach;
+    if (isFarTap) GameController::DeselectCurrentPlayer();  // closes the info bar of the selected unit
 }
 
 /// Sends the dragged unit to where the finger was lifted, or shows a mark there if it cannot go. `isInReach` tells
@@ -517,16 +521,16 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    // Outside fights, units stay with the summoner, so they cannot be sent away. A ghost, which is a fallen unit, also
-    // walks with her during a fight, but can be sent.
+    // Outside fights, units stay with the summoner and cannot be sent away. Only ghosts, the fallen units, can.
     const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();
     if (mustStayWithSummoner) return ShowOrderRefused(finger.ground);
     if (!isInReach) {
         SummonerController::FlashMoveRange();
         return ShowOrderRefused(finger.ground);
     }
-    // The player has dropped the unit on itself. DragUnit is a number of pixels, but is used as world units here.
-    const bool isBackOnUnit = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= Values::DragUnit();
+    // The player may have dropped the unit on itself.
+    const float maxDistance = Values::DragUnit();  // in world units
+    const bool isBackOnUnit = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= maxDistance;
     if (isBackOnUnit) return unit->ForceStopMoveToTarget(/*stop=*/true);  // cancels an earlier move order
     const bool isPlaceTaken = PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground);
     const bool isBehindObstacle = unit->AtObstacleDirection(finger.ground);

@@ -228,10 +228,10 @@ void BattleOpening::InitializeGame() {
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
     HasActivity();  // tells the timer of the hidden start button that the player has done something
-    // The first trigger of the stage has the name of the point where the summoner starts.
-    const std::string startTrigger = SummonerController::StartPoint()->name;
-    if (const auto tutorial = TutorialPopups::GetTutorial(startTrigger)) {
-        TutorialPopups::OpenTutorial(tutorial);  // the start button appears when the player has closed the popup
+    // Some stages begin with a popup. It belongs to the point where the summoner starts.
+    const std::string startPointName = SummonerController::StartPoint()->name;
+    if (const auto firstPopup = TutorialPopups::GetTutorial(startPointName)) {
+        TutorialPopups::OpenTutorial(firstPopup);  // the start button appears when the player has closed the popup
     } else {
         SpellBookPage::AutoOpenSpellBook();  // if the player can afford a card
         // In the first two levels, the start button appears later, when a lesson points at it.
@@ -293,6 +293,7 @@ void BattleOpening::InactiveTimer(float seconds) {
     if (hasFightBegun || seconds == _inactiveTimer) return;
     const bool isLessonOpen =
         UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1);
+    // The panel of the start button stays open while the button is hidden.
     const bool hasStartButton = UiGameController::PanelIsOpen(PanelType::GameStart);
     if (isLessonOpen || !hasStartButton) return;
     _inactiveTimer = seconds;
@@ -320,7 +321,7 @@ void BattleOpening::OnStateChanged(State state) {
     switch (state) {
         case State::Start:
             StartGamePanel::Close();
-            DeveloperOverlay::Close();
+            DeveloperOverlay::Close();  // time stands still while the overlay is open
             EnableSkills();
             break;
         case State::End:

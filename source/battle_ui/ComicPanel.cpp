@@ -64,16 +64,15 @@ void ComicPanel::ShowComic(int pictureIndex) {
     Helper::AlphaTween(sprite, 0, 1, PICTURE_FADE_SECONDS, realTimeOptions);
 }
 
-/// Called when a picture has faded in, and when the player taps. The first call starts the pause before the next
-/// picture. A second call during this pause ends it, and the next picture appears at once.
+/// Called when a picture has faded in, and when the player taps. Shows the next picture after a pause. If this pause is
+/// already running, shows the picture at once.
 void ComicPanel::ShowNextComic() {
-    // _elementCount is the number of pictures that have appeared, and therefore the index of the next one.
-    if (isWaiting) {  // the pause is running
-        Stop(&ComicPanel::WaitThenShowComic);
-        ShowComic(_elementCount);
+    if (isWaiting) {
+        Stop(&ComicPanel::WaitThenShowComic);  // ends the pause and resets `isWaiting`
+        ShowComic(_elementCount);              // calls this function again when the picture has faded in
         return;
     }
-    ElementCount(_elementCount + 1);
+    ElementCount(_elementCount + 1);  // the pictures that have appeared; also the index of the next one
     const bool isPageOver = ElementCountIsMax();
     if (!isPageOver) Start(WaitThenShowComic(_elementCount));
 }

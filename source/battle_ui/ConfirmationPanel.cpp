@@ -61,8 +61,7 @@ void ConfirmationPanel::ClosePanel() {
 }
 
 /// Recruits a unit and saves the game. Returns false if the unit cannot be recruited, is already owned or is too
-/// expensive. If `subtractsPrice` is false, the player gets the unit even without enough coins. He pays when the game
-/// is loaded again, because the coins are then calculated from all rewards and all units that he owns.
+/// expensive. If `subtractsPrice` is false, the player's coins are neither checked nor changed.
 bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPrice) {
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
     BaseResourceManager* wallet = BaseResourceManager::Instance();

@@ -237,7 +237,7 @@ void DeveloperOverlay::DrawNPCStatus() {
     DrawStatusBox(unit->object, /*heightAbove=*/8, text);
 }
 
-/// Draws two fields for each skill button, which move the button's cooldown sprite.
+/// Draws two fields above each skill button. They move the button's cooldown sprite.
 void DeveloperOverlay::DrawSkillEditor() {
     const Camera* camera = UiGameController::UiCamera();
     if (!camera) return;
@@ -245,11 +245,10 @@ void DeveloperOverlay::DrawSkillEditor() {
         if (!button.coolDown) continue;
         Object* cooldownSprite = button.coolDown->object;
         const vec3 position = cooldownSprite->LocalPosition();
-        // The labels are on the left and the fields on the right, together 10 pixels wider than the sprite. `top` would
-        // be 150 pixels above the sprite if the sprite's y counted from the upper edge of the screen. But this y counts
-        // from the button, so the fields are outside the screen.
+        // The labels are on the left and the fields on the right, together 10 pixels wider than the sprite.
         const float width = (cooldownSprite->LocalScale().x + 10) / 2;
-        const float left = camera->WorldToScreen(cooldownSprite->Position()).x - width, top = -position.y - 150;
+        const vec3 spriteOnScreen = camera->WorldToScreen(cooldownSprite->Position());  // from the lower left corner
+        const float left = spriteOnScreen.x - width, top = ScreenHeight() - spriteOnScreen.y - 150;
         Overlay::Box({left, top, width, 40}, "x:\ny:", Overlay::RED);
         NumberField({left + width, top, width, 20}, position.x, [&](float x) {
             cooldownSprite->LocalPosition({x, position.y, position.z});

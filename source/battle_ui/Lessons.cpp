@@ -127,11 +127,10 @@ bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent eve
     for (const Transition<Step>& transition : transitions) {
         const bool isAwaited = transition.event == event && IsCurrentStep(transition.step);
         if (!isAwaited) continue;
-        // Disable ends the lesson. In the second lesson, it also lets the player move the camera again. Some steps need
-        // this before they open.
         const bool isLastStep = transition.nextStep == Step::None;
+        // Disable closes the lesson. Tut1Controller::Disable also lets the player move the camera again.
         if (isLastStep || transition.unlocksCamera) Lesson::Disable();
-        if (!isLastStep) Lesson::InitTut(transition.nextStep);
+        if (!isLastStep) Lesson::InitTut(transition.nextStep);  // opens the lesson again if it was closed
         return true;
     }
     return false;

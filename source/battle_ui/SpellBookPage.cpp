@@ -31,20 +31,23 @@ void SpellBookPage::OnBattleState(GameController::State battleState) {
 
 /// Called when the player can buy more or less than before. A closed spell book may then open, and an open one close.
 void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) {
+    const bool isClosed = _spellBookState == SpellBookState::Close;
     switch (buyingPower) {
         case SummonerController::Means::More:
             // A closed book may open now, unless a lesson forbids summoning.
-            if (_spellBookState == SpellBookState::Close && Permit::Allows(Permit::Action::SummonInFight))
+            if (isClosed && Permit::Allows(Permit::Action::SummonInFight))
                 AutoOpenSpellBook();  // if the player can afford a card
             else
-                CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
+                // Turns an open book to the page needed now. A closed book stays closed.
+                CheckSpellBookState(/*opensClosedBook=*/false);
             break;
         case SummonerController::Means::Less:
             AutoCloseSpellBook();  // if the player can afford no card
             break;
         case SummonerController::Means::LessForNow:
-            // The player has bought a unit's next level. An open book stays open until the level-up is over.
-            if (_spellBookState == SpellBookState::Close) CheckSpellBookGlow();
+            // The player has bought a unit's next level. An open book stays open until the level-up is over. A closed
+            // book stops glowing if the player can afford no card now.
+            if (isClosed) CheckSpellBookGlow();
             break;
     }
 }
@@ -69,13 +72,11 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
-        // The player has closed the book himself, although he had enough mana for a card. So the book stays closed
-        // until he opens it, and only glows.
-        const bool mustStayClosed = !_instance->playerWantsBookOpen && _instance->spellBookHasEnoughMana;
-        if (mustStayClosed) {
-            SummonCardsPanel::ShowSpellBookGlow(true);
-            return;
-        }
+        // If the player has closed the book himself although he could afford a card, the book stays closed until he
+        // opens it. It only glows.
+        const bool hasPlayerClosedBook = !_instance->playerWantsBookOpen;
+        const bool couldAffordCardThen = _instance->spellBookHasEnoughMana;
+        if (hasPlayerClosedBook && couldAffordCardThen) return SummonCardsPanel::ShowSpellBookGlow(true);
         SummonCardsPanel::ShowSpellBookGlow(false);
         UiSpellBookController::AnimateSpellBook(/*isOpening=*/true, page);
     } else if (page == SpellBookState::Close) {

@@ -21,7 +21,7 @@ DESCRIBED_BEHAVIOUR(StartGamePanel);
 
 namespace {
 constexpr float START_BUTTON_SLIDE_SECONDS = 0.5f;
-constexpr float SHOWN_BUTTON_Z = -10, HIDDEN_BUTTON_Z = 10;
+constexpr float Z_IN_FRONT_OF_INFO_BAR = -10, Z_BEHIND_INFO_BAR = 10;
 constexpr float CRYSTAL_X = 515, CRYSTAL_RISE = 5;
 constexpr float HOVER_HEIGHT = 5, HOVER_SECONDS = 2;
 }  // namespace
@@ -89,7 +89,7 @@ float StartGamePanel::HiddenY() { return -0.5f * UiMenuController::ManualScreenS
 void StartGamePanel::Show(bool isShown) {
     if (!UiGameController::PanelIsOpen(Panel::PanelType::GameStart)) return;
     Tween::CancelAll(object);
-    Helper::reposLocalZ(object, isShown ? SHOWN_BUTTON_Z : HIDDEN_BUTTON_Z);
+    Helper::reposLocalZ(object, isShown ? Z_IN_FRONT_OF_INFO_BAR : Z_BEHIND_INFO_BAR);
     if (!isShown && restPositions) {
         // The button and its crystal stop hovering.
         Helper::reposLocalY(startButton->object, restPositions->button.y);

@@ -140,7 +140,7 @@ void SummonCard::Deselect() {
     // A card to which a lesson points flashes again.
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    // If the card was put back, the lesson shows again how to drag it. After a summon, the lesson is at another step
+    // If the card was put back, the lesson shows again how to drag it. After a summon, the lesson has already gone on
     // and ignores this event.
     Lessons::Report(LessonEvent::UnitCardPutBack);
     const bool wasLevelBought = SummonerController::IsLevellingUp();  // the summoner's card was played, not put back
@@ -168,14 +168,14 @@ void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos,
     else
         dragCopy->Enabled(false);
 
-    const bool isUpgradeCard = card->IsUpgradeCard();  // the card for the summoner's next level is dropped on her
-    const bool reachesSummoner = isUpgradeCard && TapActions::InRangeToLevelUpSummoner(hitPoint);
-    const bool reachesSlot = !isUpgradeCard && isDragged && TapActions::CanSummonUnit(fingerPos, hitPoint);
-    const bool canDropHere = reachesSummoner || reachesSlot;
+    // The card for the summoner's next level is dropped on her, the card of a unit near her. For a unit, the glow only
+    // appears during a drag, not after a tap on the card.
+    const bool showsGlow = card->IsUpgradeCard() ? TapActions::InRangeToLevelUpSummoner(hitPoint)
+                                                 : isDragged && TapActions::CanSummonUnit(fingerPos, hitPoint);
     const int depthBehindCopy = dragCopy->Depth() - 1;
-    if (canDropHere)
+    if (showsGlow)
         UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), depthBehindCopy);
-    UiMainController::ShowGlowSprite(canDropHere);
+    UiMainController::ShowGlowSprite(showsGlow);
 }
 
 /// Moves the copy of the card to the finger. This copy is the card's flash sprite.
@@ -194,7 +194,7 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
         cardPosition += cornerInPanel;
     }
 
-    _currentState = State::None;  // the touch has become a drag, so it is no longer a tap
+    _currentState = State::None;  // State::Drag ends when the finger leaves the card
     flash->Enabled(true);
     if (Tween::IsTweening(flash->object)) {
         // A lesson was using the sprite to make the card flash.

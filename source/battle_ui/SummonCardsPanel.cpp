@@ -63,8 +63,8 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex
         if (isInDeck) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
-            // The new card is the last of the deck, so all others are ready. `hidesCards` does not hide the new card.
-            if (static_cast<int>(i) == newCardIndex) return card;
+            const bool isNewCard = static_cast<int>(i) == newCardIndex;
+            if (isNewCard) return card;  // the last card of the deck
         }
         if (hidesCards) card->object->Active(false);
     }
@@ -111,7 +111,7 @@ void SummonCardsPanel::ResetUpgradeCard() {
         return;
     }
     const bool mustBeRevealed = MustBeRevealed({card});
-    ShowNextSummonerLevel(card);
+    ShowNextSummonerLevel(card);  // sets the picture and the price of the card
     if (mustBeRevealed) UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, SpellBookState::ShowUpgradeCards);
 }
 

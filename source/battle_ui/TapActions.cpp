@@ -91,7 +91,8 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
     };
     SummonSlot* nearestSlot = *std::ranges::min_element(freeSlots, {}, distanceToTouch);
     // During a fight, the unit does not appear in its slot, but at the free battle point nearest to the touch. (Battle
-    // points are the places where fighters stand.) Points behind an obstacle do not count.
+    // points are the places where fighters stand.) If an obstacle blocks the summoner's way, the point is on her side
+    // of the obstacle, at any distance from it.
     BattlePoint* battlePoint = nullptr;
     if (SummonerController::IsEngaged())
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
@@ -148,14 +149,13 @@ bool TapActions::TapReposPlayer(vec2 fingerPos) {
     const bool areSlotsShown = SummonerController::CanReposition();  // the slots to which the unit can move
     if (!canUnitMove || !areSlotsShown) return false;
     const SummonerController* summoner = SummonerController::summoner;
-    // The state is named for the units, but the summoner is in the same state while she walks.
     const bool isSummonerWalking = summoner && summoner->IsWalkingWithSummoner();
     if (!isSummonerWalking) return false;
-    SummonSlot* slot = TapReposSlot(fingerPos);
-    const bool isOtherSlot = slot && slot != unit->AssignedSummonSlot();
+    SummonSlot* touchedSlot = TapReposSlot(fingerPos);
+    const bool isOtherSlot = touchedSlot && touchedSlot != unit->AssignedSummonSlot();
     if (!isOtherSlot) return false;
 
-    SummonerController::ReposUnit(unit, slot);
+    SummonerController::ReposUnit(unit, touchedSlot);
     Lessons::Report(LessonEvent::UnitSlotChanged);
     return true;
 }

@@ -144,7 +144,8 @@ void Tut0Controller::DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::op
     dragToMoveTo = toPosition;
     dragToMoveFromTarget = fromTarget;
     dragToMoveToTarget = toTarget;
-    if (toTarget) pointTargetType = PointType::Finger;  // FollowTargets then moves the hand
+    const bool hasTargets = toTarget.has_value();         // the callers pass both targets or none
+    if (hasTargets) pointTargetType = PointType::Finger;  // FollowTargets then moves the hand with them
     StopDragToMovePoint();
     Start(DragToMovePoint());
 }
@@ -248,8 +249,7 @@ bool Tut0Controller::ScreenInterrupted() {
 }
 
 /// Called in every frame in which the player does not touch the battlefield. Moves the arrow or the hand with the
-/// object at which it points. A touch stops a hand that shows how to drag something. Afterwards, this function starts
-/// that hand again.
+/// object at which it points.
 void Tut0Controller::FollowTargets() {
     const bool isHand = pointTargetType == PointType::Finger;
     // An arrow or a tapping hand points at `pointTarget`.
@@ -264,15 +264,16 @@ void Tut0Controller::FollowTargets() {
             PointArrow(pointerPosition, PointDir::DOWN);
         }
     }
-    // A hand that shows how to drag something moves from one object to another.
+    // A hand that shows how to drag something moves from `dragToMoveFromTarget` to `dragToMoveToTarget`.
     const bool isDraggingHand = isHand && dragToMoveToTarget && dragToMoveToTarget->target;
     if (!isDraggingHand) return;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
-    const bool wasInterrupted = std::exchange(screenInterrupted, false);  // by a touch
-    if (!wasInterrupted) return;
-    // The player may have dragged the map away from the targets, so the camera returns before the hand starts again.
+    // A touch hides this hand. When the touch is over, the hand starts again.
+    const bool wasHiddenByTouch = std::exchange(screenInterrupted, false);
+    if (!wasHiddenByTouch) return;
+    // The player may have dragged the map away from the targets, so the camera returns to the summoner.
     const SummonerController* summoner = SummonerController::summoner;
     if (summoner && !SummonerController::IsCameraFocused()) GameController::CameraFocusTo(summoner->object->Position());
     StopDragToMovePoint();

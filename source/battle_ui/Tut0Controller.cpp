@@ -230,13 +230,14 @@ void Tut0Controller::InitiateTrigger(Tut0Type step) {
 /// Returns the names of the steps that this trigger opens, and marks them as used, so that they open only once.
 std::vector<std::string> Tut0Controller::TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName) {
     const GameData::GameSettings& settings = *MainController::GameData()->gameSettings;
-    const auto& stepTriggers = settings.*lesson.stepTriggers;  // each entry names a trigger and the step that it opens
+    // The settings have a list for each lesson. Each entry names a trigger and the step that it opens.
+    const auto& stepTriggers = settings.*lesson.stepTriggers;
     std::vector<std::string> steps;
     if (triggerName.empty()) return steps;
     for (std::size_t i = 0; i < stepTriggers.size(); ++i) {
         const std::string& step = stepTriggers[i].type;
         if (step.empty() || stepTriggers[i].trigger != triggerName) continue;
-        const bool isFirstTime = usedTuts.insert(i).second;
+        const bool isFirstTime = usedTuts.insert(i).second;  // each lesson has its own `usedTuts`
         if (isFirstTime) steps.push_back(step);
     }
     return steps;
@@ -326,7 +327,8 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
-    // If the player lets go in the wrong place, FollowTargets uses these two values to show the dragging hand again.
+    // If the player lets go of the unit too early, FollowTargets shows the dragging hand of the previous step again.
+    // The hand then moves to this target.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }

@@ -60,8 +60,8 @@ void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // For example, the player has spent the mana on something else. The step about unit levels still counts as
-        // seen, because he may not summon units during the fight before he has seen that step (CanSummonUnit).
+        // For example, the player has spent the mana on something else. The lesson forbids summoning during the fight
+        // until PointAtLevelUpCard counts as seen. So this step is marked as seen now.
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
@@ -115,16 +115,17 @@ bool Tut1Controller::CanDismissUnit(const PlayerController* unit) {
 
 // ---- opening and closing a step
 
-/// Returns the function that shows this step. The table has the order of Tut1Type. Nothing is shown for None, and for
-/// DragLevelUpCard_noUse, when the player drags the card himself.
+/// Returns the function that shows this step. The table has the order of Tut1Type.
 Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     using Self = Tut1Controller;
     static constexpr StepFunction STEP_FUNCTIONS[] = {
-        &Self::PointAtNothing,        &Self::PointAtEther,       &Self::PointAtAvailableUnit,
-        &Self::PointAtLevelUpCard,    &Self::PointAtNothing,     &Self::PointAtDisguisedEnemy,
-        &Self::PointAtProvidedTarget, &Self::PointAtUpgradeCard, &Self::PointAtSummoner,
-        &Self::PointAtSummonCard,     &Self::PointAtSummonSlot,  &Self::PointAtDragCardToSlot,
-        &Self::PointAtStartButton};
+        &Self::PointAtNothing,  // None
+        &Self::PointAtEther,          &Self::PointAtAvailableUnit,  &Self::PointAtLevelUpCard,
+        &Self::PointAtNothing,  // DragLevelUpCard_noUse: the player drags the card himself, so no hand shows how
+        &Self::PointAtDisguisedEnemy, &Self::PointAtProvidedTarget, &Self::PointAtUpgradeCard,
+        &Self::PointAtSummoner,       &Self::PointAtSummonCard,     &Self::PointAtSummonSlot,
+        &Self::PointAtDragCardToSlot, &Self::PointAtStartButton,
+    };
     return STEP_FUNCTIONS[static_cast<int>(step)];
 }
 
@@ -133,6 +134,7 @@ Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
 void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
     const bool isAllowed = inAnyLevel || CanOpen();
     if (!tut1 || step == Tut1Type::None || !isAllowed) return;
+    // A closed panel lies above the screen, so its position is reset.
     UiGameController::OpenPanelOverlay(PanelType::Tut1, /*isOpen=*/true, /*resetPosition=*/true);
     tut1->DisableSprites();
     tut1->ClearTargets();
@@ -152,7 +154,8 @@ void Tut1Controller::Open(Tut1Type step, Ref<Object> target) {
     providedTarget = target;
     currentLesson = step;
     Helper::AddOnce(_usedTuts, step);
-    if (step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner) ShowText(SUMMONER_CARD_TEXT);
+    const bool isSummonerCardStep = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
+    if (isSummonerCardStep) ShowText(SUMMONER_CARD_TEXT);  // the other steps have no text
     (this->*FunctionOfStep(step))();
 }
 

@@ -135,8 +135,8 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
-    Intent::CancelAction();  // the player stops using a card, a skill or a dragged unit
-    UiInfoBarController::CloseUpgradeButtons();
+    Intent::CancelAction();                      // the player stops using a card, a skill or a dragged unit
+    UiInfoBarController::CloseUpgradeButtons();  // so that the card of a unit's next level fades in again afterwards
     _instance->HideOpenPanels();
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/true, /*resetPosition=*/true);
@@ -177,7 +177,7 @@ void TutorialPopups::CloseTutorial() {
     GameController::UnpauseGame(/*resumeAudio=*/true);  // an open popup pauses the battle
     UiGame_NotificationController::DeselectButton();    // another notification can be opened now
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/false, /*resetPosition=*/true);
-    UiGameController::BlackScreenFadeOut();
+    UiGameController::BlackScreenFadeOut();  // the next line may reopen a black screen from before the popup
     for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) ReopenPanel(PanelType{panel});
 
     if (const TutorialRecord closedPopup = std::exchange(_instance->activeTutorial, nullptr)) {
@@ -193,6 +193,7 @@ void TutorialPopups::CloseTutorial() {
 
 /// Called when a popup has closed. A lesson then points at what the popup has explained.
 void TutorialPopups::OpenLessonsOf(const Tutorial& tutorial) {
+    // Each of these calls opens a step of one lesson, or does nothing if the popup has no step for this lesson.
     Start(CheckTutorial_0(tutorial.pointTutorial0));  // the lesson of the first level
     CheckTutorial_2(tutorial.pointTutorial2);         // the lesson about the Starfall spell
     CheckTutorial_4(tutorial.pointTutorial4);         // the lesson about the Trap spell
@@ -225,7 +226,7 @@ void TutorialPopups::CheckTutorial_4(Tut4Type step) { Tut4Controller::InitTut(st
 /// Called when a popup has closed during the fight. Opens the current step of the first lesson again, because the
 /// characters at which it points may have moved.
 void TutorialPopups::ContinueBattle() {
-    UiSpellBookController::Float();  // the spell book hovers again
+    UiSpellBookController::Float();  // a spell book that stands still begins to hover
     const Tut0Type currentStep = Tut0Controller::CurrentOpenTut();
     if (currentStep == Tut0Type::None) return;
     Tut0Controller::Disable();
@@ -240,8 +241,8 @@ void TutorialPopups::ContinueOpening() {
         // An open info bar would cover the start button.
         if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();
     }
-    // The trigger of the first path point has already fired while the battle was set up. Some listeners ignore
-    // triggers until the setup is over, so the trigger fires again for them.
+    // NPCs and camera movements may wait for the trigger of the first path point. This trigger has fired during the
+    // setup of the battle, which was too early for them. So the trigger fires again.
     const auto& pathPoints = SceneInfoController::GetPathPoints();
     if (!pathPoints.empty()) PathPointController::InitiateTriggerEvent(pathPoints.front()->name);
 }

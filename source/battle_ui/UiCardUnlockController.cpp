@@ -33,7 +33,7 @@ constexpr vec3 centralPos{512, -384, 0};                                        
 constexpr vec3 FLOAT_OFFSETS[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}};  // from the middle of the screen
 constexpr float SECONDS_PER_FLOAT_STEP = 1;
 constexpr float REVEAL_MUSIC_VOLUME = 0.5f;
-constexpr float CARD_TURN_SECONDS = 0.2f, CARD_FLASH_FADE_SECONDS = 1;
+constexpr float CARD_ANIMATION_SECONDS = 0.2f, CARD_FLASH_FADE_SECONDS = 1;
 constexpr float SMALL_CARD_FACTOR = 0.2f;  // the card shrinks by this factor before it flies into the book
 constexpr int MAX_CARDS_IN_BOOK = 5;
 constexpr float REVEAL_DELAY_SECONDS = 0.5f;  // after the card was picked up
@@ -147,10 +147,10 @@ void UiCardUnlockController::Show() {
 /// Shows the back of the card, and lets it grow from half its size to its full size in real time (HashEST).
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
-    // The player may turn the card over while it still grows. The white flash covers it then, so both grow together.
+    // The white flash covers the back when the card turns over, so the flash always has the same size.
     for (const UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash}) {
         part->object->LocalScale(cardInitScale * 0.5f);
-        Tween::Scale(part->object, cardInitScale, CARD_TURN_SECONDS, HashEST());
+        Tween::Scale(part->object, cardInitScale, CARD_ANIMATION_SECONDS, HashEST());
     }
 }
 
@@ -183,7 +183,7 @@ void UiCardUnlockController::Flash() {
     isFlashing = true;
     TweenOptions realTimeOptions = HashEST();
     realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
-    Helper::AlphaTween(flash, 0, 1, CARD_TURN_SECONDS, realTimeOptions);
+    Helper::AlphaTween(flash, 0, 1, CARD_ANIMATION_SECONDS, realTimeOptions);
     if (!isBought) MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // the purchase plays it, too
 }
 /// Replaces the back of the card with its face while the white flash covers both, and then fades out the flash.
@@ -224,14 +224,14 @@ void UiCardUnlockController::EndReveal() {
 
 /// Fades out a bought card in real time (HashEST), and returns to the menu.
 Sequence UiCardUnlockController::FadeOutBoughtCard() {
-    state = State::Fly;
+    state = State::Fly;  // the card is disappearing, so OnFrame ignores the back key now
     HideAllButCard();
     MainController::PlayAudio_SoundEffect_UI("SFX_Spellbook_Close");
     CancelTweenAll();
     cardBack->Alpha(0);
     flash->Alpha(0);
-    Helper::AlphaTween(card, 1, 0, CARD_TURN_SECONDS, HashEST());
-    co_await RealSeconds(CARD_TURN_SECONDS);
+    Helper::AlphaTween(card, 1, 0, CARD_ANIMATION_SECONDS, HashEST());
+    co_await RealSeconds(CARD_ANIMATION_SECONDS);
 
     isBought = false;
     EndReveal();
@@ -309,6 +309,7 @@ void UiCardUnlockController::AddCardToDeck() const {
         SummonCard* newCard = SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, newCardIndex);
         UiSpellBookController::GlowCardById(newCardIndex, newCard);  // reveals the new card in a glow
     } else {
+        // The cards of the units are hidden already. The new one appears with them when the player opens their page.
         SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, /*newCardIndex=*/-1);  // -1: no card to reveal
     }
 }

@@ -8,10 +8,11 @@
 #include "engine/interface/Interface.h"
 
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
-
-/// Returns the display of the endless stage, or null. Every CachedTransformObject inherits this function.
-UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
+
+/// Returns the display of the endless stage, or null. Belongs to the base class of most behaviours, so that all of them
+/// can call this function.
+UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
 
 // ---- the board
 

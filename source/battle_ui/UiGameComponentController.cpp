@@ -102,9 +102,10 @@ void UiGameComponentController::OnClick() {
     const bool isBattleOver = battleState >= GameController::State::End;
     if (isBattleOver && componentType != ComponentType::EndGame) return;
 
+    // This is the second tap on a button that has asked for confirmation.
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
-        // No layout uses this type of button yet. The next tap only turns it back (Confirm).
+        // For later, because no layout has this button yet: the first tap asks for a second one as confirmation.
         if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();
         const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
         if (isSkillButton) UiMainController::ShakeButton(object->Parent());

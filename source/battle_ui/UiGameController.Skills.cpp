@@ -64,9 +64,9 @@ void ShowCrystal(const SkillBtn& button, const std::string& spriteName) {
     Helper::ChangeSprite(button.activeCrystal, spriteName);
 }
 /// Switches the blinking light of a button on or off. TweenActiveLight changes its alpha.
-void SetSkillLightFadeInOut(const SkillBtn& button, bool shouldBlink) {
-    button.activeLight->Enabled(shouldBlink);
-    if (!shouldBlink) button.activeLight->Alpha(0);
+void SwitchBlinkingLight(const SkillBtn& button, bool isOn) {
+    button.activeLight->Enabled(isOn);
+    if (!isOn) button.activeLight->Alpha(0);
 }
 
 /// A lesson may point at a skill button. Hides this pointer when the player selects the skill. Shows the pointer again
@@ -90,8 +90,8 @@ void UpdateLessons(ComponentType type, bool isSelected) {
 void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     Object* buttonObject = button.container->Child("Button");
     button.component = buttonObject->Get<UiGameComponentController>();
-    // Moves the button and its touch area to the right. `setUpPart` moves the images on the button back, so that they
-    // stay in place. The y of the button counts from the upper edge of the screen, and is negative below it.
+    // Moves the button a little to the right, while `setUpPart` keeps its images in place. So the middle of the touch
+    // area lies on the middle of the images. The y of the button is negative below the upper edge of the screen.
     buttonObject->LocalPosition(
         {buttonObject->LocalPosition().x + SKILL_BUTTON_INDENT, -normalHeight, buttonObject->LocalPosition().z});
 
@@ -129,7 +129,7 @@ void UiGameController::TweenActiveLight() {
 /// Shows a skill button as locked, and hides everything that belongs to a skill on it.
 void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.state = ButtonState::Disabled;
-    SetPayable(button, true);  // only the buttons of unlocked skills are darkened
+    SetPayable(button, /*isPayable=*/true);  // the button may still be dark, because its skill was too expensive
     button.component->Enabled(false);
     Helper::ChangeSprite(button.card, LOCKED_SKILL_SPRITE);
     Helper::SetActive(button.coolDown, false);
@@ -137,7 +137,7 @@ void UiGameController::LockSkillBtn(SkillBtn& button) {
     Helper::SetActive(button.activeCrystal, false);
     Tween::CancelAll(button.tint->object);
     button.tint->Alpha(0);
-    SetSkillLightFadeInOut(button, /*shouldBlink=*/false);
+    SwitchBlinkingLight(button, /*isOn=*/false);
     button.price->text.clear();
     button.particles = nullptr;  // only forgets the sparkles, which end by themselves
 }
@@ -157,7 +157,7 @@ void UiGameController::ShowSkillBtnReady(SkillBtn& button) const {
     button.component->Enabled(true);
     MoveButton(button, normalHeight);
     ShowCrystal(button, READY_CRYSTAL_SPRITE);
-    SetSkillLightFadeInOut(button, button.isPayable);
+    SwitchBlinkingLight(button, button.isPayable);
 }
 
 /// Makes sure that the buttons of all other skills are enabled, unless they are locked or cooling down.
@@ -205,7 +205,7 @@ void UiGameController::DisableSkills() {
 }
 
 void UiGameController::DisableSkillLights() {
-    for (const SkillBtn& button : SkillBtns()) SetSkillLightFadeInOut(button, /*shouldBlink=*/false);
+    for (const SkillBtn& button : SkillBtns()) SwitchBlinkingLight(button, /*isOn=*/false);
 }
 
 // ---- selection and cooldown
@@ -219,7 +219,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     button->state = ButtonState::Selected;
     MoveButton(*button, uiGame->selectedHeight);
     ShowCrystal(*button, CANCEL_CRYSTAL_SPRITE);  // shows a cross, because another tap deselects the skill
-    SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
+    SwitchBlinkingLight(*button, /*isOn=*/false);
     const vec3 particlePosition = button->component->object->PointToWorld(SkillBtn::CENTER_OFFSET + PARTICLES_OFFSET);
     if (!button->particles)
         button->particles = ParticleController::Emit(ParticleController::Type::SelectCard, particlePosition);
@@ -242,8 +242,8 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveButton(*button, uiGame->coolDownHeight);  // SkillBtnCoolDown moves the button back almost at once
-    SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
+    MoveButton(*button, uiGame->coolDownHeight);  // sinks; SkillBtnCoolDown stops it at its usual height
+    SwitchBlinkingLight(*button, /*isOn=*/false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
@@ -271,7 +271,7 @@ void UiGameController::UpdateSkillBtns() {
         const Skill* skill = SummonerController::GetSkillByType(UiGameComponentController::SkillOf(type));
         if (!skill) continue;
         SkillBtnCoolDown(type, skill->coolDownTimer, skill->timeToCoolDown);
-        // The cooldown begins when the effect of the skill has ended.
+        // `coolDownTimer` stands still until the effect of the skill has ended (`activeTimer`), so both times add up.
         ShowSecondsLeft(button, skill->activeTimer + skill->coolDownTimer);
         UpdateSkillBtnPayable(type, SummonerController::Mana() >= skill->manaCost);
     }
@@ -286,7 +286,7 @@ void UiGameController::SkillBtnCoolDown(ComponentType type, float secondsLeft, f
         if (hasJustBegun) {
             Helper::SetActive(button->coolDown, true);
             MoveButton(*button, uiGame->normalHeight);
-            SetSkillLightFadeInOut(*button, /*shouldBlink=*/false);
+            SwitchBlinkingLight(*button, /*isOn=*/false);
         }
         const float height = secondsLeft / totalSeconds * (MAX_COVER_HEIGHT - MIN_COVER_HEIGHT) + MIN_COVER_HEIGHT;
         Helper::rescaleY(button->coolDown->object, height);
@@ -302,7 +302,7 @@ void UiGameController::UpdateSkillBtnPayable(ComponentType type, bool isPayable)
     SkillBtn* button = GetSkillBtn(type);
     if (!button || button->state == ButtonState::Disabled || isPayable == button->isPayable) return;
     SetPayable(*button, isPayable);
-    if (button->state == ButtonState::Ready) SetSkillLightFadeInOut(*button, isPayable);
+    if (button->state == ButtonState::Ready) SwitchBlinkingLight(*button, isPayable);
 }
 
 // ---- the mark for points out of reach

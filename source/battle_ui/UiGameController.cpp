@@ -89,6 +89,7 @@ void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool resetP
     Object* overlay = panel->panel->object;
     if (!isOpen) {
         std::erase(opened, panel);
+        // If the overlay opens again without `resetPosition`, it stays above the screen until the caller positions it.
         overlay->LocalPosition(CLOSED_PANEL_POSITION);
     } else {
         Helper::AddOnce(opened, panel);

@@ -196,10 +196,10 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
-        // A comic at the end of the path tells the end of the story. Its textures are only loaded now.
+        // A comic at the end of the path has textures of its own, which are only loaded now.
         const auto endPoint = SceneInfoController::EndPoint();
-        const bool isEndOfStory = endPoint && !endPoint->comic.empty();
-        if (isEndOfStory) co_await LoadEndComicTextures();
+        const bool pathEndsWithComic = endPoint && !endPoint->comic.empty();
+        if (pathEndsWithComic) co_await LoadEndComicTextures();
         const bool hasOpened = BattleOpening::ShowComic(comic, WhileAlive(this, afterComic));
         if (hasOpened) {
             UiGameController::OpenPanelOverlay(Panel::PanelType::Main, /*isOpen=*/false);

@@ -95,8 +95,7 @@ UIPanel* UiGame_ExpBarController::PanelComp() { return uiExpBar->_panelComp; }
 
 // ---- the stars on the bar
 
-/// Places the three stars on the bar. Each value is a position from 0, the start of the bar, to 1, its end. A star with
-/// the value 0 is not moved.
+/// Places the three stars on the bar. Each value is a position from 0, the start of the bar, to 1, its end.
 void UiGame_ExpBarController::SetStarValues(float value0, float value1, float value2) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar || !bar->Enabled()) return;
@@ -104,7 +103,8 @@ void UiGame_ExpBarController::SetStarValues(float value0, float value1, float va
     for (std::size_t i = 0; i < bar->starScores.size(); ++i) {
         bar->starScores[i].score = values[i];
         const float starX = bar->background->object->LocalPosition().x + bar->initBarLength * values[i];
-        if (values[i] > 0) Helper::reposLocalX(bar->starSprites[i].holder, starX);
+        const bool hasPlace = values[i] > 0;  // a star without a place on the bar stays where it is
+        if (hasPlace) Helper::reposLocalX(bar->starSprites[i].holder, starX);
     }
 }
 
@@ -138,9 +138,8 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// Called when the experience has changed. `value` is between 0 (empty bar) and 1 (full bar). At first, the bar
-/// (`mainBar`) does not move: a mark (`tempBar`) at its end shows how much it will grow or shrink. A moment later
-/// OnFrame calls TempExpValue, which moves the bar.
+/// The first of two steps that show a new value, from 0 (empty bar) to 1 (full bar). The bar does not move yet: a mark
+/// (`tempBar`) at its end shows how much the bar will grow or shrink.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
@@ -162,17 +161,18 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     if (isLoss) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// The second of two steps that show a new value: the main bar moves to it, and the mark (tempBar) of the first step
-/// disappears.
+/// The second of two steps that show a new value: the bar moves to this value, and the mark (`tempBar`) of the first
+/// step disappears.
 void UiGame_ExpBarController::TempExpValue(float value) {
-    if (value == _tempExpValue) return;
+    const float shownValue = _tempExpValue;
+    if (value == shownValue) return;
     Tween::CancelAll(mainBar->object);
     Tween::CancelAll(tempBar->object);
     TweenOptions options;
     options.then = WhileAlive(this, &UiGame_ExpBarController::ResetTempBarScale);  // removes the mark
     const auto drawBar = [this](float exp) { DrawBarAt(exp); };
-    Tween::Value(mainBar->object, _tempExpValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
-    const bool isLoss = value < _tempExpValue;
+    Tween::Value(mainBar->object, shownValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
+    const bool isLoss = value < shownValue;
     if (isLoss) {  // the mark shrinks together with the bar. After a gain it stays, and the growing bar covers it.
         Tween::MoveLocalX(tempBar->object, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
         Tween::ScaleX(tempBar->object, 0, EXP_BAR_TWEEN_SECONDS);

@@ -44,14 +44,12 @@ void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackT
 /// Called in every frame. The first tap on the dismiss button asks whether to dismiss the selected unit, and the second
 /// tap dismisses it.
 void UiInfoBarController::HandleDismissTap() {
-    // Despite its name, the flag means that the button was tapped. ResetDismissButton sets it.
-    const bool isTapped = slideDismissBtnBackToStart && infoBarBody->Active();
+    const bool wasTapped = slideDismissBtnBackToStart;  // ResetDismissButton has set this flag
     slideDismissBtnBackToStart = false;
-    if (!isTapped) return;
+    if (!wasTapped || !infoBarBody->Active()) return;
 
     MainController::GenericTapSFX(/*soundIndex=*/0);
-    // Activate: the question is on the screen, and waits for a second tap.
-    const bool isAsking = _dismissButtonState == dismissButtonState::Activate;
+    const bool isAsking = _dismissButtonState == dismissButtonState::Activate;  // the question waits for a second tap
     // The question ignores a second tap that comes too soon, because that may be an accident.
     const bool isConfirmed = isAsking && UIQuestion::AcceptsTouches(*dismissInfo->object);
     _dismissButtonState = isConfirmed ? dismissButtonState::Dismiss : dismissButtonState::Activate;
@@ -95,13 +93,13 @@ void UiInfoBarController::WriteDismissQuestion(int manaRefund) {
     dismissInfo->text = Localized("Tap again to dismiss unit for ");
     refundLabel->text = fmt::format("{} {}", manaRefund, Localized("mana"));
 
-    // The two labels stand side by side. The middle of the whole text is at x = 0.
     const float fontSize = dismissInfo->object->LocalScale().x;
     // TextSize does not include a space at the end.
     const float spaceWidth = dismissInfo->text.ends_with(' ') ? SPACE_WIDTH : 0;
     const float questionWidth = (dismissInfo->TextSize().x + spaceWidth) * fontSize;
     const float refundWidth = refundLabel->TextSize().x * fontSize;
-    // The x of a label is its left edge. The refund begins where the question ends.
+    // The refund stands to the right of the question. The middle of the whole text is at x = 0. The x of a label is its
+    // left edge.
     Helper::reposLocalX(dismissInfo->object, -(questionWidth + refundWidth) / 2);
     Helper::reposLocalX(refundLabel->object, (questionWidth - refundWidth) / 2);
 }

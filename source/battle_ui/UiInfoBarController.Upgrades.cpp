@@ -61,7 +61,7 @@ float UiInfoBarController::upgradeBtnPosY() {
 /// unit's next level, or hides the card if the unit cannot have one.
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     const bool hasNoCard = player->IsDead() || player->IsNPC() || player->IsSummoner();
-    if (hasNoCard) return CloseUpgradePanels();  // closes the panel on which the card lies
+    if (hasNoCard) return CloseUpgradePanels();  // hides the card and its panel
 
     // In the following cases, the card stays as it is.
     const bool hasBarSlidIn = infoBarBody->LocalPosition().y >= 0;  // a hidden bar has a negative y
@@ -70,12 +70,12 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     const bool isHidden = !shownNextLevel;
     if (isHidden && GameController::SkipCharAction()) return;  // not during a level-up, or while a new card is revealed
 
-    // The panel is still closed if the unit was dead until now.
+    // The panel may be closed, for example because the unit was dead until now.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
 
     const std::optional<NextLevel> nextLevel = NextLevelOf(player);
-    if (!nextLevel) return CloseUpgradeButtons();  // hides the card, but leaves its panel open
+    if (!nextLevel) return CloseUpgradeButtons();  // hides only the card
     Button& button = upgradeBtns.front();
     if (nextLevel != shownNextLevel) ShowNextLevel(button, *nextLevel);
     if (selectedUpgradeButton) return;  // the player is dragging the card
@@ -152,13 +152,13 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
     return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
 }
 
-/// Called when the player takes the card of a unit's next level (`held`), and with null when he releases the card.
-/// While he holds the card, a preview shows what the unit gains.
+/// Called when the player takes the card of a unit's next level (`held`), and with null when he puts the card back
+/// without buying the level. While he holds the card, a preview shows what the unit gains.
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
     // The card that the player has held until now, if any.
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
-        HighlightIfLocked(*releasedCard, /*isHeld=*/false);
+        HighlightIfLocked(*releasedCard, /*isHeld=*/false);  // a locked card becomes pale again
         // If the player cannot buy the level, a hint says why.
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);

@@ -44,6 +44,7 @@ void UiInfoBarController::OnCreated() {
     const bool isEdgeReserved = Device::SafeArea().height < static_cast<float>(Screen::Height());
     if (isEdgeReserved) bottomMargin = SAFE_AREA_MARGIN;
     infoBarBody->LocalPosition({0, HIDDEN_BAR_Y, 0});
+    // The texts must not disappear behind the pictures of the bar.
     for (UILabel* label : {nameLabel.Get(), healthLabel.Get(), manaLabel.Get(), attackLabel.Get(), defenseLabel.Get(),
                            attackSpeedLabel.Get(), dismissInfo.Get()}) {
         label->Depth(LABEL_DEPTH);
@@ -216,7 +217,7 @@ void UiInfoBarController::ShowPlayer(PlayerController* player) {
     if (player->IsSummoner())
         Helper::ChangeSprite(avatarFrameMain, "avatarframe_summoner");
     else
-        ForceLevelRankChange(player->Level());
+        ForceLevelRankChange(player->Level());  // shows the frame for this level
 }
 
 /// Shows the portrait and name of an enemy. Bosses have a special frame around the portrait.

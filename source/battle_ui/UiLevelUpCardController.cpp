@@ -36,16 +36,17 @@ void UiLevelUpCardController::OnCreated() {
     HideAndReset();
 }
 
-/// Shows the card when the player has bought a unit's next level. The battle becomes bright again when the card has
-/// gone and the unit itself begins to show its new level.
+/// Shows the card when the player has bought a unit's next level. When the card has gone, the unit plays an animation,
+/// and the battle becomes bright again.
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
     if (unit->IsSummoner()) return;  // she gains her levels without this card
     // An inactive object, such as the card now, cannot run a sequence. So another object runs it.
     if (step == PlayerController::LevelUpStep::Bought)
         UiGameController::GetController()->Start(DarkenAndShowCard(unit));
-    const bool hasCardGone = step == PlayerController::LevelUpStep::Shows;
+    const bool isAnimationStarting = step == PlayerController::LevelUpStep::Shows;
     // The pause menu uses the same dark background and removes it itself.
-    if (hasCardGone && !UiGameController::PanelIsOpen(PanelType::Setting)) UiGameController::BlackScreenFadeOut();
+    if (isAnimationStarting && !UiGameController::PanelIsOpen(PanelType::Setting))
+        UiGameController::BlackScreenFadeOut();
 }
 
 /// Darkens the battle, and then shows the card of the unit whose next level has been bought.
@@ -77,7 +78,7 @@ void UiLevelUpCardController::DrawStart() {
     isLevellingUp = true;
     GameController::PauseGame(/*pauseAudio=*/true);
     MainController::PlayAudio_SoundEffect_UI("SFX_LevelUp_Card_" + ToText(chosenPlayer->unitCategory));
-    FadeLight(0, 1, LIGHT_FADE_IN_SECONDS);
+    FadeLight(0, 1, LIGHT_FADE_IN_SECONDS);  // the light behind the card
     AnimateStreak();
     AnimateGlint();
     AnimateCard();
@@ -104,7 +105,8 @@ void UiLevelUpCardController::AnimateGlint() {
     Object* glint = cardWhite2->object;
     glint->Active(true);
     glint->LocalScale(GLINT_START_SCALE);
-    Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);  // shrinks it to the size of the card
+    // Bounce shrinks the flash between 0.05 and 0.2 seconds from now. The flash is only visible during this time.
+    Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);
     cardWhite2->Alpha(0);
     CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(0.05f));
     CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(0.2f));
@@ -128,7 +130,8 @@ void UiLevelUpCardController::AnimateCard() {
 void UiLevelUpCardController::DrawEnd() {
     FadeLight(1, 0, CARD_FLY_SECONDS);
     const float cardHeight = cardSprite->object->LocalScale().y;  // the scale of a picture is its size
-    const float yAboveScreen = cardHeight;                        // the upper edge of the screen is at 0
+    // The upper edge of the screen is at 0. With its centre at this y, the whole card is above the screen.
+    const float yAboveScreen = cardHeight;
     TweenOptions realTimeOptions = HashEST(TweenType::easeInQuint);
     Tween::MoveLocalY(cardWhite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
     realTimeOptions.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);

@@ -89,7 +89,7 @@ Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject;
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
     const TweenOptions realTimeEase = Instant::HashEST(TweenType::easeOutBack);
-    constexpr float visibleSkillsY = InfoBarShow;  // despite its name, the height of these buttons
+    constexpr float visibleSkillsY = InfoBarShow;
     Tween::MoveLocalY(ChLabel(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(ExpBar(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(SkillsHolder(), visibleSkillsY, PART_SLIDE_SECONDS, realTimeEase);
@@ -99,7 +99,7 @@ void UiMainController::ShowHiddenUIs() {
 void UiMainController::HideUIs() {
     if (!uiMain) return;
     for (Object* part : {ChLabel(), ExpBar(), SkillsHolder()}) Tween::CancelAll(part);
-    constexpr float hiddenSkillsY = InfoBarHide;  // despite its name, the height of these buttons
+    constexpr float hiddenSkillsY = InfoBarHide;
     Helper::reposLocalY(ChLabel(), HIDDEN_PART_Y);
     Helper::reposLocalY(ExpBar(), HIDDEN_PART_Y);
     Helper::reposLocalY(SkillsHolder(), hiddenSkillsY);

@@ -44,8 +44,8 @@ void UiSettingController::Init() {
     if (!uiSetting) return;
     uiSetting->isExiting = false;  // still true if the player has left the last battle through this panel
     uiSetting->ShowLevelAndDifficulty();
-    uiSetting->CheckMusicStateIcon();
-    uiSetting->CheckSoundEffectStateIcon();
+    uiSetting->CheckMusicStateIcon();        // marks the music button while the music is off
+    uiSetting->CheckSoundEffectStateIcon();  // the same for the sounds
     Tween::CancelAll(uiSetting->object);
     Helper::reposLocalY(uiSetting->object, CLOSED_SETTINGS_Y);
 }
@@ -62,15 +62,15 @@ void UiSettingController::ShowLevelAndDifficulty() {
 /// Darkens and pauses the battle, and slides the panel in.
 void UiSettingController::Open() {
     if (!uiSetting) return;
-    UiGameController::BlackScreenFadeIn();
-    UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/true);
+    UiGameController::BlackScreenFadeIn();                                    // the dark background
+    UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/true);  // the panel itself
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);  // or the deck selection would cover this panel
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);
     const TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeOutBack);  // slides although time stands still
     Tween::MoveLocalY(panel, 0, SETTINGS_SLIDE_SECONDS, realTimeOptions);
-    GameController::PauseGame(/*pauseAudio=*/false);
+    GameController::PauseGame(/*pauseAudio=*/false);  // sounds that are playing go on
 }
 
 /// Lets the time run again and slides the panel off the screen. If the player does not stay in the battle, the screen
@@ -150,8 +150,8 @@ Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     Close(/*staysInBattle=*/false);
     co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because another popup may pause the battle
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // If the player has left while he was choosing his deck, the deck selection is still closing. Until it has closed,
-    // the dark background of this panel covers it.
+    // If the player has left during the deck selection, its screen needs a moment to close. Until then, the dark
+    // background of this panel stays in front of that screen.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

@@ -50,9 +50,9 @@ void UiSpellBookController::OnCreated() {
     spellBook = this;
     moveDownPos = object->LocalPosition();
     moveUpPos = moveDownPos + BOOK_HOVER_OFFSET;
-    spellBookSprite->SortingOrder(0);  // behind the flash of a card that the player drags, which has the order 1
+    spellBookSprite->SortingOrder(0);  // behind a card that the player drags, which has the order 1
     spellBookSprite->Play(CLOSED_BOOK_CLIP);
-    if (effectSprite) effectSprite->object->Active(false);
+    if (effectSprite) effectSprite->object->Active(false);  // the particles
     object->Get<UiButtonController>()->onButtonClick.Add(this, &UiSpellBookController::OnSpellBookClick);
     for (Sprite* glow : glowCardSprites) glow->object->Active(false);
 }
@@ -72,7 +72,7 @@ void UiSpellBookController::OnSpellBookClick() {
     }
     SpellBookPage::SwitchSpellBookState();
     const bool isOpenNow = SpellBookPage::CurSpellBookState() != SpellBookState::Close;
-    if (isOpenNow) GameController::CancelSummon();  // the player chooses a card anew
+    if (isOpenNow) GameController::CancelSummon();  // puts back the unit's card that the player may have taken
 }
 
 /// Whether the book does not react to taps at the moment: while all characters stand still, and while a tutorial wants
@@ -96,12 +96,15 @@ bool UiSpellBookController::IgnoresTaps() {
     const Tut1Type step = Tut1Controller::CurrentOpenTut();
     const bool showsHowUnitsGainLevels = step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard;
     if (showsHowUnitsGainLevels) {
+        // A player with only one unit must buy its next level first. With several units, he may use the book.
         const auto& followers = PlayerController::enabledFollowers;
-        return followers.Count() == 1 && followers.First()->Level() <= 1;  // the only unit has not gained a level yet
+        return followers.Count() == 1 && followers.First()->Level() <= 1;
     }
     const bool showsHowSummonerGainsLevels = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
-    // Until the summoner has gained a level, if the player can pay for it.
-    if (showsHowSummonerGainsLevels) return SummonerController::CanUpgrade() && SummonerController::Level() < 2;
+    if (showsHowSummonerGainsLevels) {
+        const bool canBuySecondLevel = SummonerController::CanUpgrade() && SummonerController::Level() < 2;
+        return canBuySecondLevel;  // the player must buy this level first
+    }
     const bool showsHowToSummon = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
     return showsHowToSummon;  // the other steps allow taps
 }
@@ -111,15 +114,16 @@ bool UiSpellBookController::IgnoresTaps() {
 /// Opens the book at a page, or closes it. At the same time the cards of the page appear or disappear.
 void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState page) {
     if (!spellBook) return;
+    // Stops all that the book is still doing: hovering, opening or closing.
     Tween::CancelAll(spellBook->object);
     spellBook->StopAll();
     spellBook->spellBookSprite->Stop();
-    AnimateGlowCard(isOpening, page);
+    AnimateGlowCard(isOpening, page);  // the cards
     spellBook->Start(spellBook->OpenOrCloseBook(isOpening, page));
 }
 
-/// Opens or closes the book, and lets it hover afterwards. If the book is already open or closed as wanted, it only
-/// hovers, from the next frame on.
+/// Opens or closes the book, and lets it hover afterwards. If the book is already open or closed as wanted, only the
+/// hovering starts again, in the next frame.
 Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState page) {
     ReturnToRestPosition();
     Start(PlayParticles());
@@ -129,7 +133,7 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState p
         Hover(/*isUpward=*/true);
         co_return;
     }
-    const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();
+    const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();  // also changes isOpened
     co_await Seconds(clipSeconds);
     // The book has moved. From now on it shows the clip of an open or a closed book.
     Helper::PlayOnce(spellBookSprite, isOpening ? OPEN_BOOK_CLIP : CLOSED_BOOK_CLIP);
@@ -196,7 +200,7 @@ void UiSpellBookController::ForgetBattle() {
 
 /// Moves the book up or down. Each movement starts the next one in the other direction.
 void UiSpellBookController::Hover(bool isUpward) {
-    isMovingUp = isUpward;
+    isMovingUp = isUpward;  // Float needs this to let the book hover again after a popup
     Tween::CancelAll(object);
     TweenOptions options{TweenType::easeInOutSine};
     options.then = WhileAlive(this, &UiSpellBookController::Hover, !isUpward);
@@ -244,7 +248,7 @@ UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBo
 /// there are places, the last places stay empty.
 Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
-    const Cards cards = HideGlowsAndGetCards(page);
+    const Cards cards = HideGlowsAndGetCards(page);              // one entry for each place
     const int cardCount = CardCount(page), placeCount = static_cast<int>(glowCardSprites.size());
     co_await Seconds(SECONDS_BETWEEN_CARDS);
     for (int i = 0; i < std::min(cardCount, placeCount); ++i) {
@@ -257,7 +261,7 @@ Sequence UiSpellBookController::RevealPage(SpellBookState page) {
 /// Lets the cards of a page disappear together, except for one random card, which follows a little later.
 Sequence UiSpellBookController::HidePage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
-    const Cards cards = HideGlowsAndGetCards(page);
+    const Cards cards = HideGlowsAndGetCards(page);              // one entry for each place
     const int cardCount = CardCount(page), placeCount = static_cast<int>(cards.size());
     const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;
     for (int i = 0; i < std::min(cardCount, placeCount); ++i)
@@ -330,9 +334,9 @@ void UiSpellBookController::ShowSprites(bool areVisible) { spellBook->_showSprit
 vec3 UiSpellBookController::LocalPos() {
     const Object* anchor = UiMainController::anchor_mana_spell_book()->object;
     const Object* cardsPanel = SummonCardsPanel::panel->object;
-    const Object* parent = spellBook->object->Parent();
+    const Object* holder = spellBook->object->Parent();
     vec3 positionInPanel = spellBook->object->LocalPosition();
     // In the layout, the book lies in an object that shifts it on narrow screens.
-    if (parent != cardsPanel) positionInPanel += parent->LocalPosition();
+    if (holder != cardsPanel) positionInPanel += holder->LocalPosition();
     return anchor->LocalPosition() + cardsPanel->LocalPosition() + positionInPanel;
 }

@@ -51,18 +51,18 @@ int RowCount(const MainController::Tier& tier, const UIGrid* grid) {
 /// Returns the tiers from which the stage allows at least one class, in the order in which they lie on the board. A
 /// tier is a group of classes whose cards lie side by side.
 std::vector<const MainController::Tier*> AllowedTiers() {
-    std::vector<const MainController::Tier*> tiers;
+    std::vector<const MainController::Tier*> allowedTiers;
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
         int tierIndex = 0;
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
-        const bool isAlreadyListed = std::ranges::count(tiers, tier) > 0;
+        const bool isAlreadyListed = std::ranges::count(allowedTiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
         // `tierIndex` is the place of the tier among all tiers. If the stage allows no class of an earlier tier, the
         // list is shorter, and the tier goes to its end.
-        const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(tiers));
-        tiers.insert(tiers.begin() + listIndex, tier);
+        const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(allowedTiers));
+        allowedTiers.insert(allowedTiers.begin() + listIndex, tier);
     }
-    return tiers;
+    return allowedTiers;
 }
 
 /// Shows or hides the tick on a card, which means that the card is in the deck.
@@ -83,8 +83,8 @@ void UiUnitSelectionController::GetAllCards() {
             selectionCards.push_back({card, NO_CLASS, card->Get<UiButtonController>(), findSprite("Sprite"),
                                       findSprite("Buy"), findSprite("Seal")});
         }
-    // Finds the slots of the deck in the layout and hides them. Each slot has a white flash, which is shown when its
-    // card changes.
+    // Finds the slots of the deck in the layout. Until the deck selection opens, the slots ignore taps and are
+    // invisible. Each slot has a white flash, which is shown when its card changes.
     const Object* deckHolder = object->Child("anchor_card_holder/offset/group/Right - Card Holder");
     for (const Object* part : deckHolder->Children()) {
         if (auto* slot = part->GetBelow<UiButtonCustomController>(Inactive::Include)) {
@@ -129,7 +129,7 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     Helper::ChangeSprite(card.main, classCardPrefix + ToText(classType));
     ShowPrice(card.card, classType);
 
-    // The player has unlocked the class and the stage allows it, but he may have to recruit it first.
+    // The player has the class and the stage allows it, but he may have to recruit the class first.
     if (CanSelectUnit(classType)) {
         const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(classType);
         const int stageDeckSize = SceneInfoController::SummonCardsAmt();  // 0 if the stage does not set one
@@ -144,10 +144,12 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     const bool canBeWonInBattle = SceneInfoController::CanManuallyUnlocked(classType);
     if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);
 
-    // ClassUnlocked returns false while the card of the class is still to be won in this battle.
-    const bool isKnown = SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
-    if (isKnown && SceneInfoController::UnitIsSealed(classType)) {
-        card.seal->object->Active(true);  // the player has the class, but the stage forbids it
+    // Some stages forbid classes that the player has. The cards of these classes show a seal. ClassUnlocked returns
+    // false if the player still has to win the card in this battle.
+    const bool hasClass =
+        SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
+    if (hasClass && SceneInfoController::UnitIsSealed(classType)) {
+        card.seal->object->Active(true);
         return;
     }
     // In all other cases the card lies face down.
@@ -196,9 +198,10 @@ void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
 /// Puts the tapped card into the deck. If that is not possible, explains why or offers to recruit the unit.
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isBattleClosed = GameController::GameState() == GameController::State::Closed;
-    const bool isSlidingAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
-    const bool isBoardReady = canSelectUnit;  // false while the board opens or closes
-    const bool acceptsTaps = isBoardReady && !isBattleClosed && !isSlidingAway;
+    // The player can also move the board aside to see the stage. The deck selection stays open then.
+    const bool isMovingAside = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
+    const bool isDeckSelectionOpen = canSelectUnit;
+    const bool acceptsTaps = isDeckSelectionOpen && !isBattleClosed && !isMovingAside;
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
     if (!acceptsTaps || !card) return;
     const bool isAllowedInStage = SceneInfoController::IsAllowed(card->classType);
@@ -247,8 +250,9 @@ void UiUnitSelectionController::AddToAllowedFollowers(PlayerClassType classType)
     if (Helper::Contains(_allowedFollowers, classType)) return;
     _allowedFollowers.push_back(classType);
     const int slotIndex = static_cast<int>(_allowedFollowers.size()) - 1;
-    const bool isSlotVisible = slotIndex < std::ssize(deckCards) && deckCards[slotIndex]->Enabled();
-    if (isSlotVisible) {
+    // False if a stage allows more cards than the layout has slots.
+    const bool hasSlot = slotIndex < std::ssize(deckCards) && deckCards[slotIndex]->Enabled();
+    if (hasSlot) {
         UpdateSlot(slotIndex);
         FlashSlot(slotIndex);
     }
@@ -340,7 +344,8 @@ void UiUnitSelectionController::CachedUnitSelectSprite() {
 void UiUnitSelectionController::CreatePreview() {
     if (GameController* battle = GameController::gameController) {
         auto& onBattleDestroyed = battle->OnDestroyEventHandler;
-        Helper::AddOnce(onBattleDestroyed, this, &UiUnitSelectionController::OnDestroyEventHandler);
+        const auto destroyPreview = &UiUnitSelectionController::OnDestroyEventHandler;
+        Helper::AddOnce(onBattleDestroyed, this, destroyPreview);
     }
     if (unitSpriteTransform) return;
     const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);

@@ -50,7 +50,8 @@ void CreateCopy(const Asset& asset) {
     assetTemplate->Copy(Instant::AssetHidePos, parent)->name = asset.name;
 }
 
-/// Returns the projectiles that one unit of this class needs for its attacks and for the spells that it can learn.
+/// Returns the projectiles that one unit of this class needs for its attacks and for the spells that it can learn. The
+/// list has one entry for each projectile to create, so it may contain the same kind twice.
 std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
     std::vector<Asset> projectiles;
     const Object* unitTemplate = Templates::Load("Prefabs/Player/" + ToText(classType));
@@ -63,9 +64,11 @@ std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
     std::vector<BulletType> spellProjectiles;
     const int maxLevel = SceneInfoController::GetMaxUpgradeLevel(classType);
     for (int level = FIRST_LEVEL_WITH_NEW_SPELLS; level <= maxLevel; ++level)
-        for (const SpellBookInfo* spellInfo : library->GetSpellBooks(classType, level))
-            if (const auto* rangedSpell = dynamic_cast<RangeSpellBook*>(library->GetSpellBook(spellInfo->unitSkill)))
+        for (const SpellBookInfo* learnedSkill : library->GetSpellBooks(classType, level)) {
+            BaseSpellBook* spell = library->GetSpellBook(learnedSkill->unitSkill);  // the object that casts the skill
+            if (const auto* rangedSpell = dynamic_cast<RangeSpellBook*>(spell))
                 Helper::AddOnce(spellProjectiles, rangedSpell->bulletType);
+        }
     for (const BulletType type : spellProjectiles) projectiles.emplace_back("Weapon/", ToText(type));
     return projectiles;
 }
@@ -132,9 +135,9 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
         if (unusedCount >= neededCount) continue;
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
-        // Creates the full number, even if there are some unused units already.
+        // The unused units are not subtracted, so there may be a few units more than needed.
         for (int i = 0; i < neededCount; ++i) {
-            SceneInfoController::AddGameAssets(asset);  // only a record: the caller creates `missingAssets`
+            SceneInfoController::AddGameAssets(asset);  // only adds the unit to a list, does not create it
             missingAssets.push_back(asset);
             missingAssets.insert(missingAssets.end(), projectiles.begin(), projectiles.end());
         }
@@ -150,6 +153,7 @@ Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) 
     for (const auto& collection : Collection::All())
         if (collection->Name().starts_with("Unit Select Collection")) collection->UnloadTextures();
     if (delaySeconds > 0) co_await RealSeconds(delaySeconds);
+    // Atlases in use can be removed, too: a screen loads its atlases again when it opens. Those of the battle stay.
     if (auto* textures = TextureResourceManager::Instance())
         co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/true,
                                          /*unloadUnusedCollections=*/true);

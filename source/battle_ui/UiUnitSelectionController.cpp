@@ -229,7 +229,7 @@ void UiUnitSelectionController::ContinueBtnClick() {
     }
     MainController::GenericTapSFX(/*soundIndex=*/0);
     canSelectUnit = false;
-    selectedClassType = NO_CLASS;
+    selectedClassType = NO_CLASS;  // CloseAndInitGame destroys the preview of this class
     Start(CloseAndInitGame());
 }
 
@@ -247,7 +247,8 @@ void UiUnitSelectionController::Close() {
         UiMenuController::OpenPanel(question, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     // If the board is not on the screen yet or any more, the panel closes at once.
     const bool isPanelOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
-    if (isPanelOpen && unitSelectUi->_curState == State::Unseen) unitSelectUi->ClosePanel();
+    const bool isBoardOffScreen = unitSelectUi->_curState == State::Unseen;
+    if (isPanelOpen && isBoardOffScreen) unitSelectUi->ClosePanel();
     unitSelectUi->CurState(State::Unseen);  // otherwise slides the board off the screen, and then closes the panel
     unitSelectUi->UnitSelectAmtTotal(0);    // hides the slots of the deck
 }
@@ -261,6 +262,7 @@ void UiUnitSelectionController::ActualClose() {
         Tween::CancelAll(flash->object);
         flash->Alpha(0);
     }
+    // Only marks the atlas as unused. So the board keeps its background while it is still visible.
     UiAtlasManager::UnloadAtlases(BOARD_BACKGROUND_ATLAS);
     UpdateContinueButton();  // no longer shines
     CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);

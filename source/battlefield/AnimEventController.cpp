@@ -38,7 +38,8 @@ void AnimEventController::Init_p(const std::string& sceneName) {
                                                                               : MainController::AnimEventData();
     const AnimEventData::Scene* scene = data ? data->GetScene(sceneName) : nullptr;
     const bool hasEvents = scene && !scene->animEvents.empty();
-    // For example on the world map. The events of the last stage stay loaded then, but no trigger starts them there.
+    // The world map, for example, has no events yet. The events of the last stage stay loaded there, but the map fires
+    // none of their triggers.
     if (!hasEvents) return;
     currentAnimEvents.clear();
     for (const AnimEvent& event : scene->animEvents)
@@ -89,7 +90,7 @@ bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const
         if (isSetComplete) continue;  // the event has already started for this set
         if (Helper::Contains(requiredTriggers, triggerName)) Helper::AddOnce(firedTriggers, triggerName);
         isSetComplete = firedTriggers.size() >= requiredTriggers.size();
-        if (isSetComplete) return true;  // the event starts now; the sets after this one do not record the trigger
+        if (isSetComplete) return true;  // the event starts now
     }
     const bool hasSets = !scriptedEvent.triggerSets.empty();
     if (hasSets) return false;

@@ -35,12 +35,12 @@ vec3 InitialScale(const AnimEventData::AnimEvent& event) {
     return event.initSpriteState && event.initSpriteState->scale ? event.initSpriteState->scale->pos : vec3(1);
 }
 
-/// Empties a list of targets that wait for their sorting orders. Returns these targets sorted by depth: the rearmost
-/// first, or the foremost first.
+/// Empties a list of targets, and returns these targets sorted by depth: the rearmost first, or the foremost first. The
+/// caller then sets the order in which they are drawn.
 template <class T>
-std::vector<T*> TakeSortedByDepth(Registry<T>& waitingTargets, bool rearmostFirst) {
-    std::vector<T*> sortedTargets = waitingTargets.List();
-    waitingTargets.Clear();  // the caller now gives the targets their sorting orders
+std::vector<T*> TakeSortedByDepth(Registry<T>& targets, bool rearmostFirst) {
+    std::vector<T*> sortedTargets = targets.List();
+    targets.Clear();
     std::ranges::stable_sort(sortedTargets, {}, [rearmostFirst](const T* target) {
         const float z = target->object->LocalPosition().z;  // a larger z is further back
         return rearmostFirst ? -z : z;
@@ -153,13 +153,16 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     if (enemyComp) enemyComp->CurrentState(EnemyController::State::Idle);
     Enabled(true);
 
-    // While the stage fades in, OnFrame does nothing, so the first clip starts here.
     const bool hasStageFadedIn = GameController::AfterState(GameController::State::Fade);
-    if (!hasStageFadedIn) return UpdateClips();
-    // Gives the target its place in the drawing order if it is drawn below or above all characters. For events that
-    // start earlier, GameSetup does this.
-    ArrangeGroundTargets();
-    ArrangeTopTargets();
+    if (hasStageFadedIn) {
+        // Sets the drawing order of the target if the event draws it below or above all characters.
+        ArrangeGroundTargets();
+        ArrangeTopTargets();
+    } else {
+        // GameController::GameSetup sets the drawing order of all targets together. OnFrame does nothing until the
+        // stage has faded in, so the first clip starts here.
+        UpdateClips();
+    }
 }
 
 /// Puts the target above all characters, on the ground, or among the characters, which are sorted by depth. Targets
@@ -169,9 +172,10 @@ void AnimEventTargetController::ApplyLayer(LayerType layer) {
         topTargets.Add(this);
     } else if (layer == LayerType::Ground) {
         currentAnimEvent->staticPos.y = GROUND_PROP_Y;
-        // A sprite that has got its order before, for example in an earlier event, keeps this order.
-        const bool hasFixedOrder = sprite && !sprite->followsParentOrder;
-        if (sprite && !hasFixedOrder) groundTargets.Add(this);
+        // `followsParentOrder` is false if the sprite already has a drawing order of its own, for example from an
+        // earlier event. The sprite then keeps this order.
+        const bool needsDrawingOrder = sprite && sprite->followsParentOrder;
+        if (needsDrawingOrder) groundTargets.Add(this);
     } else {
         if (sprite) sprite->followsParentOrder = true;
         // From now on the depth sorting sets the drawing order of the target, even if it is a prop.
@@ -188,7 +192,9 @@ void AnimEventTargetController::OnFrame() {
     TweenPaused(isFadingIn);  // pauses the target's movements and its clip, or lets them continue
     if (isFadingIn || !currentAnimEvent) return;
     animEventTimer += Time::Delta();
-    SetClipPaused(GameController::SkipCharAction());  // pauses while a unit is levelled up or a card is being revealed
+    // While a unit gains a level or a card is revealed, all characters stand still. So the target's clip pauses, but
+    // the event goes on.
+    SetClipPaused(GameController::SkipCharAction());
 
     // At most one step of each kind starts in a frame.
     UpdateClips();
@@ -220,16 +226,17 @@ void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     const bool hasClipsLeft = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0;
-    if (hasClipsLeft) {
+    if (hasClipsLeft) {  // otherwise the last clip simply goes on
         StartDueClip();
         const bool mustStopNow = clipIndexToStop >= 0 && animator->IsPlaying(clips[clipIndexToStop].animName) &&
                                  animEventTimer >= clips[clipIndexToStop].time1;
         if (mustStopNow) animator->Stop();
     }
     if (curAnimData < 0) return;  // no clip has started yet
-    // If other code has started a different clip on this figure, plays the clip of the event again.
+    // If other code has started a different clip on this figure, plays the clip of the event again. CurrentClip also
+    // returns a stopped clip, so a clip that was stopped above does not start again.
     const std::string& wantedClip = clips[curAnimData].animName;
-    const Clip* shownClip = animator->CurrentClip();  // also a clip that was stopped above, so it does not start again
+    const Clip* shownClip = animator->CurrentClip();
     if (!shownClip || shownClip->name != wantedClip) Helper::PlayOnce(animator, wantedClip);
 }
 
@@ -237,25 +244,25 @@ void AnimEventTargetController::UpdateClips() {
 /// between `time0` and `time1`. Each call of this function starts a clip once at most.
 void AnimEventTargetController::StartDueClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
-    std::vector<bool>& startedForLastTime = startedSteps[static_cast<std::size_t>(Step::Anim)];
+    std::vector<bool>& isDone = startedSteps[static_cast<std::size_t>(Step::Anim)];  // needs no further start
     for (int i = 0; i < static_cast<int>(clips.size()); ++i) {
         const AnimEvent::AnimData& clip = clips[i];
-        if (startedForLastTime[i] || clip.time0 > animEventTimer) continue;
+        if (isDone[i] || clip.time0 > animEventTimer) continue;
         curAnimData = i;  // the clip that UpdateClips keeps playing
 
-        // A repeated clip starts each time that its next start is due.
         const bool isRepeated = clip.repeat > 0;
         const bool hasStartsLeft = isRepeated && animRepeatCount < clip.repeat;
         if (hasStartsLeft) {
             const float secondsPerStart = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
             const float nextStart = secondsPerStart * static_cast<float>(animRepeatCount);  // seconds after `time0`
-            if (animEventTimer - clip.time0 < nextStart) continue;  // too early for its next start
+            const bool isTooEarly = animEventTimer - clip.time0 < nextStart;
+            if (isTooEarly) continue;  // meanwhile a later clip of the list may start
             ++animRepeatCount;
             return PlayClip(clip);
         }
 
-        // A repeated clip has now been started often enough. Any other clip starts here, for the only time.
-        startedForLastTime[i] = true;
+        // Only a clip without `repeat` still has to start here. A repeated clip has already had all its starts.
+        isDone[i] = true;
         clipIndexToStop = i;  // UpdateClips stops the clip at its end time
         animRepeatCount = 0;  // for the next repeated clip
         if (!isRepeated) PlayClip(clip);
@@ -334,7 +341,7 @@ void AnimEventTargetController::CheckEventEnd() {
 /// are played again. For these, the target first returns to its initial state.
 void AnimEventTargetController::ResetAnimEventTarget_LoopEvent() {
     const AnimEvent& event = *currentAnimEvent;
-    ResetAnimEventTarget();
+    ResetAnimEventTarget();  // stops the clip and all movements, and sets the event's time back to 0
     for (const Step stepKind : event.allowedLoopType) {
         std::vector<bool>& isStarted = startedSteps[static_cast<std::size_t>(stepKind)];
         isStarted.assign(isStarted.size(), false);

@@ -59,8 +59,8 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
-    // Buttons cover the lower edge of the screen, so the view may reach some units beyond the lower edge of the ground.
-    // On phones this distance is shorter, because `minZoomPerc` is smaller there.
+    // Buttons cover the lower edge of the screen, so the view may reach beyond the lower edge of the ground, by this
+    // distance in world units. On phones the camera is nearer, so the buttons cover less of the ground.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
     const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
 
@@ -68,7 +68,8 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     float x = focusPos.x, z = focusPos.z;
     const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
     if (lock.isLock) {
-        const Rect& lockedArea = lock.lockLimitRect;  // upper left corner in units, size in design pixels
+        // The upper left corner (x, y) is given in world units, but the size in design pixels.
+        const Rect& lockedArea = lock.lockLimitRect;
         const float width = lockedArea.width * UNITS_PER_DESIGN_PIXEL,
                     height = lockedArea.height * UNITS_PER_DESIGN_PIXEL;
         if (width > 0) x = ClampViewCentre(x, lockedArea.x, lockedArea.x + width, halfWidth);
@@ -179,8 +180,10 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
     const auto moveCamera = [this, movementId, startPosition, focusPos](float progress) {
         const bool isReplaced = movementId != latestMovementId;  // by a newer movement
         if (isReplaced) return;  // the tween itself still runs to its end, because a lesson may wait for that
-        const vec3 goal = CameraFocusPos(focusPos);  // calculated again, because the window may have a new size
-        CameraPosition(CameraFocusPos(glm::mix(startPosition, goal, progress)));
+        // The window may have a new size since the last frame. So the goal and the way there are limited anew.
+        const vec3 goal = CameraFocusPos(focusPos);
+        const vec3 positionOnWay = glm::mix(startPosition, goal, progress);
+        CameraPosition(CameraFocusPos(positionOnWay));
     };
     return Tween::Value(game, 0, 1, seconds, moveCamera, std::move(options));
 }

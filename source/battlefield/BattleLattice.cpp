@@ -48,7 +48,7 @@ const std::vector<vec2>& OffsetsWithinSixSteps() {
                 if (std::abs(neighbour.x) + std::abs(neighbour.y) <= 6) Helper::AddOnce(offsets, neighbour);
             }
         offsets.erase(offsets.begin());  // the centre itself
-        // Turns steps into units. POINT_SPACING is also the height of four rows, so a step up leads to a point, too.
+        // A step leads to the next point of the same row, or four rows up or down. Both are POINT_SPACING units away.
         for (vec2& offset : offsets) offset *= POINT_SPACING;
         return offsets;
     }();
@@ -101,9 +101,11 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
     const float radiusZ = radius * Const::IsoPercentage;  // up and down: shorter, as the ground is seen at a slant
     const int ringCount = Helper::round(radiusZ / ROW_SPACING);
     for (int ring = 1; ring <= ringCount; ++ring) AddRing(static_cast<float>(ring));
-    if (ringCount > 0)  // otherwise there is only her own point, and a radius of 0 would remove even that one
-        std::erase_if(battlePoints,
-                      [&](const auto& point) { return !AddMaths::IsInRange(point->localPos, vec3(0), radius); });
+    const auto isOutsideEllipse = [radius](const auto& point) {
+        return !AddMaths::IsInRange(point->localPos, /*middle=*/vec3(0), radius);
+    };
+    // Without a ring there is only her own point, and a radius of 0 would remove even that one.
+    if (ringCount > 0) std::erase_if(battlePoints, isOutsideEllipse);
     // For GetBattlePoint, which finds a point by its position. It never returns her own point, number 0.
     pointsByCell.clear();
     for (std::size_t i = 1; i < battlePoints.size(); ++i)
@@ -118,14 +120,15 @@ void BattleLattice::AddRing(float ringNumber) {
     AddPoint(-POINT_SPACING * ringNumber, 0);  // left corner
     AddPoint(POINT_SPACING * ringNumber, 0);   // right corner
     for (const float side : {1.0f, -1.0f}) {   // the upper half of the ring, then the lower half
-        const float halfWidth = HALF_SPACING * ringNumber, rowZ = side * ROW_SPACING * ringNumber;
-        // The horizontal edge.
-        for (float i = 1; i < ringNumber; ++i) AddPoint(-halfWidth + POINT_SPACING * i, rowZ);
-        // The left edge and its corner, then the right edge and its corner.
-        for (float i = 1; i < ringNumber; ++i) AddPoint(-halfWidth - HALF_SPACING * i, rowZ - side * ROW_SPACING * i);
-        AddPoint(-halfWidth, rowZ);
-        for (float i = 1; i < ringNumber; ++i) AddPoint(halfWidth + HALF_SPACING * i, rowZ - side * ROW_SPACING * i);
-        AddPoint(halfWidth, rowZ);
+        // The horizontal edge of this half lies between the corners (-cornerX, cornerZ) and (cornerX, cornerZ).
+        const float cornerX = HALF_SPACING * ringNumber, cornerZ = side * ROW_SPACING * ringNumber;
+        for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX + POINT_SPACING * i, cornerZ);
+        // The slanting edge between (-cornerX, cornerZ) and the left corner of the ring, then (-cornerX, cornerZ).
+        for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX - HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
+        AddPoint(-cornerX, cornerZ);
+        // The same on the right.
+        for (float i = 1; i < ringNumber; ++i) AddPoint(cornerX + HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
+        AddPoint(cornerX, cornerZ);
     }
 }
 
@@ -156,8 +159,9 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();
-    // Nobody fights. The points only move to the summoner when a fight begins, so they may be far away from her now.
-    if (reservedPoints.empty()) return {};
+    // Points are only reserved during a fight. After the fight, the summoner walks away from the lattice.
+    const bool isFight = !reservedPoints.empty();
+    if (!isFight) return {};
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {  // point 0 is the summoner's own
         BattlePoint* point = battlePoints[i].get();
@@ -194,7 +198,7 @@ BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxS
     if (requiredSideX != 0 || requiredSideZ != 0)
         candidates = OnlyPointsOnSide(std::move(candidates), callerPos, requiredSideX, requiredSideZ);
     // Without a free point the list stays empty, so that a unit goes on to search in other directions.
-    if (!candidates.empty()) Helper::AddOnce(candidates, alsoAllowedPoint);
+    if (!candidates.empty()) Helper::AddOnce(candidates, alsoAllowedPoint);  // adds nothing if it is null
     return candidates;
 }
 
@@ -249,13 +253,14 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
 }
 
 /// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three above. For
-/// a tall character with several `rowsAbove`, there are three above for each of these rows.
+/// a tall character, there are several groups of three above `centrePoint`. `rowsAbove` is their number.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
-    for (int row = 1; row <= std::max(rowsAbove, 1); ++row) {
-        const float topZ = 2 * ROW_SPACING * static_cast<float>(row), sideZ = topZ - ROW_SPACING;
-        offsets.insert(offsets.end(), {{-HALF_SPACING, sideZ}, {HALF_SPACING, sideZ}, {0, topZ}});
+    for (int group = 1; group <= std::max(rowsAbove, 1); ++group) {
+        // A group has two points in one row of the lattice, and one point in the next row.
+        const float upperRowZ = 2 * ROW_SPACING * static_cast<float>(group), lowerRowZ = upperRowZ - ROW_SPACING;
+        offsets.insert(offsets.end(), {{-HALF_SPACING, lowerRowZ}, {HALF_SPACING, lowerRowZ}, {0, upperRowZ}});
     }
     return PointsAtOffsets(*this, centrePoint->globalPos, offsets);
 }

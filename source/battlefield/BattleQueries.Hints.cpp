@@ -34,11 +34,11 @@ const Object* ZemHelper::NudgeBarTemplate() { return Templates::Load("UI/NudgeBa
 
 Object* ZemHelper::ShowFingerTap(Object* parent) { return ShowHint(TapHereTemplate(), parent, "tap_here_anchor"); }
 
-/// Over an enemy, the finger appears again and again until the enemy needs no more taps. Over other objects, it is
-/// always visible.
+/// Shows the finger over an enemy. It appears again and again until the enemy needs no more taps.
 Object* ZemHelper::ShowFingerTap(EnemyController* enemy) {
     Object* hint = NeedsHints(enemy) ? ShowFingerTap(enemy->object) : nullptr;
-    if (auto* finger = hint ? hint->Get<TapHereIndicator>() : nullptr) finger->Init(enemy);
+    auto* finger = hint ? hint->Get<TapHereIndicator>() : nullptr;
+    if (finger) finger->Init(enemy);  // otherwise the finger would be visible all the time
     return hint;
 }
 

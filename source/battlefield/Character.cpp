@@ -29,7 +29,7 @@ bool IsWalkClip(std::string_view clip) { return clip == WALK_CLIP || clip == BAT
 /// are while it faces left.
 void Character::FindFigureParts(std::string_view hitEffectName) {
     figure = Animator();    // the sprite that shows the character itself
-    walkClipSpeed = speed;  // at the speed in the template, the steps of the walk clip look right
+    walkClipSpeed = speed;  // the walk clip is drawn for the speed in the template
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
@@ -103,7 +103,7 @@ void Character::ResetFigure() {
 void Character::HideFigure() {
     ResetFigure();                              // its size, colour and height
     clipAfterStepAside.clear();                 // the figure no longer steps aside
-    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // as it is drawn: only an attacker on the left mirrors the effect
+    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // the right side, for which the effect is not mirrored
     for (AnimatedSprite* sprite : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
         sprite->Resume();  // otherwise it would still be paused in the next life
@@ -181,20 +181,21 @@ Character::Mobility Character::CurrentMobility() const {
     if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
     if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // just appears: a shift is not noticed
     if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;  // further walk clips
-    const bool liesInWait = clip == "Inactive Idle";  // an enemy in a bush, for example; the bush must not move
+    // An enemy that lies in wait looks like a bush in this clip, for example. A bush does not step aside.
+    const bool liesInWait = clip == "Inactive Idle";
     return clip.ends_with("Idle") && !liesInWait ? Mobility::Idle : Mobility::Fixed;
 }
 
 /// Called when a standing figure begins to make room for another one (true), and when it has finished (false). Plays
 /// the walk clip in between, and then the former clip again.
 void Character::SetSteppingAside(bool isSteppingAside) {
-    if (!isSteppingAside) {
-        figure->Play(std::exchange(clipAfterStepAside, {}));
-        return;
+    if (isSteppingAside) {
+        const std::string formerClip = figure->CurrentClip()->name;
+        const bool hasWalkClip = figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP);
+        if (hasWalkClip) clipAfterStepAside = formerClip;  // otherwise the former clip continues
+    } else {
+        figure->Play(std::exchange(clipAfterStepAside, {}));  // never empty here, as the walk clip is playing
     }
-    const std::string formerClip = figure->CurrentClip()->name;
-    // `Play` returns false if there is no such clip. The former clip then simply continues.
-    if (figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP)) clipAfterStepAside = formerClip;
 }
 
 /// Called before `clip` is played. Returns true if the caller must not play it now: the figure is stepping aside for

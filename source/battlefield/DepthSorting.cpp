@@ -55,11 +55,12 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
 /// Makes one sorting pass. In a crowd it sorts all figures, otherwise each moving figure with those that touch it. (The
 /// 20 in the name has no meaning.)
 void DepthSorting::AutoAlignCharacters20() {
-    // A new figure touches its neighbours only after its first frame. So a request leads to two passes, in two frames.
+    // A request leads to two passes, in this frame and in the next one. The second pass is for new figures: which
+    // neighbours they touch is only known after their first frame.
     if (isPassRequested) {
-        const bool isSecondPass = isFirstPassDone;
-        if (isSecondPass) isPassRequested = false;  // otherwise the request remains for the next frame
-        isFirstPassDone = !isSecondPass;
+        const bool isFirstPass = !isFirstPassDone;
+        isPassRequested = isFirstPass;  // the first pass requests the second one
+        isFirstPassDone = isFirstPass;
     }
     ++currentPass;  // each figure stores this number when it is sorted, so that it is sorted only once in a pass
     std::erase(currentMovingSprites, nullptr);  // figures that no longer exist
@@ -83,14 +84,16 @@ void DepthSorting::SortWithNeighbours(GroupSpriteController* group) {
     SortFigures();
 }
 
-/// Gives the figures in `figures` their sorting orders, from the rearmost to the frontmost. Compare returns true if its
-/// first figure is behind the second one.
+/// Gives the figures in `figures` their sorting orders, from the rearmost to the frontmost. Of two figures with almost
+/// the same depth, the one further right is behind.
 void DepthSorting::SortFigures() {
-    // Compare treats almost equal depths as equal. std::sort cannot handle that: a may be as deep as b, and b as deep
-    // as c, but not a as deep as c. So std::sort only sorts by the exact values, and the loop below does the rest.
+    // First sorts by the exact depths.
     std::sort(figures.begin(), figures.end(), [](const FigureDepth& a, const FigureDepth& b) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });
+    // Then swaps neighbours with almost the same depth if the right one is not behind yet. Compare returns true if its
+    // first figure must be behind the second one. (std::sort cannot use Compare: a may be almost as deep as b, and b as
+    // c, but not a as c.)
     for (std::size_t i = 1; i < figures.size(); ++i)
         for (std::size_t index = i; index > 0 && Compare(figures[index], figures[index - 1]); --index)
             std::swap(figures[index], figures[index - 1]);

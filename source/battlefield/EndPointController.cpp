@@ -23,8 +23,8 @@ void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    // Reveal only shows a hidden mark while `_onJor` is true, which means that the summoner is walking. So `_onJor` is
-    // already set here: the trigger may fire before she starts to walk.
+    // The trigger may fire before the summoner starts to walk, and must then show the hidden mark at once. Reveal only
+    // does this while `_onJor` ("she is walking") is true. A mark that is not hidden does not need Reveal.
     endPoint->_onJor = endPoint->hidden;
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);

@@ -80,9 +80,8 @@ bool EndlessModeHandler::CanLoadLater(const Object& enemyTemplate) {
 void EndlessModeHandler::PreloadNewEnemies() {
     const int endWave = std::min(_waveCount + 1 + WAVES_TO_PRELOAD, static_cast<int>(Waves().size()));
     for (; nextWaveToPreload < endWave; ++nextWaveToPreload) {
-        // `spawns` are groups that may come in this wave and in all later ones. GroupsOnlyInWave never come again.
-        const bool hasNewGroups =
-            !Waves()[nextWaveToPreload].spawns.empty() || !GroupsOnlyInWave(nextWaveToPreload).empty();
+        const bool hasGroupsFromNowOn = !Waves()[nextWaveToPreload].spawns.empty();  // may come with later waves, too
+        const bool hasNewGroups = hasGroupsFromNowOn || !GroupsOnlyInWave(nextWaveToPreload).empty();
         if (!hasNewGroups) continue;
         const auto comesWithWave = [this](EnemyClassType type) { return WaveHasClass(nextWaveToPreload, type); };
         for (const Object* enemyTemplate : EnemyTemplates(comesWithWave))
@@ -175,9 +174,10 @@ void EndlessModeHandler::WaveCount(int wave) {
 
     // From this wave on, these groups may come, too.
     if (wave < static_cast<int>(Waves().size())) Helper::AddRangeQuick(waveSpawns, Waves()[wave].spawns);
-    SpawnGroups();
+    SpawnGroups();  // also calls MarkFiguresAsUsed for each group that it spawns
+    // Other groups come with this wave only. The wave's trigger spawns them.
     for (const auto& group : GroupsOnlyInWave(wave)) MarkFiguresAsUsed(*group);
-    PathPointController::InitiateTriggerEvent(TriggerOf(wave));  // spawns the groups that come with this wave only
+    PathPointController::InitiateTriggerEvent(TriggerOf(wave));
 
     PreloadNewEnemies();
     UnloadUnusedFigures();
@@ -198,7 +198,8 @@ float EndlessModeHandler::NextInterval() {
     const bool isIntervalConstant = secondsPerStep <= 0 || wavesPerStep <= 0;
     if (isIntervalConstant) return std::max(endless.intervalMax, endless.intervalMin);
 
-    const int intervalsPerCycle =  // how many different intervals there are; 3 in the example above
+    // In the example above there are (30 - 20 + 5) / 5 = 3 different intervals, and 3 * 2 waves in a cycle.
+    const int intervalsPerCycle =
         Helper::round((endless.intervalMax - endless.intervalMin + secondsPerStep) / secondsPerStep);
     const int wavesPerCycle = wavesPerStep * intervalsPerCycle;
     decayIsMax = wavesPerCycle != 0 && decayCount % wavesPerCycle == 0;  // this is the last wave of the cycle

@@ -20,8 +20,8 @@ constexpr int START_POINT = 0, NO_POINT = -1, AFTER_LAST_POINT = std::numeric_li
 struct Enemy {
     EnemyClassType classType;
     std::vector<std::string> collectionNames;  // collections with its textures, and those of the enemies that it calls
-    /// The numbers of the first and the last point where the summoner meets this enemy. An enemy that belongs to no
-    /// group keeps these values, because another enemy calls it.
+    /// This enemy can appear on the battlefield while the summoner is between these two path points. An enemy that
+    /// belongs to no group keeps these values, because it only comes when another enemy calls it.
     int firstPoint = AFTER_LAST_POINT, lastPoint = NO_POINT;
 
     std::string OwnCollectionName() const {
@@ -41,20 +41,20 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
-/// Called for each group to which an enemy belongs. Extends the range of path points where the summoner meets this
-/// enemy, so that the range includes the points where the group can appear.
+/// Called for each group to which an enemy belongs. `firstPoint` and `lastPoint` of the enemy say where the summoner is
+/// when the enemy can appear on the battlefield. Extends this part of the path for the new group.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
-    // With any of these settings a group can also appear elsewhere, for example when another group calls it.
-    const bool hasNoSpecialRules = group.specialRole == EnemySpecialRole::None && group.fadeInTrigger.empty() &&
-                                   group.assignedMultiTriggers.empty() && !group.spawnOnStart;
+    // With any of these settings the group may appear at any time, for example when another group calls it.
+    const bool hasSpecialRules = group.specialRole != EnemySpecialRole::None || !group.fadeInTrigger.empty() ||
+                                 !group.assignedMultiTriggers.empty() || group.spawnOnStart;
     const int point = PathPointNumber(group.assignedTriggerName);  // reaching this point fires the group's trigger
-    const bool appearsAtPoint = hasNoSpecialRules && group.spawnMode == Mode::Ambush && point != NO_POINT;
+    const bool appearsAtPoint = !hasSpecialRules && group.spawnMode == Mode::Ambush && point != NO_POINT;
     const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
-    const bool existsFromStart = hasNoSpecialRules && standsOnPath && group.assignedTriggerName.empty();
+    const bool existsFromStart = !hasSpecialRules && standsOnPath && group.assignedTriggerName.empty();
 
-    int firstPoint = START_POINT, lastPoint = AFTER_LAST_POINT;  // the group may appear anywhere on the path
+    int firstPoint = START_POINT, lastPoint = AFTER_LAST_POINT;  // at any time
     if (appearsAtPoint) firstPoint = lastPoint = point;
-    if (existsFromStart) lastPoint = START_POINT;
+    if (existsFromStart) lastPoint = START_POINT;  // appears when the battle begins, even if it stands far away
     enemy.firstPoint = std::min(enemy.firstPoint, firstPoint);
     enemy.lastPoint = std::max(enemy.lastPoint, lastPoint);
 }
@@ -95,9 +95,10 @@ bool EnemiesAhead::TryDeferLoading(const Object& enemyTemplate, const std::vecto
     Enemy enemy{controller->classType, collectionNames};
     for (const auto& group : SceneInfoController::GetEnemySpawns(enemy.classType)) AddAppearance(*group, enemy);
     registeredEnemies.push_back(enemy);
-    // The enemies of the first two points are needed at once. An enemy without a group, whose `firstPoint` is still
-    // AFTER_LAST_POINT, only comes when another enemy calls it, and is loaded together with that one.
-    return enemy.firstPoint > START_POINT + 1;
+    // The enemies of the first two points are needed at once. An enemy without a group is loaded together with the
+    // enemy that calls it.
+    const bool isNeededAtOnce = enemy.firstPoint <= START_POINT + 1;
+    return !isNeededAtOnce;
 }
 
 /// Called when any trigger fires. If the summoner has reached a path point, which fires a trigger with its name, loads

@@ -55,8 +55,9 @@ const Object* MeleeTargetOf(const Character* character) {
     return enemy && enemy->IsBattling() ? enemy->CurTarget() : nullptr;
 }
 
-/// Fills `spacedFigures`, sorted from left to right, with the figures near the summoner and with those that are drawn
-/// beside their real positions. Outside a fight `summoner` is null, and only displaced figures are collected.
+/// Fills `spacedFigures`, sorted from left to right, with two kinds of figures: those near the summoner, which may have
+/// to make room for each other, and those that have made room and are still drawn beside their real positions. Outside
+/// a fight `summoner` is null, and only the second kind is collected.
 void CollectFigures(const Object* summoner) {
     spacedFigures.clear();
     for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
@@ -104,7 +105,8 @@ void PushApart(Figure& left, Figure& right) {
     if (distanceShare >= 1) return;
     // The same direction, but far enough apart. (0.1 avoids a division by almost 0.)
     const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);
-    const vec2 missingOffset = wantedOffset * (1 - distanceShare);
+    const float missingShare = 1 - distanceShare;  // of the wanted distance
+    const vec2 missingOffset = wantedOffset * missingShare;
 
     // `leftShare` is the part of the missing distance that the left figure moves. The right figure moves the rest.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
@@ -117,22 +119,23 @@ void PushApart(Figure& left, Figure& right) {
 /// swords would seem to miss. Adds the necessary movement to the figure's `push`.
 void PullToMeleeTarget(Figure& figure) {
     if (!figure.meleeTarget) return;
-    // Finds `target`, the opponent's entry in the list. The list is sorted by x, so a binary search is enough to find
-    // the first entry with the opponent's x. Several figures may have this x.
+    // Finds the opponent's entry in the list. The list is sorted by x, so only the entries with his x are searched.
     const float targetX = FigureSpacing::DrawnPosition(figure.meleeTarget).x;
-    auto target =
-        std::ranges::lower_bound(spacedFigures, targetX, {}, [](const Figure& other) { return other.drawnPosition.x; });
-    const auto hasSameX = [&] { return target != spacedFigures.end() && target->drawnPosition.x == targetX; };
-    while (hasSameX() && target->character->object != figure.meleeTarget) ++target;
-    if (!hasSameX()) return;  // the opponent is not in the list
+    const auto figuresAtTargetX =
+        std::ranges::equal_range(spacedFigures, targetX, {}, [](const Figure& other) { return other.drawnPosition.x; });
+    const auto target = std::ranges::find(figuresAtTargetX, figure.meleeTarget,
+                                          [](const Figure& other) { return other.character->object; });
+    if (target == figuresAtTargetX.end()) return;  // the opponent is not in the list
 
     // Compares the distance between the two with the room that they need, as PushApart does.
     const vec2 offset = target->drawnPosition - figure.drawnPosition;
     const Figure& front = offset.y > 0 ? figure : *target;  // hides the other one, so its height counts
     const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, front.room.y};
     const float distanceShare = glm::length(offset / wantedDistance);  // 2: twice as far apart as they should be
-    if (distanceShare > MAX_MELEE_DISTANCE_SHARE)  // too far away: moves to the longest allowed distance
-        figure.push += offset * (1 - MAX_MELEE_DISTANCE_SHARE / distanceShare);
+    if (distanceShare > MAX_MELEE_DISTANCE_SHARE) {
+        const float allowedPart = MAX_MELEE_DISTANCE_SHARE / distanceShare;  // of the present distance
+        figure.push += offset * (1 - allowedPart);                           // the figure moves the rest
+    }
 }
 
 /// Returns the distance below which moving a figure is not worthwhile.
@@ -158,8 +161,9 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // above 1: too long
     const vec2 wantedOffset = pushedOffset / std::max(lengthShare, 1.0f);
     const vec2 missingOffset = wantedOffset - figure.drawOffset;
-    // A standing figure does not move for a short distance. Without a push the distance is 0, so the figure stays.
-    if (glm::length(missingOffset) < MinDistanceToMove(figure.mobility)) return figure.drawOffset;
+    // A standing figure stays where it is, unless it is pushed far enough. For a walking figure the minimum is 0.
+    const float minDistance = MinDistanceToMove(figure.mobility);
+    if (glm::length(missingOffset) < minDistance) return figure.drawOffset;
 
     const bool isPushed = figure.push != vec2(0);
     if (!isPushed) {  // returns towards its real position
@@ -169,7 +173,8 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
         return step >= distanceToReturn ? vec2(0) : figure.drawOffset * (1 - step / distanceToReturn);
     }
     // A pushed figure makes room. It is also drawn back a little, so that it does not stay further away than necessary.
-    const vec2 velocity = missingOffset * PUSH_RATE - figure.drawOffset * returnRate;
+    const vec2 pushVelocity = missingOffset * PUSH_RATE, returnVelocity = -figure.drawOffset * returnRate;
+    const vec2 velocity = pushVelocity + returnVelocity;
     const float currentSpeed = glm::length(velocity);
     if (currentSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // too slow to be noticed
     return figure.drawOffset + velocity * (std::min(currentSpeed, MaxSpeed(figure)) / currentSpeed * seconds);
@@ -205,7 +210,8 @@ bool FigureSpacing::SpreadFigures() {
         const bool isMoving = nextOffset != figure.drawOffset;
         const bool beginsToStepAside = isMoving && figure.mobility == Mobility::Idle;
         const bool hasSteppedAside = !isMoving && figure.mobility == Mobility::SteppingAside;
-        if (beginsToStepAside || hasSteppedAside) figure.character->SetSteppingAside(isMoving);
+        if (beginsToStepAside) figure.character->SetSteppingAside(true);
+        if (hasSteppedAside) figure.character->SetSteppingAside(false);
         if (isMoving) figure.sprites->DrawOffset({nextOffset.x, 0, nextOffset.y});
     }
     return isCrowded;

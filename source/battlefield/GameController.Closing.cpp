@@ -86,7 +86,7 @@ void GameController::OnDestroyed() {
 /// Unloads textures that the next scene does not need. If the same stage starts again, these are only the textures of
 /// the units. Otherwise, unloads one collection after the other until there is enough memory.
 void GameController::ReleaseTextures() {
-    Collection::ReleasePreloaded();  // the characters' textures need not stay in memory any more
+    Collection::ReleasePreloaded();  // from now on, the characters' textures can be unloaded, too
     auto* spriteCache = CachedSpriteTextureManager::Instance();
     if (isRestarting) {  // the player may choose other units
         if (spriteCache) spriteCache->ReleaseUnitCollectionsMemory();

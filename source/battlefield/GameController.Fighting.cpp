@@ -55,7 +55,7 @@ void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
 
     PathPointController::CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type::EnemyDefeated, spawnName);
     gameController->_deadEnemySpawnRegistry.push_back(spawnName);
-    // Lets the summoner walk on if this is the last group for which she has stayed.
+    // The summoner may have stopped until certain groups are defeated. If this was the last of them, she walks on.
     SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByEnemySpawns, spawnName);
     if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->RemoveFromSpawnedList(spawnName);
 }

@@ -84,11 +84,12 @@ void GameController::RegisterAssets() {
     // If the player cannot choose his units, CheckAllowedUnits stores them in `minAllowedUnits`. The player may fill
     // all slots, the places for units beside the summoner, with the same unit. So each unit needs as many copies.
     CheckAllowedUnits();
-    const int maxSlotCount = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner) + SLOTS_AT_LEVEL_0;
+    const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
+    const int maxSlotCount = SLOTS_AT_LEVEL_0 + maxSummonerLevel;  // each level adds a slot
     for (const PlayerClassType unit : minAllowedUnits) {
         const std::string name = ToText(unit);
-        const bool isListedByStage = SceneInfoController::ActiveSceneInfo().HasAsset(name);
-        if (!isListedByStage) AddAsset("Player/", name, maxSlotCount);
+        const bool isAlreadyRegistered = SceneInfoController::ActiveSceneInfo().HasAsset(name);  // by the stage's data
+        if (!isAlreadyRegistered) AddAsset("Player/", name, maxSlotCount);
     }
 }
 
@@ -96,6 +97,7 @@ void GameController::RegisterAssets() {
 /// `minAllowedUnits`. Otherwise leaves this list empty.
 void GameController::CheckAllowedUnits() {
     const auto& allowed = SceneInfoController::AllowedUnits();
+    // False for units that the player must still hire.
     const auto isSummonable = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
     const int stageCardCount = SceneInfoController::SummonCardsAmt();
     const int deckSize = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;

@@ -13,8 +13,8 @@ EnemyController* GameController::HitObj_Enemy() {
                                                             : nullptr;
 }
 
-/// Selects a unit, so that the interface shows its values. Null deselects the present unit, which then no longer waits
-/// for orders. ("HitObj" is the object that a tap has hit; the ChosenUnit is the one that waits for orders.)
+/// Selects a unit, so that the interface shows its values. Null deselects the present unit, but not an enemy. ("HitObj"
+/// is the selected unit or enemy.)
 void GameController::SelectHitObj_Player(PlayerController* unit) {
     const bool tapsAreIgnored = SkipCharAction();  // while a unit is levelled up or a new unit card is shown
     if (!gameController || tapsAreIgnored) return;
@@ -22,9 +22,10 @@ void GameController::SelectHitObj_Player(PlayerController* unit) {
     if (unit) {
         HitObj_Enemy(nullptr);  // deselects the enemy
         gameController->selectedObject = unit->object;
-    } else if (previousUnit) {  // otherwise an enemy may be selected, and stays so
+    } else if (previousUnit) {
         gameController->selectedObject = nullptr;
-        if (previousUnit == PlayerController::ChosenUnit()) PlayerController::ChosenUnit(nullptr);
+        const bool waitsForOrders = previousUnit == PlayerController::ChosenUnit();
+        if (waitsForOrders) PlayerController::ChosenUnit(nullptr);
     }
     onPlayerSelected(unit);
     if (previousUnit && !unit) onNobodySelected();

@@ -38,7 +38,7 @@ Character* GroupSpriteController::CachedCharacter() {
 /// Observes which figures this one touches, and when its character moves, appears, leaves or dies.
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
-        // IncludeInSorting enables it again. The collider then reports all figures that it touches.
+        // IncludeInSorting enables the collider again. This makes it report the figures that it already touches, too.
         collider->Enabled(false);
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);

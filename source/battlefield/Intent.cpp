@@ -22,7 +22,8 @@ void ShowChosenUnit(const Intent& before, const Intent& after) {
     }
     PlayerController* unit = after.unit;
     if (unit) {
-        const bool isMarked = after.kind != Intent::Kind::LevelUp;  // the sign for a new level is enough
+        // While the player holds the card for the summoner's next level, she shows a sign for this instead of the mark.
+        const bool isMarked = after.kind != Intent::Kind::LevelUp;
         unit->EnableChosenUI(isMarked);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
@@ -42,9 +43,9 @@ void Intent::Current(const Intent& next) {
     if (next.skill != currentIntent.skill) SummonerController::UnsetActiveSkill();
     const Intent before = std::exchange(currentIntent, next);
     if (next.unit != before.unit) ShowChosenUnit(before, next);
-    // `classType` changes when the player takes a unit's card or lets go of it. Despite its name, CanSummon opens
-    // or closes the wheel, the circle of slots into which units are summoned.
-    if (next.classType != before.classType) SummonerController::CanSummon(next.kind == Kind::Summon);
+    // While the player holds a unit's card, the wheel is open: the circle of slots into which units are summoned.
+    const bool hasTakenOrReleasedCard = next.classType != before.classType;
+    if (hasTakenOrReleasedCard) SummonerController::CanSummon(/*openWheel=*/next.kind == Kind::Summon);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
     // The next touch chooses a place for a new unit, or the target of a skill. So no character stays selected.
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {

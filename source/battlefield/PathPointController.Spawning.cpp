@@ -95,7 +95,7 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
             endless->RemoveFromSpawnedList(enemySpawn->name);  // a later wave may try this group again
         return group;
     }
-    // `onSpawnEffect` names a prop, such as a bush, in which the enemies are hidden. They come out of it later.
+    // `onSpawnEffect` names a prop, such as a bush, in which the enemies hide. They are already there.
     const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();
     const bool isAlreadyPlaced = isManual || hidesInProp;
     if (isAlreadyPlaced) return group;
@@ -121,8 +121,8 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
 
     for (EnemyController* enemy : group) EnableInGroup(enemy, *enemySpawn);
     const auto& items = enemySpawn->attachedItems;
-    const bool everyItemHasCarrier = items.size() <= group.size();  // otherwise nobody carries one
-    for (std::size_t i = 0; everyItemHasCarrier && i < items.size(); ++i)
+    const bool canCarryAllItems = items.size() <= group.size();  // a group carries either all of its items or none
+    for (std::size_t i = 0; canCarryAllItems && i < items.size(); ++i)
         group[i]->CurrentItemToCarry({items[i], enemySpawn->itemDropDir});
     AssignRoles(group, *enemySpawn, {group.front()});
     group.front()->IsCaptain(true);
@@ -160,8 +160,10 @@ void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
     for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns) {
         const bool poolHasEnemies = !EnemyController::GetAvailableEnemies(classMembers.classType, /*amount=*/1).empty();
         if (poolHasEnemies) continue;
-        const std::string name = Helper::SplitAndStitchString(ToText(classMembers.classType), /*withSpaces=*/true);
-        const Object* enemyTemplate = Templates::Load("Prefabs/Enemy/" + name);
+        // The template of the class Bandit_Chief, for example, is called "Bandit Chief".
+        const std::string templateName =
+            Helper::SplitAndStitchString(ToText(classMembers.classType), /*withSpaces=*/true);
+        const Object* enemyTemplate = Templates::Load("Prefabs/Enemy/" + templateName);
         for (int i = 0; enemyTemplate && i < classMembers.amount; ++i) {
             // The new enemy adds itself to the unused ones.
             Object* extraEnemy = enemyTemplate->Copy(/*parent=*/GameController::StageGo());
@@ -195,9 +197,8 @@ std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 c
     const bool usesCentre = positionCount >= 4;
     const int countOnCircle = usesCentre ? positionCount - 1 : positionCount;
     constexpr float MIN_RADIUS = 4;
-    // From the centre to the first position. The length of this vector is the real radius of the circle. It grows with
-    // the x coordinate, which is the number of positions.
-    const vec3 offsetToFirst(countOnCircle, 0, std::max(radius, MIN_RADIUS));
+    // From the centre to the first position. The x coordinate makes the circle larger if there are more positions.
+    const vec3 offsetToFirst(/*x=*/countOnCircle, 0, /*z=*/std::max(radius, MIN_RADIUS));
     for (int i = 0; i < countOnCircle; ++i) {
         const int degrees = i * (360 / countOnCircle);  // whole degrees are exact enough
         const float angle = glm::radians(static_cast<float>(degrees));

@@ -96,8 +96,8 @@ void PathPointController::ReinitiateAnimTrigger() {
     for (const std::string& name : std::vector(triggerLists)) AnimEventController::ActivateAnimEvent(name);
 }
 
-/// Called when a group has faded in, or has begun to behave as another record says. The group may have missed triggers
-/// for which it waits. So all triggers that have fired so far are passed to the enemies again.
+/// Called when a group has faded in, or has reached the end of its route and begins to do something else. Now the group
+/// waits for a trigger, which may already have fired. So all triggers that have fired are passed to the enemies again.
 void PathPointController::ReinitiateEnemyTrigger() {
     for (const std::string& name : std::vector(triggerLists)) {  // a copy, because new triggers may fire
         // Groups that walk about begin to count down to their attack. Groups that walk while they are hidden attack.
@@ -119,10 +119,11 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
-            // Only the captain's bush is shown, and hides the whole group. So only the captain reveals the group.
-            const BushesController* bush = enemy->BushDisguise();
-            const bool isBushInvisible = bush && !Helper::IsActive(bush->bushSprite());
-            if (isBushInvisible) continue;
+            // The whole group hides in the captain's bush, and the captain reveals all members. The others also have
+            // bushes, but these are invisible.
+            const BushesController* ownBush = enemy->BushDisguise();
+            const bool isOwnBushInvisible = ownBush && !Helper::IsActive(ownBush->bushSprite());
+            if (isOwnBushInvisible) continue;
             // Both functions reveal the whole group. It attacks at once, or after its `revealDelay`.
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
                 enemy->RevealDisguisedEnemy(/*isForced=*/true);

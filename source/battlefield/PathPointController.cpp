@@ -43,7 +43,7 @@ PathPointController* PathPointController::GetPathPointByName(const std::string& 
 void PathPointController::CheckImpact(vec3 summonerPosition) {
     if (!GameController::GameStarted()) return;
     const auto& path = SceneInfoController::GetPathPoints();
-    const int nextPointIndex = SummonerController::CurPathPointIndex();
+    const int nextPointIndex = SummonerController::CurPathPointIndex();  // of the point to which she walks
     if (nextPointIndex < 0 || nextPointIndex >= static_cast<int>(path.size())) return;
     // `path` also contains points that only bend the path and fire no trigger. These are missing in `pathPoints`.
     for (PathPointController* point : pathPoints.All())
@@ -61,7 +61,7 @@ void PathPointController::CheckArrival(vec3 summonerPosition) {
     activated = true;
     if (point.stayInBattleCond.mode != PathPoint::StayInBattleCondition::Mode::None)
         SummonerController::StayInBattle(point.stayInBattleCond);
-    ReinitiateAnimTrigger();  // starts scripted events that could not start when their triggers fired
+    ReinitiateAnimTrigger();  // starts scripted events whose prop or actor was not available before
     InitiateTriggerEvent(point.name);
     // `tutorial0` is a step of the first level's tutorial, which explains something at this point.
     if (point.tutorial0 != Tut0Type::None) onExplanationRequested(point.tutorial0);

@@ -48,6 +48,7 @@ void SceneInfoController::OnCreated() {
         Log::Warning("There is no stage \"{}\"", path);
     }
 
+    // Other classes keep pointers to single path points and spawns, so their copies are shared.
     pathPoints = MakeSharedCopies(_activeSceneInfo.pathPoints);
     for (const auto& point : pathPoints) {
         if (point->pathPointType == PathPoint::PathPointType::Start) _startPoint = point;
@@ -58,7 +59,7 @@ void SceneInfoController::OnCreated() {
     cardUnlocks = _activeSceneInfo.cardUnlocks;
     starScoreConditions = _activeSceneInfo.starScoreConditions;
     gameAssets = _activeSceneInfo.gameAssets;
-    _lockMap = _activeSceneInfo.lockMap;
+    _lockMap = _activeSceneInfo.lockMap;       // the area that the camera may not leave until a trigger fires
     FilterAllowedUnits();                      // only those that the player has unlocked
     FilterEnemySpawns();                       // removes members that would appear twice
     AnalyticsObserver::SendPlayButtonEvent();  // reports that the player has started this stage
@@ -70,19 +71,19 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// At the end of its route, a Buffer group becomes another group with the same enemies. So the other group's record
-/// must not spawn any enemies. Removes its lists of enemies. Does the same for wandering groups that act in scripted
-/// events.
+/// A Buffer group is a group of enemies that behaves as one record says on its route, and as a second record says
+/// afterwards. The second record must not spawn new enemies, so this function clears its lists of enemies. The same
+/// holds for wandering groups that act in scripted events.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
         const bool isWanderingActor =
             spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor;
-        const bool namesOtherGroup = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
-        if (!namesOtherGroup) continue;
-        // For these groups, `assignedTriggerName2` is no trigger, but the name of the other group.
-        if (const auto otherGroup = GetEnemySpawn(spawn->assignedTriggerName2)) {
-            otherGroup->multipleSpawns.clear();
-            otherGroup->manualEnemySets.clear();
+        const bool hasSecondRecord = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
+        if (!hasSecondRecord) continue;
+        // For these groups, `assignedTriggerName2` is no trigger, but the name of the second record.
+        if (const auto secondRecord = GetEnemySpawn(spawn->assignedTriggerName2)) {
+            secondRecord->multipleSpawns.clear();
+            secondRecord->manualEnemySets.clear();
         }
     }
 }
@@ -160,8 +161,10 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
 /// `CardUnlock`, such as the trigger that unlocks the card. Returns the card, or null if there is none.
 template <class Member, class Content>
 SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
-    for (SceneInfoData::CardUnlock& card : OfCurrentStage(&SceneInfoController::cardUnlocks)) {
-        if (card.unlocked || card.*member != wantedValue) continue;
+    std::vector<SceneInfoData::CardUnlock>& cardsOfStage = OfCurrentStage(&SceneInfoController::cardUnlocks);
+    for (SceneInfoData::CardUnlock& card : cardsOfStage) {
+        const bool isWanted = !card.unlocked && card.*member == wantedValue;  // `member` may be `triggerName`
+        if (!isWanted) continue;
         card.unlocked = true;
         return &card;
     }
@@ -221,7 +224,7 @@ void SceneInfoController::NPCSpawns(Records<NPCSpawn> spawns) {
 
 /// Returns the records of the NPCs that this trigger spawns. Each record is returned only once in a battle.
 SceneInfoController::Records<NPCSpawn> SceneInfoController::GetNPCSpawns(const std::string& trigger) {
-    auto& alreadySpawned = OfCurrentStage(&SceneInfoController::usedNPCSpawns);
+    Records<NPCSpawn>& alreadySpawned = OfCurrentStage(&SceneInfoController::usedNPCSpawns);
     const auto released = RecordsWhere(NPCSpawns(), [&](const auto& spawn) {
         return spawn->spawnTrigger == trigger && !Helper::Contains(alreadySpawned, spawn);
     });

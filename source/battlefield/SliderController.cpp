@@ -45,11 +45,11 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
     const vec3 scale(oldScale.x * lengthFactor, oldScale.y, oldScale.z);
     background->Scale(scale);
     foreground->Scale(scale);
+    // At the scale `PIXEL_PERFECT`, the art has its original length.
     const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
-    const float leftEnd = -halfBarLength;
-    // ChangeForegroundLength subtracts HALF_ART_LENGTH again, so the filled part begins at the left end.
     foregroundPos = background->object->LocalPosition();
-    foregroundPos.x = leftEnd + HALF_ART_LENGTH;
+    // The left end of the bar is at -halfBarLength. `foregroundPos` counts from HALF_ART_LENGTH to the right of it.
+    foregroundPos.x = -halfBarLength + HALF_ART_LENGTH;
     ChangeForegroundLength(1);
 }
 
@@ -58,7 +58,7 @@ void SliderController::ChangeForegroundLength(float filledFraction) {
     const float length = std::clamp(filledFraction, 0.0f, 1.0f) * background->Scale().x;
     Helper::rescaleX(foreground, length);
     const float halfLength = length / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
-    Helper::reposLocalX(foreground->object, foregroundPos.x + halfLength - HALF_ART_LENGTH);
+    Helper::reposLocalX(foreground->object, foregroundPos.x - HALF_ART_LENGTH + halfLength);
 }
 
 float SliderController::SliderValue() const {
@@ -67,8 +67,8 @@ float SliderController::SliderValue() const {
 
 /// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
-    // With these two values, OnFrame ends a slide that is still running.
-    currentSliderValue = 1;
+    // If the bar is still sliding, `OnFrame` ends the slide, because the bar has arrived at its new value.
+    currentSliderValue = nextSliderValue = 1;
     tweenDirection = 1;
     maxValue = 0;
     shownValue = NONE;  // so that UpdateSlider shows the next value even if it has not changed
@@ -93,8 +93,9 @@ void SliderController::UpdateSlider(int current, int maximum) {
     currentSliderValue = SliderValue();  // the part that is filled now
     nextSliderValue = filledFraction;
     tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
+    // A full bar is not shown. `OnFrame` ends its slide at once, and a listener of `onSlided` hides the bar again.
     const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;
-    if (isAlreadyFull) EnableForegroundAndBackground(false);  // a full bar is not shown
+    if (isAlreadyFull) EnableForegroundAndBackground(false);
     BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 
@@ -105,6 +106,7 @@ void SliderController::OnFrame() {
     currentSliderValue += Time::Delta() * SLIDE_SPEED * tweenDirection;
     ChangeForegroundLength(currentSliderValue);
 
+    // Compares whole percents, because the small bar cannot show less.
     const int currentPercent = Helper::Int100(currentSliderValue), targetPercent = Helper::Int100(nextSliderValue);
     const bool hasArrived = tweenDirection >= 0 ? currentPercent >= targetPercent : currentPercent <= targetPercent;
     if (!hasArrived) return;

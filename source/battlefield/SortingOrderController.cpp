@@ -18,7 +18,7 @@ void SortingOrderController::SortingOrder(int order) {
     if (Time::Frame() - startupFrame > STARTUP_FRAMES) optimizeMode = true;
 
     _sortingOrder = order;
-    InitSprites();
+    InitSprites();  // collects the figure's sprites, but only in the first call
     for (Sprite* sprite : sprites)
         if (sprite && sprite->IsOn()) OnSpriteActived(sprite);  // gives the sprite its order
     OnSortingOrderChanged(this);

@@ -9,9 +9,9 @@
 TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
-/// Called for each event, such as a death. Each set of conditions counts the events that meet any of its conditions. A
-/// set of three conditions fires its trigger after three such events, even if all three meet the same condition.
-/// ("TriggerSet" stands for a single condition.)
+/// Called for each event, such as a death. Each set of conditions counts the events that meet at least one of its
+/// conditions. When it has counted as many events as it has conditions, the set fires its trigger. (`TriggerSet` is a
+/// single condition, and `TriggerSetAND` a set of conditions.)
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {

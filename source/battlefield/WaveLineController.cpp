@@ -38,7 +38,7 @@ void WaveLineController::AddAsset() {
 void WaveLineController::OnCreated() {
     waveLines.Add(this);
     if (waveCircle) {
-        // With this scale, the circle has a radius of 1 world unit. The size of the camera's view does not change it.
+        // With this scale, the circle has a radius of 1 world unit. `CamOrthoSize` cancels out in the calculation.
         const float scaleForRadius1 =
             Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle), Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
         const float scale = WAVE_CIRCLE_RADIUS * scaleForRadius1;
@@ -85,7 +85,8 @@ VectorLine* WaveLineController::CreateLine(const std::string& lineName, const st
     newLine->object->LocalScale({1, 1, Const::IsoPercentage});  // flat: the points lie on the ground, where z is depth
     newLine->points = Helper::CirclePositions(vec3(0), pointCount, radius);
     newLine->texture = texture;
-    newLine->width = radius / static_cast<float>(pointCount) * LINE_WIDTH_PER_POINT_SPACING;
+    const float pointSpacing = radius / static_cast<float>(pointCount);  // proportional to the real spacing
+    newLine->width = pointSpacing * LINE_WIDTH_PER_POINT_SPACING;
     newLine->color = color;
     return newLine;
 }
@@ -102,7 +103,7 @@ void WaveLineController::DecrementCirclePoint() {
 void WaveLineController::HP(int remainingTaps) {
     if (remainingTaps == _hp) return;
     if (remainingTaps < _hp) MainController::GenericTapSFX(/*soundIndex=*/0);
-    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);  // a tap beside the ring takes back an earlier one
+    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);  // taps beside the ring add to the number, up to this limit
     if (!waveCircle) return;
     if (remainingTaps > 1) return Helper::SetActive(waveCircle, false);
     if (Helper::IsActive(waveCircle)) return;

@@ -70,10 +70,12 @@ vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISi
     const float unitsPerPixel = screenHeight / Screen::Height();
     const vec2 sizeDifference = vec2(designWidth, designHeight) - vec2(Screen::Width() * unitsPerPixel, screenHeight);
     const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
-    // The screen's upper left corner, measured from the design's upper left corner: (0, 0) if `side` is this corner. If
-    // `side` is the lower right one, the whole difference in size lies on the left and at the top, where y is negative.
-    const vec2 screenCorner = sizeDifference * vec2(alignment.x, alignment.y - 1);
-    return {uiPosition.x * unitsPerPixel + screenCorner.x, uiPosition.y * unitsPerPixel + screenCorner.y, uiPosition.z};
+    // If screen and design are aligned on the right, the whole difference in width is on the left. If they are aligned
+    // at the bottom, the whole difference in height is at the top.
+    const float differenceOnLeft = sizeDifference.x * alignment.x;
+    const float differenceAtTop = sizeDifference.y * (1 - alignment.y);
+    return {uiPosition.x * unitsPerPixel + differenceOnLeft, uiPosition.y * unitsPerPixel - differenceAtTop,
+            uiPosition.z};
 }
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
     return ConvertToRatio(uiPosition, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);

@@ -12,6 +12,7 @@ bool Advice::NamesOnlyAvailableUnits(std::string_view tip, const std::function<b
     if (!data) return true;
     const auto& units = data->collection.units;
     return std::ranges::all_of(units, [&](const UnitCollection& unit) {
+        // `hidden` marks characters that the player cannot summon, such as villagers. Tips may always name them.
         const bool isNamed = !unit.hidden && tip.find(unit.name) != tip.npos;
         return !isNamed || std::ranges::any_of(units, [&](const UnitCollection& variant) {
             return variant.name == unit.name && isAvailable(variant.classType);

@@ -63,12 +63,14 @@ void CachedSpriteTextureManager::ReleaseMemory() {
     });
 }
 
-/// Unloads these collections of pictures, except those that always stay in memory. The names are without "@" and what
-/// follows it: "Knight 2" stands for the collection "Knight 2@2x".
+/// Unloads these collections of pictures, except those that always stay in memory. The names in the list are tracked
+/// names: the tracked name of the collection "Knight 2@2x" is "Knight 2".
 void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
     ForEachCollection([&](Collection& collection, const std::string& trackedName) {
         if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
-        if (!IsStringArrayContains(namesToUnload, trackedName)) return;  // "Knight 2" in the list also unloads "Knight"
+        // If the list contains "Knight 2", this also unloads "Knight", a part of that name. This does no harm, because
+        // pictures are loaded again when they are drawn.
+        if (!IsStringArrayContains(namesToUnload, trackedName)) return;
         UnloadSpriteCollectionData(collection);
         TryRemoveFromCachedTextures(trackedName);
     });
@@ -96,13 +98,13 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     Files::Write(GetFilePath() + levelName + ".txt", line + "\n", mustSurvivePowerFailure);
 }
 
-/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. The list
-/// ends with an empty name, which callers can ignore: no collection has it.
+/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. The file has
+/// one line: "Dire Wolf;Trees;". The end of the line, behind the last semicolon, counts as an empty name.
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
     const std::string& levelName) {
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // the empty name
+    names.emplace_back();  // the empty name, which `Split` leaves out
     return names;
 }

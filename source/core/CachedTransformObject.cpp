@@ -11,10 +11,10 @@ BoxCollider* CachedTransformObject::CachedBoxCollider() {
     return *_cachedBoxCollider;
 }
 
-/// Returns the object's body, or null. An object with a box collider gets a body if it has none. Only the first call
-/// searches for the body.
+/// Returns the object's body, or null. The first call searches for the body. If the object only has a box collider,
+/// this call adds a body. (Bodies have no effect, because the engine simulates no physics.)
 Body* CachedTransformObject::CachedRigidbody() {
-    if (!_cachedRigidbody) {
+    if (!_cachedRigidbody) {  // the first call; later, this optional has a value, which may be a null pointer
         Body* body = object->Get<Body>();
         if (!body && CachedBoxCollider()) body = object->Add<Body>();
         _cachedRigidbody = body;

@@ -31,8 +31,10 @@ void CameraBlackbar::SetPillarBox() {
         return;
     }
     targetAspectRatio = BATTLE_ASPECT_RATIO;
-    scaleHeight = windowAspectRatio / targetAspectRatio;  // despite its name, the window's width / the picture's width
-    const float pictureWidth = 1 / scaleHeight;           // as a fraction of the window's width; above 1 it is cut off
+    // Window and picture are equally high. So this is the window's width divided by the picture's width.
+    const float widthRatio = windowAspectRatio / targetAspectRatio;
+    scaleHeight = widthRatio;                   // no other code reads this member
+    const float pictureWidth = 1 / widthRatio;  // as a fraction of the window's width; above 1, the picture is cut off
     const bool almostFits = std::abs(1 - pictureWidth) < VIEWPORT_WIDTH_TOLERANCE;
     const float viewportWidth = almostFits ? 1 : pictureWidth;
     if (camera) camera->viewport = {(1 - viewportWidth) / 2, 0, viewportWidth, 1};

@@ -29,7 +29,7 @@ void ChoicePanel::OnFrame() {
 /// Opens the question in front of all open panels, and fades in the dim screen that questions share
 /// (`BlackScreenLoan`). The dim screen of the other panels stays as it is.
 void ChoicePanel::Show() {
-    isAnswered = false;  // not in OnEnabled: while the previous question closes, the panel is still enabled
+    isAnswered = false;
     UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     object->GetOrAdd<UIQuestion>()->StartTouchDelay();  // so that a hasty second tap does not answer the question
     ShowBlackScreen(true);

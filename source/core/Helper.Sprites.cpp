@@ -22,11 +22,10 @@ void SetActive(Object* target, bool shouldBeActive) {
 }
 bool IsActive(const Drawable* drawable) { return drawable && drawable->object->Active(); }
 
-/// Gives the sprite a sorting order of its own, which no longer depends on its parent. Also puts the sprite on the
-/// ground, where y is 0.
+/// Gives the sprite a sorting order of its own, which no longer depends on its parent.
 void SetInitialSortingOrder(Sprite* sprite, int order) {
     if (!sprite) return;
-    reposY(sprite->object, 0);
+    reposY(sprite->object, 0);  // on the ground; of sprites with the same order, the highest one would be in front
     sprite->SortingOrder(order);
     sprite->inheritedSortingOrder = order;  // only matters if the sprite follows its parent again later
     sprite->followsParentOrder = false;
@@ -45,8 +44,8 @@ bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName) { ret
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName) { return sprite->ClipLength(animName); }
 float Length(const Clip& clip) { return clip.Length(); }
 
-/// Starts a clip, unless the sprite is playing it already. So a caller may do this in every frame: the clip is
-/// not interrupted. Figures that start at a random frame do not all move in step.
+/// Starts a clip only once: does nothing while the sprite is playing the clip already. So a caller may do this in every
+/// frame. Figures that start at a random frame do not all move in step.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame) {
     const Clip* clip = sprite->FindClip(animName);
     if (!clip || sprite->IsPlaying(animName)) return;

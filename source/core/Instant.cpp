@@ -11,9 +11,9 @@ namespace Instant {
 
 // ---- tween options
 
-/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or, if it is a loop
-/// type such as pingPong, how the tween repeats. At its end, the tween calls the function named `onComplete` of the
-/// target.
+/// Despite its name, returns the options of a tween. `easeOrLoop` is either a loop type, which sets how the tween
+/// repeats, or an easing type, which sets how its speed changes. At its end, the tween calls the function named
+/// `onComplete` of the target.
 TweenOptions Hash(TweenType easeOrLoop, float delay, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
     TweenOptions options;
@@ -73,6 +73,7 @@ float ScreenRatio() { return static_cast<float>(Screen::Width()) / Const::DESIGN
 bool IsHD() { return Screen::ArtScale() == "2x"; }
 /// Whether the screen has the resolution of this phone.
 bool IsPhone5() { return Screen::Width() == 1136 && Screen::Height() == 640; }
+/// Whether the screen is as high as that of this phone. The width does not matter.
 bool IsPhone6() { return Screen::Height() == 750; }
 /// Returns half the height of what the main camera shows, in units.
 float CamOrthoSize() {

@@ -35,10 +35,10 @@ void UIScrollBar::ShowVisiblePart() {
     const bool isBarNeeded = visibleShare < 1;
     object->Get<UISprite>()->Enabled(isBarNeeded);
     if (trough) trough->Enabled(isBarNeeded);
-    // The part of the list above the visible area, as a fraction of the whole list: the distance from the upper edge of
-    // the list to that of the visible area. An upper edge is y + height. The faded edge does not count as visible.
-    const float scrolledShare =
-        (listBounds.y + listBounds.height - visibleArea.y - visibleArea.height + fadedEdge) / listBounds.height;
+    // The upper ends of the list and of its visible part, without the faded edge. y points up.
+    const float listTop = listBounds.y + listBounds.height;
+    const float visibleTop = visibleArea.y + visibleArea.height - fadedEdge;
+    const float scrolledShare = (listTop - visibleTop) / listBounds.height;  // how much of the list is above that part
     // If the whole list were visible, the bar would be `fullLength` long. At the beginning of the list, the bar's upper
     // end is at `topY`.
     Helper::rescaleY(object, fullLength * visibleShare);  // the scale of a widget is its size

@@ -68,7 +68,7 @@ std::string LocalizationManager::GetLocalizedText(std::string_view text, Helper:
     return GetLocalizedText(text);
 }
 
-/// Translates each part of a list separately, such as "Knight, Archer".
+/// Translates each part of a list, such as "Knight, Archer", separately. Leaves out the blanks around the parts.
 std::string LocalizationManager::GetLocalizedTexts(std::string_view text, char delimiter) {
     std::string translated;
     for (;;) {

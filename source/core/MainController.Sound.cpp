@@ -42,7 +42,7 @@ void MainController::PlayAudio_Music(const std::string& audioName, float previou
     if (!mainController || audioName.empty()) return;
     mainController->currentMusic = audioName;
     mainController->lastMusicStopTime = 0;  // the position in the piece, in seconds, from which `PlayMusic` continues
-    // If the player has switched music off, only `currentMusic` is set. The piece starts when he switches music on.
+    // If the player has switched music off, the piece starts when he switches music on.
     if (!mainController->_canPlayMusic) return Sound::StopMusic();
     if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, /*volume=*/1, previousFadeOutSeconds);
 }

@@ -69,12 +69,12 @@ Sequence MainController::ShowSplash() {
     UiMenuController::WhiteScreenFadeIn();
     co_await Seconds(WHITE_FADE_IN_SECONDS);
 
-    // Behind the white screen, removes the splash and translates the labels.
-    UiMenuController::CloseSplashPanel();  // despite its name, only releases the texture
-    UiMenuController::RefreshUIs();
+    // All this happens behind the white screen.
+    UiMenuController::CloseSplashPanel();  // frees the memory of the picture
+    UiMenuController::RefreshUIs();        // translates the labels
     co_await NextFrame();
     co_await Seconds(0.3f);                                            // a short pause in white
-    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the splash panel
+    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the panel, which is empty now
 
     Startup();  // loads the first menu, which fades the white screen out
 }

@@ -161,7 +161,7 @@ void MainController::StartReloadSequence(State stateAfterwards, float extraWaitS
 }
 
 /// Opens the loading panel behind a black screen. Then sets the state Reload or Unload, in which `OnFrame` destroys the
-/// old scene and loads the next one.
+/// old scene and loads the next one. `extraWaitSeconds` delays this, so that the loading panel is shown for longer.
 Sequence MainController::ReloadSequence(State stateAfterwards, float extraWaitSeconds) {
     CurrentState(State::None);
     UiMenuController::BlackScreenLoadFadeIn(SCENE_FADE_SECONDS, UiMenuController::IN_FRONT_OF_ALL);

@@ -46,7 +46,7 @@ std::vector<TextureInfo> InitTextureInfo() {
     };
     std::vector<TextureInfo> infos;
     for (const auto& [id, path] : ROWS) {
-        // Only one atlas of each group may be in memory. So each atlas has a group of its own.
+        // Loading an atlas unloads the other atlases of its group. To prevent this, each atlas has a group of its own.
         const int group = static_cast<int>(infos.size()) + 1;
         infos.push_back({id, path, group});
     }
@@ -61,8 +61,8 @@ bool IsNeverReleased(std::string_view path) {
     return path == UiAtlasManager::Zem_PATH || path == UiAtlasManager::BATTLE_GUIDE;
 }
 
-/// Returns a callback that allows the texture to be removed from memory, unless a screen has loaded it again by then.
-std::function<void()> DelaySetUnloadTexture(const std::string& path) {
+/// Returns a callback that marks the texture as unused, unless a screen has loaded it again by then.
+std::function<void()> CallbackThatMarksAsUnused(const std::string& path) {
     return [path] {
         TextureInfo* info = TextureResourceManager::GetTextureInfo(path);
         if (info->currentState == TextureInfoState::SafeToUnloading)
@@ -174,9 +174,9 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool wi
     if (withoutDelay) {
         info->currentState = TextureInfoState::SafeToUnload;  // the mark for `ReleaseMemory`
     } else {
-        // This state becomes SafeToUnload after the delay, unless a screen has loaded the texture again by then.
+        // The screen may soon open again, so the texture only gets the mark after a delay.
         info->currentState = TextureInfoState::SafeToUnloading;
-        CallLater(DelaySetUnloadTexture(info->texturePath), delayUnloadTextureTime);
+        CallLater(CallbackThatMarksAsUnused(info->texturePath), delayUnloadTextureTime);
     }
     return true;
 }
@@ -232,6 +232,7 @@ void TextureResourceManager::ReloadForScreenResolution() {
         info.texture = material->texture = LoadAtlasTexture(info.texturePath, isHighResolution, *material);
         if (info.texture) info.texture->LoadWithDeadline(/*frameCount=*/1);  // visible again in the next frame
     }
+    // The atlases tell the sprites where their images are on a texture. These places differ between the resolutions.
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
         isHighResolution ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
 }
@@ -267,10 +268,10 @@ int TextureResourceManager::GetCurrentMemory() {
     return megabytes;
 }
 
-/// Whether the textures use more memory than they should on this device. Devices with more memory than the table covers
-/// keep the initial limit, although it is the lowest one: 63 megabytes.
+/// Whether the textures use more memory than they should on this device.
 bool TextureResourceManager::IsMemoryLow() {
-    // The memory of a device, and how much of it textures may use, both in megabytes.
+    // The memory of a device, and how much of it textures may use, both in megabytes. Devices with more memory than
+    // this table covers keep the initial limit of 63 megabytes. So their textures are unloaded sooner than necessary.
     constexpr int TEXTURE_LIMITS[][2] = {{512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};
     for (const auto& [deviceMegabytes, textureMegabytes] : TEXTURE_LIMITS) {
         if (Device::MemoryInMegabytes() > deviceMegabytes) continue;

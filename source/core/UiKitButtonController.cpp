@@ -5,8 +5,8 @@
 
 DESCRIBED_BEHAVIOUR(UiKitButtonController);
 
-/// Returns all sprites of the button. The search skips inactive objects. So the first call while the button is active
-/// searches, and until then the list is empty.
+/// Returns all sprites of the button. Searches for them only once. In an inactive button the search would find nothing,
+/// so the list is empty until the button is active.
 const std::vector<Ref<UISprite>>& UiKitButtonController::Sprites() {
     static const std::vector<Ref<UISprite>> none;
     if (!_sprites && object->ActiveWithParents()) {

@@ -134,10 +134,9 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
 /// Chooses the image of the loading panel that suits this screen, and shows it behind the tip.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
-    // Choose the file. Phones have a layout that is 640 units high. Medium phones, whose screens are 750 pixels high,
-    // have an image of their own.
-    const bool isPhone = ManualHeight() == SMALL_PHONE_HEIGHT;
-    const bool isMediumPhone = isPhone && Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;
+    // Choose the file.
+    const bool isPhone = ManualHeight() == SMALL_PHONE_HEIGHT;  // the layout of all phones is 640 units high
+    const bool isMediumPhone = isPhone && Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;  // in pixels
     const bool isHighResolution = !isPhone && ZemHelper::IsHD();
     std::string path = "Sprites/Loading";
     if (isPhone)
@@ -231,7 +230,8 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
     } else if (!onSwitchToMenuScene.empty()) {
-        // The new screen is the map. The sequence of the `TextureResourceManager` loads its atlases.
+        // The new screen is the map. The list has a single entry: the sequence with which the `TextureResourceManager`
+        // loads the atlases of the map.
         co_await onSwitchToMenuScene.back().sequence(this);
     }
     if (callTarget) callTarget->Call(callMethod);

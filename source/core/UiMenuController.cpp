@@ -71,8 +71,8 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     // Fade the dim screen in or out.
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // Most panels fade the dim screen out while they shrink (`UiOpenCloseController::Close`), before they are closed
-    // here. So the dim screen only fades out here if the caller demands this, or if more than two panels stay open.
+    // Normally, the dim screen has already faded out while the panel shrank (`UiOpenCloseController::Close`), and
+    // `BlackScreenFadeOut` does nothing.
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }
@@ -86,14 +86,14 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
         openedPanels[i]->panel->object->LocalPosition({0, 0, z});
     }
     if (!moveDimScreen || !blackScreen) return;
-    if (blackScreenAnchor) blackScreenAnchor->Enabled(true);
+    if (blackScreenAnchor) blackScreenAnchor->Enabled(true);  // keeps the dim screen in the middle of the window
     blackScreen->object->LocalPosition({SCREEN_MIDDLE.x, SCREEN_MIDDLE.y, z + 1});
 }
 
 /// Called when no panel is open any more. Hides the dim screen at once.
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // the anchor would move the dim screen back into view
-    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);   // not needed: this object has no content
+    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);
     // A fade that is still running would make the screen dark again.

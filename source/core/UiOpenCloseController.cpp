@@ -29,7 +29,7 @@ void Close(Object* container, float seconds, Object* onCompleteTarget, const std
     // Waits in game time, unlike the rest of this function. This makes no difference: only panels of the menus ask for
     // this fade, and in the menus the game is never paused.
     menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
-    // Not an `onComplete` of the tween, because `Open` would cancel it if the panel opened again meanwhile.
+    // Waits until the dim screen has faded out, too.
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };

@@ -60,7 +60,8 @@ void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float
         const TweenOptions options{.ease = isRising ? TweenType::easeOutQuad : TweenType::easeInQuad,
                                    .delay = stepSeconds * static_cast<float>(i)};
         Tween::Move(object, bezierDefault[i], stepSeconds, options);
-        if (i < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(i), stepSeconds, options);
+        const bool hasNextPoint = i < ARC_STEPS;  // the body turns to the next point
+        if (hasNextPoint) Tween::Turn(body->object, BodyAnglesAt(i), stepSeconds, options);
     }
     CallLater([this] { Disable(); }, time);  // hides the body
 }
@@ -71,13 +72,13 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     Tween::CancelAll(object);
     object->Position(start);
     const vec3 middle = (start + end) / 2.0f;
-    const float halfRise = std::abs(end.z - start.z) / 2;
+    const float halfHeightDifference = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    // True if `height` is between 0 and the difference in height between the ends. Then the top could be below the
-    // higher end. It is moved above this end, so that the object rises first and then falls.
-    const bool isArcTooLow = start.z != end.z && std::abs(higherEnd - topHeight) <= halfRise;
-    if (isArcTooLow) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
+    // A top near the height of the higher end can be below this end. Then the object would only rise or only fall. So
+    // the top is moved a little above this end.
+    const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= halfHeightDifference;
+    if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
     const vec3 controlPointOffset{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, topHeight};
     bezierDefault = GetBezierPath(start, apex - controlPointOffset, apex + controlPointOffset, end);
@@ -118,13 +119,15 @@ void TestScript2::TweenArc(float arcPosition) {
     if (isAlreadyThere) return;
     // The way up takes half of the duration, and so does the way down.
     const bool isRising = index < maxIndex;  // the way down begins with the highest point, `maxIndex`
-    const int pointsOnThisWay = isRising ? maxIndex : ARC_STEPS + 1 - maxIndex;
+    const int pointCount = static_cast<int>(bezierDefault.size());
+    const int pointsOnThisWay = isRising ? maxIndex : pointCount - maxIndex;
     const float stepSeconds = duration / 2 / static_cast<float>(pointsOnThisWay);
     Tween::Move(object, bezierDefault[index], stepSeconds);
-    if (index < ARC_STEPS) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);
+    const bool isLastPoint = index == ARC_STEPS;
+    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);  // turns to the next point
     arcIndex = index;
-    if (index == maxIndex) SetTweenArcSecondHalf();  // starts the way down
-    if (index == ARC_STEPS) Disable();               // hides the body
+    if (index == maxIndex) SetTweenArcSecondHalf();  // lets `arcPosition` run on from here to the last point
+    if (isLastPoint) Disable();                      // hides the body
 }
 
 void TestScript2::Disable() { body->Visible(false); }

@@ -62,13 +62,13 @@ bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies
     // The direction away from the target: 1 is right or up, -1 is left or down. Without a target, both values are -1.
     const int awayX = targetPosition.x < here.x ? 1 : -1, awayZ = targetPosition.z < here.z ? 1 : -1;
     const vec3 offsetAwayFromTarget = spawnDistance * vec3(awayX, 0, awayZ);
-    constexpr float anySummonerDistance = 0;  // the points need not be near the summoner
+    constexpr float maxSummonerDistance = 0;  // 0: there is no limit, the points can be far away from the summoner
 
     bool hasPlacedAny = false;
     for (EnemyController* enemy : calledEnemies) {
-        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, anySummonerDistance, awayX, awayZ,
+        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, maxSummonerDistance, awayX, awayZ,
                                                                          /*alsoAllowedPoint=*/nullptr);
-        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, anySummonerDistance);  // any side
+        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, maxSummonerDistance);  // any side
         if (!battlePoint) {
             enemy->Enabled(false);  // returns to the pool, because units could not reach it to fight it
             continue;

@@ -14,7 +14,7 @@ bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
     blow.idleClip = Enemy()->idleAnim;  // shown after the attack
     blow.damage = specialAttack->damage;
     blow.ailment = specialAttack->inflictAilment;
-    blow.isRanged = false;             // even if it replaces a shot, no projectile flies
+    blow.isRanged = false;             // special attacks count as melee attacks, in which no projectile flies
     UseSpecialAttack(*specialAttack);  // restarts its cooldown
     return true;
 }

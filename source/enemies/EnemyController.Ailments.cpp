@@ -26,11 +26,9 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (!detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    // The effects of some ailments are shown on the ground, all others in front of the body, where the enemy's template
-    // has the sprite.
-    if (ailmentSprite)
-        PlaceEffect(ailmentSprite, /*bodyPosition=*/partsFacingLeft.ailment,
-                    /*isOnGround=*/life.ailment.ailmentAnimIsFloor);
+    const vec3 placeOnBody = partsFacingLeft.ailment;
+    const bool isShownOnGround = life.ailment.ailmentAnimIsFloor;
+    if (ailmentSprite) PlaceEffect(ailmentSprite, placeOnBody, isShownOnGround);
 }
 
 /// Ends the ailment and its effects on the enemy's values. The lost health stays lost.
@@ -56,8 +54,9 @@ void EnemyController::CheckStatusAilment() {
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
 
-    // An enemy that cannot walk or attack still turns to its target.
-    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));
+    // An enemy that cannot walk or attack still turns to its target. To turn it to the other side, `SetFacingScale`
+    // mirrors the figure.
+    if (life.curTarget) SetFacingScale(/*position=*/FigureSpacing::PointToFace(object, life.curTarget));
     ShowAilment();
     if (!life.ailment.canMove) CurrentState(State::None);  // it does nothing until the ailment ends
     if (!life.ailment.canAttack) StopBattle();

@@ -70,7 +70,8 @@ void EnemyController::Update_WaitThenFindTarget() {
 /// Shows the ring that counts down until the group attacks, and removes one of its segments after the other. Groups
 /// that the player cannot call early have no ring.
 void EnemyController::UpdateCountdownRing() {
-    if (!IsWanderSpawn() || life.spawn->cannotSkipDelay) return;
+    const bool canBeCalledEarly = IsWanderSpawn() && !life.spawn->cannotSkipDelay;  // an ambush, for example, cannot
+    if (!canBeCalledEarly) return;
     if (!life.waveLine) {
         const int groupSize = static_cast<int>(Comrades().size()) + 1;  // a larger group has a larger ring
         life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos, groupSize);
@@ -86,16 +87,18 @@ void EnemyController::UpdateCountdownRing() {
     life.waveTimer = 0;
 }
 
-/// Ends the wait: removes the countdown ring, and lets the enemy burst out of the prop or bush that hides it.
+/// Ends the wait: removes the countdown ring, and lets the enemy come out of the prop or bush that hides it.
 void EnemyController::LeaveHiding() {
     if (life.waveLine) onCountdownRingEnded();
     RemoveCountdownRing();
-    _wanderEnemies.Remove(this);  // the captains whose countdown rings the player can tap
+    _wanderEnemies.Remove(this);  // the enemies whose countdown rings the player can tap
     life.waveTimer = 0;
-    const std::string& hidingPropName = life.spawn->onSpawnEffect;  // despite its name, no effect but a prop's name
+    // A group can hide in a prop or a bush of the stage.
+    const std::string& hidingPropName = life.spawn->onSpawnEffect;
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(hidingPropName);
-    if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
-    if (prop) SceneAssetController::BurstPropAt(*prop);  // does nothing for a bush
+    if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);  // shakes the bush
+    if (prop) SceneAssetController::BurstPropAt(*prop);                                  // does nothing for a bush
+    // Some enemies also have a bush of their own, as a disguise.
     if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), false);
     Helper::SetActive(figure, true);
     ShowHealth();
@@ -149,15 +152,16 @@ void EnemyController::Update_MoveToTarget() {
 /// Walks towards the target, and attacks when it is in range. Enemies that never walk give up a target out of range.
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
-    if (target && CanMove()) Move(Destination(target));       // `CanMove` was decided in the previous frame, see below
+    if (target && CanMove()) Move(Destination(target));
     if (!target || MustGiveUp(target)) return ResetTarget();  // looks for another target
 
     // The battle point that the enemy has reserved next to the target, or else the target itself.
     const vec3 aimPosition = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
     const bool isInAttackRange = TargetInRadius(aimPosition, ActiveAttackRadius());
-    const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
-    // An enemy with the spawn mode Tower, or one that hides in a fixed place.
-    const bool neverWalks = IsTowering() || (IsHidden() && !walksInDisguise);
+    const bool isInDisguise = IsHidden();
+    const bool walksInDisguise = isInDisguise && HasSpawnMode(EnemySpawnMode::Disguised_Move);
+    const bool staysInDisguise = isInDisguise && !walksInDisguise;
+    const bool neverWalks = staysInDisguise || IsTowering();  // a tower fights without moving
     if (neverWalks) {
         CanMove(false);
         if (!isInAttackRange)
@@ -168,6 +172,7 @@ void EnemyController::Update_MoveToTarget_Main() {
     }
 
     const bool usesMelee = attackType == AttackType::Melee || TargetInRadius(aimPosition, meleeRadius);
+    // Decides whether the enemy walks on in the next frame (`CanMove`). In a crowd, can also choose another target.
     const bool keepsTarget = ApproachTarget(target, aimPosition, usesMelee, isInAttackRange);
     if (!keepsTarget || !isInAttackRange) return;
     if (walksInDisguise)
@@ -189,11 +194,11 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
         if (!life.targetSurroundPos) return;
         CurBattlePoint(life.targetSurroundPos);  // it becomes `ownBattlePoint`
     } else {
-        // Units only fight near the summoner. An enemy that is further away reserves a point that they can reach.
+        // Units only fight near the summoner, so the enemy must stand near her, too (`InMoveRange`).
         const bool canShootFromOwnPoint =
             life.ownBattlePoint && SummonerController::InMoveRange(object->Position()) &&
             AddMaths::IsInRange(aimPosition, life.ownBattlePoint->globalPos, ActiveAttackRadius());
-        if (!canShootFromOwnPoint) AssignCurBattlePoint();
+        if (!canShootFromOwnPoint) AssignCurBattlePoint();  // reserves a point near the summoner
     }
     if (life.ownBattlePoint)
         CurrentState(State::MoveToBattlePoint);
@@ -206,11 +211,12 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    // Only groups that have been converted from another group keep a formation. `prevEnemySpawn` is the former group.
-    const bool wasInFormation =
+    // Enemies that have walked along a route in formation may keep it. Their group had another record on the route,
+    // which is now `prevEnemySpawn`.
+    const bool hasWalkedInFormation =
         life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
-    const bool targetFollowsSummoner = !target->IsSummoner() && !target->IsNPC();
-    const bool mayKeepFormation = attackType == AttackType::Melee && wasInFormation && targetFollowsSummoner;
+    const bool goesStraightToTarget = target->IsSummoner() || target->IsNPC();
+    const bool mayKeepFormation = attackType == AttackType::Melee && hasWalkedInFormation && !goesStraightToTarget;
     if (!mayKeepFormation || IsCaptain() || SummonerController::InVisionRange(object->Position()))
         return targetPosition;
 
@@ -246,12 +252,12 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
-    // `inRangeCheck` means that the enemy waits: from its arrival until a moment after the target has walked away.
-    CanMove(!life.inRangeCheck);
+    bool& isWaiting = life.inRangeCheck;
+    CanMove(!isWaiting);
     if (isInAttackRange)
-        life.inRangeCheck = true;
-    else if (life.inRangeCheck && !life.isPursuitScheduled)
-        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // sets `inRangeCheck` to false
+        isWaiting = true;  // stops the enemy in the next frame
+    else if (isWaiting && !life.isPursuitScheduled)
+        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // ends the waiting after a moment
     return true;
 }
 
@@ -305,7 +311,8 @@ void EnemyController::Update_MoveToObstacle() {
         TargetSurroundPos(obstacle->GetNearestBattlePoint(searchCentre, /*forPlayerUnit=*/false, allowedRows));
     }
 
-    // Without a battle point, the enemy walks until it sees the nearest part of the obstacle.
+    // With a battle point, the enemy walks to this point, up to a small distance (`ColRadius`). Without one, the enemy
+    // walks until it sees the nearest mark. The marks are points along the obstacle.
     const vec3 destination =
         life.targetSurroundPos ? life.targetSurroundPos->globalPos : obstacle->NearestSurroundMark(here)->Position();
     const float arrivalDistance = life.targetSurroundPos ? Const::ColRadius : visionRadius;

@@ -22,7 +22,7 @@ void EnemyController::BasicAnimate() {
     }
     if (figure->IsPaused() && !life.pauseAnimator) figure->Resume();
 
-    // While the stage fades in, actors of scripted events still stand idle.
+    // Scripted events only begin when the stage has faded in. Until then, their actors stand idle.
     const bool isInScriptedEvent = ActorIsActing() && GameController::GameState() != GameController::State::Fade;
     const bool isInFight = life.isBattling || life.isCastingSpell;
     const bool isDying = life.isDead || life.isDefeated;
@@ -43,6 +43,7 @@ bool EnemyController::CanPlayMoveAnim() const {
     switch (life.state) {
         case State::Idle:
             return !life.isChangingMoveToTarget && CanMove();  // while the flag is true, it waits before it sets out
+        // An enemy that waits for its attack may wander around, and a Chaser runs after the summoner.
         case State::WaitThenFindTarget:
         case State::MoveToTarget:
         case State::Retreat:

@@ -141,8 +141,8 @@ void EnemyController::PrepareBlow(Blow& blow) {
     // The target's defence lessens the damage.
     blow.damage = GameController::ModifiedAttack(target->characterDetail, multipliedDamage, combatType);
 
-    // Critical attacks of enemies deal no extra damage. But if this damage would defeat the target, they show a special
-    // clip.
+    // A critical attack of an enemy deals no extra damage, but can have a special clip. This clip is shown if the
+    // damage with the extra, `criticalDamage`, would defeat the target.
     const int criticalDamage = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.damage));
     const std::string& criticalClip = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
     const bool wouldDefeatTarget = criticalDamage >= target->CurrentHealth();
@@ -171,8 +171,8 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
         // A skill without hit times takes effect when its clip ends. The attack is over at the same moment.
         secondsBeforeHits.push_back(attackSeconds);
     } else if (blow.skill) {
-        // With hit times, the attack lasts longer than its clip: by the skill's own delay, and for ranged enemies also
-        // by `AttackSpeed`, the flight time of a shot.
+        // The enemy waits until the skill has taken effect, `SkillUseDelay` seconds after the hit. A ranged enemy waits
+        // even longer, by the flight time of a shot (`AttackSpeed`).
         if (attackType == AttackType::Range) attackSeconds += enemyDetail.AttackSpeed();
         attackSeconds += blow.skill->SkillUseDelay();
     }
@@ -206,7 +206,8 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     IsBattling(false);
     TargetSurroundPos(nullptr);  // releases the battle point next to the target
 
-    // After a fight against an NPC, the enemy rests if it sees no other unit.
+    // NPCs can be far away from the summoner. After a fight against one, the enemy rests instead of running to her,
+    // unless it sees another unit.
     const bool foughtNpc = target && target->IsNPC();
     const PlayerController* nearestUnit = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
     const bool seesUnit = nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius);

@@ -14,21 +14,21 @@
 // ---- revealing a group
 
 /// Called for the last tap on the disguise, and when the group's trigger fires. Reveals the enemy's group, which
-/// attacks after its `revealDelay`. Without `isForced`, the enemy must still be hidden, and its group activated by a
-/// trigger.
+/// attacks after its `revealDelay`. `isForced` skips the check whether the enemy is still hidden and its group has been
+/// activated by a trigger.
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();  // removes the hints that ask for taps
     if (components.bushDisguise) {
         // Only the captain's bush is shown. It stands for the whole group.
         const EnemyController* captain = IsCaptain() ? this : Captain();
         BushesController* bush = captain ? captain->components.bushDisguise.Get() : nullptr;
-        const bool hasGroupComeOut = bush && !Helper::IsActive(bush->bushSprite());
-        if (hasGroupComeOut) return;  // even with `isForced`
+        const bool hasGroupComeOut = bush && !Helper::IsActive(bush->bushSprite());  // then the bush has disappeared
+        if (hasGroupComeOut) return;
     }
     const bool canBeRevealed = isForced || (IsHidden() && life.spawn->isActivated);
     if (!canBeRevealed) return;
     if (life.spawn->revealDelay <= 0)
-        RevealDisguisedEnemy();  // the function without a parameter, which reveals the group at once
+        RevealDisguisedEnemy();  // the function below, which has no parameter: the group attacks at once
     else if (!life.isRevealDelaying)
         Start(RevealDelayFindTarget());
 }
@@ -72,7 +72,7 @@ Sequence EnemyController::RevealDelayFindTarget() {
         Enemies group = Comrades();
         group.insert(group.begin(), this);
         for (EnemyController* member : group) {
-            member->HideDisguise();
+            member->HideDisguise();             // the member comes out of its bush
             member->CurrentState(State::Idle);  // until the delay is over
         }
         ArrangeInCircle(group);
@@ -140,7 +140,8 @@ void EnemyController::NudgeDisguisedEnemy() {
     const int neededTaps = NudgeHp();
     const bool isLastTap = neededTaps <= 1;
     if (isLastTap) {
-        const bool isForced = attackType == AttackType::Melee;  // reveals the group even if this enemy is visible
+        // A melee enemy always reveals its group. A ranged one only does so while it is still hidden.
+        const bool isForced = attackType == AttackType::Melee;
         return RevealDisguisedEnemy(isForced);
     }
     NudgeHp(neededTaps - 1);

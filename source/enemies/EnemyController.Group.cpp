@@ -103,10 +103,9 @@ void EnemyController::ReassignNewCaptain() {
     _wanderEnemies.Add(newCaptain);  // if the group counts down to its attack, the player can tap the captain's ring
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
-    // The countdown of the old captain goes on. If the player has called the group early, the shorter of the two
-    // captains' times counts.
-    const float shorterWait = std::min(newCaptainLife.waitTimer, life.waitTimer);
-    newCaptainLife.waitTimer = newCaptainLife.delayIsCancelled ? shorterWait : life.waitTimer;
+    // The countdown of the old captain goes on, but must not delay an attack that the player has already called.
+    const bool wouldDelayCalledAttack = newCaptainLife.delayIsCancelled && life.waitTimer > newCaptainLife.waitTimer;
+    if (!wouldDelayCalledAttack) newCaptainLife.waitTimer = life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
     if (life.state != State::Chaser) return;
     // In a chase, the captain also knows the route of the group.

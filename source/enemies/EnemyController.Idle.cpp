@@ -176,11 +176,10 @@ void EnemyController::Update_Idle_Patrol() {
     const bool hasRoute = !life.patrolPoints.empty() || BuildPatrolRoute();
     if (!hasRoute) return;
 
-    // On the way to a point, the enemy swims or walks as at the point before it on the route.
+    // On the way to a location, the enemy swims or walks as at the location before it on the route.
     if (!HasArrived()) {
-        const int previousPoint = life.patrolPointIndex - 1;
-        const int previousLocation = previousPoint - 1;  // point 0 is the spawn position, and point 1 is location 0
-        AdaptToTerrainAt(previousLocation);
+        const int destination = life.patrolPointIndex - 1;  // point 0 of the route is the spawn position, no location
+        AdaptToTerrainAt(/*locationIndex=*/destination - 1);
         return;
     }
 
@@ -235,9 +234,9 @@ const TargetLocation* EnemyController::PatrolLocation() const {
 /// Chooses the next point of the route. Returns false if the route ends here. At the last point, a Buffer group goes on
 /// to become another group, a Reinforcement stays, and all others walk back or start again from the first point.
 bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
-    const int pointCount = static_cast<int>(life.patrolPoints.size());
+    const int lastPoint = static_cast<int>(life.patrolPoints.size()) - 1;
     life.patrolPointIndex += life.pingPongDir;
-    if (life.patrolPointIndex >= pointCount) {
+    if (life.patrolPointIndex > lastPoint) {
         if (HasSpawnMode(EnemySpawnMode::Buffer)) {
             const std::string& nextGroup = life.spawn->assignedTriggerName2;  // for Buffer groups this is no trigger
             life.convertToSpawn = SceneInfoController::GetEnemySpawn(nextGroup);
@@ -246,13 +245,13 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
                 ChangeMoveToTarget(life.convertToSpawn->assignedSpawnPos + OffsetPos(), withRandomDelay);
                 return false;
             }
-            life.patrolPointIndex = pointCount - 1;  // there is no next group, so it stays at the last point
+            life.patrolPointIndex = lastPoint;  // there is no next group, so the enemy stays here
         } else if (HasRole(EnemySpecialRole::Reinforcement)) {
-            life.patrolPointIndex = pointCount;  // the route is over
+            life.patrolPointIndex = lastPoint + 1;  // means that the route is over
             return false;
         } else if (life.spawn->isPingPong) {
-            life.pingPongDir = -1;                   // backwards
-            life.patrolPointIndex = pointCount - 1;  // where it stands: it pauses here once more before it walks back
+            life.pingPongDir = -1;              // the enemy will walk backwards,
+            life.patrolPointIndex = lastPoint;  // but first pauses once more at the last point, where it stands
         } else {
             life.patrolPointIndex = 0;
         }
@@ -307,8 +306,8 @@ void EnemyController::Update_Chaser() {
     FindTarget();
 }
 
-/// Builds the route of a chase along the summoner's path and starts the chase. The route leads from the group's start
-/// point to the end of the path. If the summoner has not yet reached the start point, it leads back towards her.
+/// Builds the route of a chase along the summoner's path and starts the chase. The group runs from one point of the
+/// path to its end. If the summoner has not come as far as this point yet, the group runs back towards her instead.
 void EnemyController::GetChaserPoints() {
     const auto& path = SceneInfoController::GetPathPoints();
     const std::string& startName = life.spawn->assignedTriggerName2;  // for Chaser groups this is no trigger
@@ -319,8 +318,8 @@ void EnemyController::GetChaserPoints() {
     const bool hasPath = startIndex <= lastIndex;  // `indexOf` returns a greater index if it finds nothing
     if (!hasPath) return FindTarget();
     const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());  // the point to which she walks
-    const bool leadsBack = summonerIndex < startIndex;  // as far as the second point of her path
-    if (leadsBack)
+    const bool runsBack = summonerIndex < startIndex;
+    if (runsBack)  // without point 0, which is only the beginning of the summoner's path
         for (auto i = startIndex; i >= 1; --i) life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
     else
         for (auto i = startIndex; i <= lastIndex; ++i)

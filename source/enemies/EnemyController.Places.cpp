@@ -9,7 +9,7 @@
 
 namespace {
 constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;
-constexpr std::size_t FREE_POINTS_AROUND_NOVAK = 6, POINTS_PER_ROW = 3;  // battle points for units
+constexpr int FREE_POINTS_AROUND_NOVAK = 6, POINTS_PER_ROW = 3;  // battle points for units
 
 bool IsAtPosition(vec3 point, vec3 target) {
     return AddMaths::IsWithin2dEllipse(point, target, Const::ColRadius, Const::ColRadius, /*isOnGround=*/true);
@@ -48,7 +48,7 @@ void EnemyController::AssignCurBattlePoint() {
 }
 
 /// Reserves a battle point next to the unit, from which the enemy will attack the unit. The enemy keeps a point that it
-/// has reserved before. But if the unit walks on, the enemy gives up this point and reserves none.
+/// has reserved before. A walking unit has no such points, so the enemy then reserves none.
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     if (!unit || blowsItselfUp) return;  // an enemy that blows itself up needs no place to fight
     const BattlePoint* reservedPoint = life.targetSurroundPos;
@@ -59,30 +59,31 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     TargetSurroundPos(nullptr);                   // releases the old point
     BattlePoint* ownPoint = life.ownBattlePoint;  // where the enemy stands
     const bool isAlreadyNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
+    // `GetNearestSurroundPos` returns null if the unit walks, or if all points are taken.
     TargetSurroundPos(isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
-    // In a crowd, this can be a point further away, which is not yet among the points around the unit.
+    // In a crowd, the reserved point can be two rows away. Then this call adds it to the points around the unit.
     unit->AddSurroundPoint(life.targetSurroundPos);
 }
 
 // ---- battle points around the enemy
 
 /// Chooses the battle points around the enemy, where units stand when they attack it. The body of a large enemy covers
-/// some of these points, so the enemy occupies them itself. `currentBattlePoint` is where General Novak stands, a boss
-/// whose body has a special shape. All other enemies stand on their own battle point.
+/// some of these points, so the enemy occupies them itself.
 void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     ClearSurroundPoints();
-    const bool isNovak = classType == ClassType::General_Novak;
+    const bool isNovak = classType == ClassType::General_Novak;  // a boss whose body has a special shape
     const auto points = isNovak ? GameController::GetSurroundBattlePoints_Novak(currentBattlePoint)
                                 : GameController::GetSurroundBattlePoints_Hex(life.ownBattlePoint, battlePointsHeight);
     life.surroundPoints.assign(points.begin(), points.end());
 
     const bool isLarge = isNovak || battlePointsHeight > 1;  // covers more than one row
     if (!isLarge) return;
-    // The points are sorted by rows. The body covers all rows except the first and the last one. Novak covers all
-    // points except the first six.
-    const std::size_t firstCovered = isNovak ? FREE_POINTS_AROUND_NOVAK : POINTS_PER_ROW,
-                      uncoveredAtEnd = isNovak ? 0 : POINTS_PER_ROW;
-    for (std::size_t i = firstCovered; i + uncoveredAtEnd < points.size(); ++i)
+    // The points are sorted by rows. Units stand in the first and in the last row, and the body covers all rows in
+    // between. Around Novak, units stand at the first six points, and his body covers all others.
+    const int pointCount = static_cast<int>(points.size());
+    const int coveredBegin = isNovak ? FREE_POINTS_AROUND_NOVAK : POINTS_PER_ROW;
+    const int coveredEnd = isNovak ? pointCount : pointCount - POINTS_PER_ROW;
+    for (int i = coveredBegin; i < coveredEnd; ++i)
         if (!points[i]->occupier) points[i]->occupier = object;
 }
 

@@ -27,7 +27,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();  // only matters whether it is above 1: it may have comrades
+    life.totalEnemyAmt += spawn.TotalSpawnCount();  // above 1 if the enemy may have comrades
     life.patrolPoints.clear();                      // the route of the previous group
     life.multiTriggers.clear();                     // the fired triggers for which the previous group has waited
     ResetEnemySpawnTriggerSets();                   // the triggers that the new group will fire
@@ -112,7 +112,7 @@ void EnemyController::InitVisibility() {
     if (!figure) return;
 
     const bool hidesInBush = ComesDisguised() && combatType != CombatType::Trap;  // a disguised trap is visible
-    // The enemy that has called a reinforcement also fades it in.
+    // Some reinforcements stay invisible until the enemy that has called them fades them in.
     const bool isInvisibleReinforcement = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
     const bool startsInvisible = hidesInBush || isInvisibleReinforcement || isFadingIn;
     figure->Alpha(startsInvisible ? 0 : 1);  // must come first: the shadow copies it as soon as the figure is active
@@ -146,7 +146,7 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
         const std::string& appearTrigger = spawn.assignedTriggerName;
         const std::string& attackTrigger = spawn.assignedTriggerName2;
         if (nextMode == EnemySpawnMode::Wander) {
-            // The group waits for the trigger of its attack. This can be the one that has just let it appear.
+            // If the group appears and attacks at the same trigger, this trigger has already fired.
             const bool hasAttackTriggerFired = attackTrigger == appearTrigger;
             if (hasAttackTriggerFired) FindTargetForEnemy_Wander();  // starts the countdown to the attack
         } else if (nextMode != EnemySpawnMode::Blockage) {  // a Blockage group only attacks units that come near

@@ -27,8 +27,7 @@ void EnemyController::LandBlow(const Blow& blow) {
     Start(AttackTargetWait(blow, secondsUntilHit));
 }
 
-/// Shows the projectile of an attack, and returns after how many seconds it hits. Also called when an enemy that can
-/// shoot attacks in melee. Then no flying projectile is shown, but the hit comes as late as that of a shot.
+/// Shows the projectile of an attack, and returns after how many seconds the attack hits.
 float EnemyController::FireProjectile(const Blow& blow) {
     const bool appearsAtTarget = projectileInfo.type == ProjectileInfo::Type::DirectSpawn;  // it does not fly
     vec3 end = blow.target->object->Position();
@@ -43,7 +42,7 @@ float EnemyController::FireProjectile(const Blow& blow) {
     // Despite its name, `AttackSpeed` is a time.
     const float flightSeconds = BulletController::FlightTime(this, end, /*maxFlightSeconds=*/enemyDetail.AttackSpeed(),
                                                              /*attackRange=*/ActiveAttackRadius());
-    const bool isVisible = blow.isRanged || appearsAtTarget;
+    const bool isVisible = blow.isRanged || appearsAtTarget;  // in a melee attack, nobody sees a projectile fly
     if (!isVisible) return flightSeconds;
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
     BulletController* projectile = BulletController::Fire(this, start, blow.target->object, end, flightSeconds);
@@ -95,13 +94,14 @@ void EnemyController::DealDamage(const Blow& blow) {
     }
 }
 
-/// Called when an attack has dealt no damage. Shows "Miss" above the enemy if it has missed a target that never dodges,
-/// otherwise "Dodge" above the target.
+/// Called when an attack has dealt no damage. Shows "Miss" above the enemy, or "Dodge" above the target.
 void EnemyController::ShowMissOrDodge(const Blow& blow) {
     PlayerController* target = blow.target;
-    const bool hasTargetDodged = blow.isAccurate || target->characterDetail.EvadeRate() > 0;
-    if (hasTargetDodged)
-        HitDisplayController::DisplayHitMessage(target, HitDisplayController::HitMessage::Dodge);
-    else
+    // An inaccurate attack only counts as a miss if the target never dodges. An accurate attack has been absorbed by
+    // the target's defence. That is shown as "Dodge", too.
+    const bool hasMissed = !blow.isAccurate && target->characterDetail.EvadeRate() <= 0;
+    if (hasMissed)
         HitDisplayController::DisplayHitMessage(this, HitDisplayController::HitMessage::Miss);
+    else
+        HitDisplayController::DisplayHitMessage(target, HitDisplayController::HitMessage::Dodge);
 }

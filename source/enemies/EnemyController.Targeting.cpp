@@ -130,7 +130,7 @@ bool EnemyController::ChangeTarget(PlayerController* target) {
     if (!isPointAtObstacle) TargetSurroundPos(nullptr);
 
     CurTarget(target->object);
-    const bool canTargetFightBack = !IsToweringHideFromTarget(target);  // melee units cannot reach some towers
+    const bool canTargetFightBack = !IsToweringHideFromTarget(target);  // false: a tower that melee units cannot reach
     if (canTargetFightBack) target->AddToHandlingEnemies(this);
     CurrentState(State::MoveToTarget);
     CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);  // fires triggers that wait for the group's first fight
@@ -178,13 +178,16 @@ Sequence EnemyController::PauseWithoutTarget(float duration) {
 
 /// Chooses a target among the characters on the player's side, or returns null if there is none.
 PlayerController* EnemyController::FindTargetAlgorithm() {
-    // Some enemies go straight to the summoner, unless they are beyond the obstacle in her way (`AtObstacleDirection`).
+    // Some enemies go straight to the summoner, unless an obstacle is in between.
     const vec3 here = object->Position();
     SummonerController* summoner = SummonerController::summoner;
     const bool isFarFromSummoner = !SummonerController::InVisionRange(here);
     const bool walksInDisguise = IsHidden() && HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool prefersSummoner = isFarFromSummoner || blowsItselfUp || walksInDisguise;
-    if (summoner && prefersSummoner && !summoner->AtObstacleDirection(here)) return summoner;
+    if (summoner && prefersSummoner) {
+        const bool isObstacleBetween = summoner->AtObstacleDirection(here);
+        if (!isObstacleBetween) return summoner;
+    }
 
     // Hidden enemies and towers take the nearest unit.
     if (IsHidden() || IsTowering())

@@ -22,8 +22,8 @@ bool EnemyController::MatchEnemySpawnTrigger(const std::string& triggerName) {
     return life.spawn && CheckGroupRelease(*life.spawn, triggerName, life.multiTriggers);
 }
 
-/// Called when a trigger fires. Towers, which are groups that fight without moving, can change their spawn mode when a
-/// certain trigger fires. Gives them their new mode.
+/// Called when a trigger fires. Gives a new spawn mode to the towers that wait for this trigger. Towers are groups that
+/// fight without moving.
 void EnemyController::SwitchModes(const std::string& triggerName) {
     for (EnemyController* tower : _towerEnemies.All()) {
         if (!tower->IsCaptain() || !tower->life.spawn) continue;
@@ -34,7 +34,7 @@ void EnemyController::SwitchModes(const std::string& triggerName) {
         group.push_back(tower);
         for (EnemyController* member : group) {
             member->life.spawn->spawnMode = modeSwitch.newMode;
-            member->IsBattling(false);  // the next fight begins in the new mode
+            member->IsBattling(false);  // ends the fight as a tower; in the new mode the member can walk
         }
     }
 }
@@ -45,8 +45,7 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
         const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(triggerName);
-        // As soon as a Fade_In group is visible, its second spawn mode counts, and it waits for its second trigger.
-        // Until then, `IsFadeOut` is true.
+        // A Fade_In group first becomes visible. Then its second spawn mode and its second trigger count.
         const EnemySpawn& spawn = *enemy->life.spawn;
         const bool hasFadedIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut();
         const bool isReleasedAfterFadeIn =
@@ -55,25 +54,24 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
         if (spawnMode == EnemySpawnMode::Wander)
             enemy->FindTargetForEnemy_Wander();  // starts the countdown
         else
-            enemy->FindTargetDelay();  // attacks
+            enemy->FindTargetDelay();  // attacks; the comrades of a captain follow him within a second
     }
 }
 
-/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger. An
-/// activated Buffer group walks along its route. The player can reveal an activated Disguised group with taps.
+/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger. A Buffer
+/// group then walks along its route. A Disguised group can wait for two triggers: one makes it attack, the other only
+/// lets the player reveal it with taps.
 void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
         const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
-        // A Disguised group can have a second trigger, which activates the group but does not make it attack.
         const bool isSecondTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
         if (!spawn.isActivated && (isReleased || isSecondTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
         if (spawnMode == EnemySpawnMode::Buffer)
             for (TargetLocation& location : spawn.targetLocations)
-                if (location.trigger == triggerName) location.trigger.clear();  // the group need not wait there now
-        // The attack does not wait for the activation, which `activeDelayTime` can delay by some seconds.
+                if (location.trigger == triggerName) location.trigger.clear();  // the group no longer waits there
         if (spawnMode == EnemySpawnMode::Disguised && isReleased) enemy->FindTarget();
     }
 }
@@ -95,13 +93,12 @@ Sequence EnemyController::DelayEnemySpawnActivation(float delay) {
 
 // ---- groups that wait in a ring before they attack
 
-/// Starts the countdown to the attack of this enemy and its comrades. Without a delay, the enemy attacks in the next
-/// frame, or when it has come out of the prop that hides it.
+/// Starts the countdown to the attack of this enemy and its comrades.
 void EnemyController::FindTargetForEnemy_Wander() {
     const bool isAsleep = life.wanderType == WanderType::Sleep;
     life.waitTimer = life.spawn->activeDelayTime;
     if (life.waitTimer <= 0)
-        life.waitTimer = RandomHidingDelay();
+        life.waitTimer = RandomHidingDelay();  // 0, unless the enemy hides in a prop, such as a bush
     else if (IsCaptain())
         _wanderEnemies.Add(this);  // the captains whose countdown rings the player can tap
     if (isAsleep && !life.isWakingUp) Start(WakeUp());
@@ -131,9 +128,8 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (!isCountingDown(member)) continue;
-        member->life.delayIsCancelled = true;  // ends the wait, whatever the timer says
-        // 0, unless the enemy hides in a prop. At 0 the group no longer counts down, so there is no second bonus.
-        member->life.waitTimer = member->RandomHidingDelay();
+        member->life.delayIsCancelled = true;                  // ends the wait
+        member->life.waitTimer = member->RandomHidingDelay();  // 0, unless the enemy hides in a prop
     }
 }
 
@@ -172,15 +168,15 @@ void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) 
         life.isActivated = true;
 }
 
-/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to this state.
+/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to this state. A
+/// Chaser changes its state at once, without the clip.
 Sequence EnemyController::Activate(State changeToState) {
     {
         Hold activating(this, life.isActivatingEnemy);  // isActivatingEnemy is true until the end of this block
         life.isActivated = true;
-        CurrentState(State::None);
+        CurrentState(State::None);  // the enemy does nothing else until the clip ends
         if (HasSpawnMode(EnemySpawnMode::Chaser)) {
-            // A Chaser plays no clip here. The flag prevents its hurt clips until it has cast its first spell.
-            life.isPlayingCustomAnimation = true;
+            life.isPlayingCustomAnimation = true;  // prevents hurt clips until the Chaser has cast its first spell
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, /*startsAtRandomFrame=*/false);
@@ -205,8 +201,8 @@ void EnemyController::CheckEnemyActivation() {
                                       : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
         if (!isNearTarget) return;
     }
-    // With `activateOnSpawn`, a group appears ready to fight. Then only a Blockage group plays its activation clips.
-    // `spawnIsConvert` is only true while a group is turning into another one.
+    // Groups with `activateOnSpawn` appear ready to fight, without the activation clip. Blockage groups always play it,
+    // and so do groups that have just turned into another one (`spawnIsConvert`).
     const bool cameReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;
     const bool playActivateAnim = !cameReadyToFight || HasSpawnMode(EnemySpawnMode::Blockage);
     ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);
@@ -226,10 +222,10 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
 /// so other members pass the event on to him.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
-        // If only this enemy is left, `Captain()` makes it the captain and returns null.
         EnemyController* captain = Captain();
         if (captain) captain->CheckEnemySpawnTrigger(eventType);
-        if (!IsCaptain()) return;
+        const bool hasBecomeCaptain = IsCaptain();  // `Captain()` gives this role to the last living member
+        if (!hasBecomeCaptain) return;
     }
     if (!life.spawn) return;
     // Returns whether a condition is met now. `CountEvent` only asks about conditions for this type of event.
@@ -324,7 +320,7 @@ void EnemyController::MoveReinforcements(const std::string& reinforcerName, cons
     const vec3 centre = Helper::yZeroed(destination);
     std::vector<vec3> positions{centre};
     if (group.size() > 1) {
-        // The circle also has places for members that have fallen.
+        // The circle does not shrink when members fall.
         const int originalSize = TotalAmountOfEnemyToSpawn(group.front()->AssignedEnemySpawn());
         positions = PathPointController::CirclePositions(originalSize, centre);
     }

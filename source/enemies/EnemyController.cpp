@@ -79,8 +79,8 @@ void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 void EnemyController::Begin_MoveToTarget(State previousState) {
     // Enemies only swim on their routes. To fight, they come out of the water.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
-    IsBattling(false);
-    if (life.isActivated) AddToActiveEnemies();  // it may have rested, and units only notice active enemies
+    IsBattling(false);                           // ends the previous fight, if it is still running
+    if (life.isActivated) AddToActiveEnemies();  // units only notice active enemies
     // If the enemy has waited with its group, it keeps its position relative to the captain on the way.
     const bool wasWaiting =
         previousState == State::Idle || previousState == State::WaitThenFindTarget || previousState == State::Wait;
@@ -95,18 +95,14 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
 /// Called when the enemy begins to retreat. At the end of its way it plays a special clip once (`retreatAnim`).
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 
-/// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack. A boss
-/// takes the point from which his last spell has driven a unit (`novakCachedBP`), if it is near.
+/// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack.
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
-    CurBattlePoint(nullptr);  // releases the point where it stands
-    BattlePoint* pointTakenFromUnit = life.novakCachedBP;
-    const bool isTakenPointNear =
-        pointTakenFromUnit && TargetInRadius(pointTakenFromUnit->globalPos, ActiveAttackRadius());
-    // `MoveRangeRadius` limits the search to points to which the player can send units.
-    BattlePoint* battlePoint = isTakenPointNear ? pointTakenFromUnit
-                                                : GameController::GetNearestBattlePoint(
-                                                      object->Position(), SummonerController::MoveRangeRadius());
+    CurBattlePoint(nullptr);                        // releases the point where it stands
+    BattlePoint* battlePoint = life.novakCachedBP;  // a boss has taken this point from a unit with a spell, or null
+    const bool isTakenPointNear = battlePoint && TargetInRadius(battlePoint->globalPos, ActiveAttackRadius());
+    if (!isTakenPointNear)  // finds a free point to which the player can send units (`MoveRangeRadius`)
+        battlePoint = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
     if (!battlePoint) return;
     CurBattlePoint(battlePoint);
     ArrangeSurroundPoints(battlePoint);
@@ -127,14 +123,15 @@ Sequence EnemyController::ChangeStateLater(State newState, float delay) {
     onDelayChangeState(DelayChangeStateEnum::End);
 }
 
-/// Whether the enemy is occupied, for example with a fight, a cast or an ailment.
+/// Whether the enemy is occupied, for example with a fight, a cast, an ailment or a scripted event.
 bool EnemyController::IsBusy() const {
     const bool isFighting = life.battle.IsRunning() || life.isCastingSpell;
     const bool isChangingPose = life.isActivatingEnemy || life.isChangingTerrain || life.isRevealing;
-    const bool isPausing = life.isLosingTarget || life.isDelaying;
+    const bool isPausing = life.isLosingTarget || life.isDelaying;  // between two targets or two states
     const bool isDying = life.isDefeated || life.isDead;
     const bool isImmobilized = !life.ailment.canMove;
-    return isFighting || isChangingPose || isPausing || isDying || isImmobilized || ActorIsActing();
+    return isFighting || isChangingPose || isPausing || isDying || isImmobilized ||
+           ActorIsActing();  // the enemy takes part in a scripted event
 }
 
 // ---- life cycle
@@ -163,7 +160,7 @@ void EnemyController::FindComponents() {
         components.banner->object->Position(HealthBarSliderPos());
         components.banner->PlayDefault();  // the banner waves whenever it is visible
     }
-    components.spellStaff = object->GetBelow<BaseStaff>(Inactive::Include);
+    components.spellStaff = object->GetBelow<BaseStaff>(Inactive::Include);  // holds the enemy's spells
     components.bushDisguise = object->GetBelow<BushesController>(Inactive::Include);
     if (components.bushDisguise) components.bushDisguise->object->LocalPosition(vec3(0));  // where the enemy stands
     GatherActiveAndPassiveSkills();
@@ -191,8 +188,7 @@ void EnemyController::OnEnabled() {
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
     components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
-    // Requests depth sorting. Usually only moving figures are sorted by depth, so the enemy counts as moving.
-    UpdateSortingOrder();
+    UpdateSortingOrder();  // marks the figure as moving, because figures that stand still may not be sorted by depth
     GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
     EnabledEventHandler(object);  // tells its listeners, such as its spells
 }
@@ -267,7 +263,7 @@ void EnemyController::OnFrame() {
     }
     if (life.isBattling)
         UpdateFight();
-    else if (life.state != State::Stun)  // units fight a stunned enemy from the battle points around it
+    else if (life.state != State::Stun)  // units still need the battle points around a stunned enemy to attack it
         ClearSurroundPoints();
     EnableActiveSkills(life.isBattling);
 
@@ -284,13 +280,12 @@ void EnemyController::OnFrame() {
 /// Returns whether the enemy must hold still in this frame: the battle is paused or has not started, or all characters
 /// hold still. Ends the enemy's fight in that case.
 bool EnemyController::SkipEnabled() {
-    // A battle is first Ready, then it starts. `MoreThanReady` is true from Ready on, so also after the start. With
-    // `triggerBeforeStart`, a group acts as soon as the battle is Ready.
-    const bool isBattleRunning = !GameController::GameIsPaused() && GameController::MoreThanReady();
-    const bool mayActBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
-    const bool mayActYet = GameController::GameStarted() || mayActBeforeStart;
+    // Some groups already act before the battle starts: in the state Ready, in which the player places units.
+    const bool isReadyOrLater = GameController::MoreThanReady();
+    const bool actsBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
+    const bool mayActYet = GameController::GameStarted() || actsBeforeStart;
     const bool allHoldStill = GameController::SkipCharAction();  // while a card is revealed, for example
-    if (isBattleRunning && mayActYet && !allHoldStill) return false;
+    if (isReadyOrLater && mayActYet && !GameController::GameIsPaused() && !allHoldStill) return false;
     IsBattling(false);
     return true;
 }
@@ -328,12 +323,10 @@ void EnemyController::UpdateFight() {
     // No unit can come to fight the enemy: an obstacle is in the way, or the summoner has not stopped to fight.
     if (isBeyondObstacle || !SummonerController::IsEngaged()) return;
     const bool hasBattlePoint = life.targetSurroundPos || life.ownBattlePoint;
-    if (!hasBattlePoint) {
-        constexpr float ANY_DISTANCE = 0;  // from the summoner
-        CurBattlePoint(GameController::GetNearestBattlePoint(here, ANY_DISTANCE));
-    }
-    // The enemy stands on the point that it has reserved next to its target, or else on its own one.
-    ArrangeSurroundPoints(life.targetSurroundPos ? life.targetSurroundPos : life.ownBattlePoint);
+    if (!hasBattlePoint)
+        CurBattlePoint(GameController::GetNearestBattlePoint(here, /*maxSummonerDistance=*/0));  // 0: no limit
+    BattlePoint* pointUnderEnemy = life.targetSurroundPos ? life.targetSurroundPos : life.ownBattlePoint;
+    ArrangeSurroundPoints(pointUnderEnemy);
 }
 
 // ---- lists of enemies
@@ -431,11 +424,11 @@ bool EnemyController::IsHidden() const {
     return ComesDisguised() && figure && (!Helper::IsActive(figure) || figure->Alpha() < 1);
 }
 
-/// Despite its name, returns whether the enemy is still fading in.
+/// Returns whether the enemy is not completely visible yet, because it is still fading in.
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
     if (HasSpawnMode(EnemySpawnMode::Fade_In)) {
-        // An enemy that can make itself invisible only becomes half transparent when a unit detects it.
+        // An enemy that can make itself invisible already counts as visible while it is half transparent.
         const float visibleAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;
         return figure && figure->Alpha() < visibleAlpha;
     }

@@ -74,10 +74,9 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     return chosenPoint->globalPos;
 }
 
-/// For later: no code calls this function yet. Finds a free point for a character that stands at `callerPos` and looks
-/// at `facingPos`. From the point, `facingPos` lies in the same direction, for example to the upper right, so the
-/// character need not turn round. Returns the point nearest to the captain of the group, or null if there is none.
-/// Leaves out the centre of the group's area.
+/// For later: no code calls this function yet. Finds a free point on the same side of `facingPos` as `callerPos`, for
+/// example to the lower left of `facingPos`. Of all such points, returns the one nearest to the captain of the group,
+/// or null if there is none. Leaves out the centre of the group's area.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
     const auto directionToFacingPos = [facingPos](vec3 from) {
         const int leftOrRight = Helper::ViewDirectionXZ(from, facingPos);

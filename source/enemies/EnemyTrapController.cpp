@@ -105,10 +105,9 @@ void EnemyTrapController::State_Update() {
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
-    // Once the victims are chosen, they can no longer escape, even if the summoner leaves the range before the delay is
-    // over. They are only chosen anew when a character has come or gone.
-    const bool mustChooseVictims = units.size() != trap.trappedPlayers.size();
-    if (mustChooseVictims) {
+    // Once the victims are chosen, they cannot escape any more, even if the summoner leaves the range during the delay.
+    const bool areAllChosen = trap.trappedPlayers.size() == units.size();
+    if (!areAllChosen) {  // none is chosen yet, or a character has come or gone since
         trap.trappedPlayers.clear();
         const SummonerController* summoner = SummonerController::summoner;
         const bool isSummonerInRange = summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius);

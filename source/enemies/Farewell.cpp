@@ -87,16 +87,16 @@ void Farewell::OnStarted() {
         Helper::AddOnce(boss->OnDeadEventHandler, this, &Farewell::OnBossDefeated);
 }
 
-/// Starts the farewell, the scene that follows the death of a boss. Its figures are placed relative to him. So he is
-/// first moved to where he is drawn, which can be beside his real position in a crowd.
+/// Starts the farewell, the scene that follows the death of a boss.
 void Farewell::OnBossDefeated(Object* boss) {
     if (auto* bossFigure = boss->Get<GroupSpriteController>()) {
         const bool battleGoesOn = SceneInfoController::isEndless() || IsAnotherBossFighting();
-        // Both calls move him. But while others fight on, he must not hide them.
+        // In a crowd, the boss can be drawn beside his real position. He is moved to where the player sees him, because
+        // the figures of the scene are placed relative to him.
         if (battleGoesOn)
             bossFigure->CachedSortingOrderController()->MoveToDrawnPosition();
         else
-            bossFigure->DrawInFrontOfAll();
+            bossFigure->DrawInFrontOfAll();  // moves him, too; if others still fought, he would hide them
     }
     Stop(&Farewell::Play);  // still runs if he died a short time ago and has appeared again
     Start(Play());

@@ -104,8 +104,8 @@ void StaticReinforcerController::OnFrame() {
 /// left to do. The entries of the list are groups and pauses. `reinforcementCount` is how many of them have been used,
 /// and `spawnCount` how many will be used in all.
 void StaticReinforcerController::ProcessNextEntry() {
-    const bool isPause = IsDelay(ListEntry(reinforcementCount));  // if the entry is a pause, it is over now
-    if (isPause) ++reinforcementCount;
+    const bool hasPauseEnded = IsDelay(ListEntry(reinforcementCount));
+    if (hasPauseEnded) ++reinforcementCount;  // goes on to the entry after the pause
     Enemies newWalkers;
     const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
     // After the last group, the earlier ones still move on until all have arrived.
@@ -117,13 +117,13 @@ void StaticReinforcerController::ProcessNextEntry() {
     // `finalReinforcements` are the enemies at the last location or on their way there. They gather in a circle, which
     // is arranged anew when others join them.
     const std::size_t previousFinalCount = finalReinforcements.Count();
-    if (MovesEnemiesAtEachCall()) MoveReinforcements();  // sends the earlier groups to their next location
+    if (MovesEnemiesAtEachCall()) MoveReinforcements();  // each earlier group walks on by one location
     // The new enemies are added last, because they go to the first location now and must not be sent on yet.
     for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
     const bool haveOthersJoined = finalReinforcements.Count() != previousFinalCount;
     if (haveOthersJoined) ArrangeFinalReinforcements();
     spawnTimer = 0;
-    ++reinforcementCount;
+    ++reinforcementCount;  // the next call begins with the entry after this group
 }
 
 /// Called when all groups have come. Returns true if no enemy has to be moved to another location any more.
@@ -142,24 +142,21 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
     const Enemies group = PathPointController::SpawnEnemy(record);
     PlaceGroup(group, *record);
-    // All other groups count as gathered at the last location from the start. A Buffer group has a route of its own.
-    const bool visitsEachLocation =
-        record->spawnMode != EnemySpawnMode::Buffer && record->specialRole == EnemySpecialRole::Reinforcement;
+    const bool hasOwnRoute = record->spawnMode == EnemySpawnMode::Buffer;
+    const bool visitsEachLocation = !hasOwnRoute && record->specialRole == EnemySpecialRole::Reinforcement;
     if (visitsEachLocation) {
         pathCount = 0;  // how often the newest group has moved on to another location
         walkers = group;
-    } else {
+    } else {  // nobody sends these enemies from location to location, so they count as arrived
         for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
     }
 }
 
-/// Returns the record for one call of a planned group, with its own id and route. A Buffer group turns into another
-/// group at the end of its route, so this route ends at the other group's position.
+/// Returns the record for one call of a planned group, with its own id and route.
 std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const EnemySpawn& plannedGroup) {
     auto record = std::make_shared<EnemySpawn>(plannedGroup);
     const int callNumber = setCount++;
     record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(callNumber);
-    // Only enemies that walk by themselves need the route. Others are moved on by this reinforcer, or not at all.
     record->targetLocations.clear();
     if (EnemiesWalkByThemselves()) record->targetLocations = _assignedEnemySpawn->targetLocations;
     if (record->spawnMode != EnemySpawnMode::Buffer) return record;
@@ -168,6 +165,7 @@ std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const Enem
     const std::string& nextGroupName = record->assignedTriggerName2;  // in a Buffer group this names a group
     const auto nextGroup = nextGroupName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextGroupName);
     if (!nextGroup) return record;
+    // At the end of its route, a Buffer group turns into this next group. So the route leads to the next group's place.
     TargetLocation routeEnd;
     routeEnd.pos = nextGroup->assignedSpawnPos;
     if (!record->targetLocations.empty()) routeEnd.terrainType = record->targetLocations.back().terrainType;
@@ -211,17 +209,16 @@ void StaticReinforcerController::MoveReinforcements() {
             locations, [&](const TargetLocation& location) { return IsAt(groupDestination, location.pos); });
         if (currentLocation == locations.end()) continue;  // the enemy has left the route
         const auto nextLocation = currentLocation + 1;
-        if (nextLocation != locations.end()) {
-            // On land, each enemy starts after a random delay, so that the group does not walk in step. Into the water,
-            // through it and out of it, all enemies start together.
+        const bool hasNextLocation = nextLocation != locations.end();
+        if (hasNextLocation) {
+            // With a random delay for each enemy, the group does not walk in step. Swimmers start together.
             const bool withRandomDelay =
                 enemy->curTerrainType() == nextLocation->terrainType && nextLocation->terrainType != TerrainType::Water;
             enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), withRandomDelay);
             enemy->curTerrainType(nextLocation->terrainType);  // decides whether it walks or swims there
         }
-        // Without a next location, the enemy has already been sent to the last one.
-        const bool goesToLastLocation = nextLocation == locations.end() || nextLocation + 1 == locations.end();
-        if (goesToLastLocation) AddUntilDisabled(finalReinforcements, enemy);
+        const bool isNextTheLast = hasNextLocation && nextLocation + 1 == locations.end();
+        if (!hasNextLocation || isNextTheLast) AddUntilDisabled(finalReinforcements, enemy);
     }
     ++pathCount;  // how often the newest group has moved on
 }
@@ -270,10 +267,10 @@ void StaticReinforcerController::OnEnemyDisabled(Object* object) {
 }
 
 /// Called when an enemy that a reinforcer has called is defeated. Removes the enemy from the reinforcer's lists, and
-/// fires triggers that wait for this number of defeats.
+/// fires triggers that wait for this number of defeats. Buffer groups, which have a route of their own, do not count.
 void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
-        const bool hasCalledEnemy = reinforcer->reinforcements.Has(enemy);
+        const bool hasCalledEnemy = reinforcer->reinforcements.Has(enemy);  // also false for Buffer groups
         if (!hasCalledEnemy) continue;
         reinforcer->reinforcements.Remove(enemy);
         reinforcer->finalReinforcements.Remove(enemy);

@@ -48,8 +48,8 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // While a saved game is uploaded or downloaded, the game and its sound go on in the background. But a sound that
-    // was muted before the transfer began must still be faded in below.
+    // The game is not paused while a saved game is uploaded or downloaded. But if the game was paused before the
+    // transfer began, its muted sound must still be faded in below.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
@@ -75,9 +75,8 @@ Sequence ErrorReporter::PauseGame(bool isPaused) {
 /// Discards the images of all letters. The labels then draw them again.
 void ErrorReporter::RefreshFonts() { UILabel::RefreshFonts(); }
 
-/// Frees textures that are not in use. In a battle, these are only the collections (large images with many pictures)
-/// that no sprite uses, at most every 30 seconds. In the menus, the textures of closed screens are freed, too. While a
-/// screen is opening there, nothing is freed.
+/// Frees textures that are not in use. In a battle, this happens at most every 30 seconds. In the menus, nothing is
+/// freed while a screen is opening.
 void ErrorReporter::ReleaseMemory() {
     TextureResourceManager* textures = TextureResourceManager::Instance();
     if (!textures) return;
@@ -85,12 +84,13 @@ void ErrorReporter::ReleaseMemory() {
     if (isInBattle) {
         if (unloadTime > 0 && Time::Now() - unloadTime <= SECONDS_BETWEEN_UNLOADS) return;
         unloadTime = Time::Now();
-        textures->UnloadUnusedAssets();
+        textures->UnloadUnusedAssets();  // only images of characters and other objects
         return;
     }
     // A new screen appears while the black layer in front of it fades out.
     const bool isScreenOpening = Tween::IsTweening(UiMenuController::LoadFadeOutTween());
     if (!isScreenOpening) {
+        // Also frees the textures of all closed screens.
         Start(textures->ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false,
                                       /*unloadUnusedCollections=*/true));
     }

@@ -38,7 +38,9 @@ void GameFlow::OpenPauseMenu() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
-    BattleOpening::HasActivity();  // restarts the timer that brings the hidden start button back
+    // If the button that starts the fight is hidden, it comes back after some seconds without activity. Opening the
+    // menu restarts this time.
+    BattleOpening::HasActivity();
 }
 
 /// Saves the game when it goes to the background, because the player may close it there.

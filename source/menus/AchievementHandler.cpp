@@ -58,7 +58,8 @@ int ProgressInSlot(const GameData::Achievement& achievement, AchievementType typ
 /// The achievements that SaveDataController::CheckHardcodedAchievements counts.
 const std::vector<std::string> COUNTED_BY_SAVE_DATA = {"ach_006", "ach_007", "ach_008"};
 
-void AddToCount(const GameData::Achievement& achievement, int amount) {
+/// Counts an amount for an achievement. The achievement's type decides whether the amounts are added up.
+void CountProgress(const GameData::Achievement& achievement, int amount) {
     AchievementManager::Instance()->AddAchievementCount(achievement.model.achievementName, static_cast<float>(amount));
 }
 
@@ -115,7 +116,7 @@ void AchievementHandler::Listen(bool shouldListen) {
 // ---- events
 
 void AchievementHandler::AddToCounts(Condition::Type type, int amount) {
-    for (const Achievement* achievement : WithSingleCondition(type)) AddToCount(*achievement, amount);
+    for (const Achievement* achievement : WithSingleCondition(type)) CountProgress(*achievement, amount);
 }
 /// Called when the Summoner's healing skill, Regen, has healed ghosts.
 void AchievementHandler::OnRegen(int ghostCount) { AddToCounts(Condition::Type::SkillUse_Regen, ghostCount); }
@@ -131,15 +132,15 @@ SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
     return slot && slot->achProgress ? &*slot->achProgress : nullptr;
 }
 
-/// Called with the number of enemies that a single trap has killed. The achievement keeps the highest number. But the
-/// achievement screen shows the number of the last trap, which the saved game stores until the achievement is achieved.
+/// Called with the number of enemies that a single trap has killed.
 void AchievementHandler::OnTrap(int killsOfThisTrap) {
     for (const Achievement* achievement : WithSingleCondition(Condition::Type::SkillUse_Trap)) {
         const AchievementModel* model =
             AchievementManager::Instance()->GetAchievementModel(achievement->model.achievementName);
         const bool isStillOpen = model && !model->isAchieved;
+        // The achievement screen shows the number of the last trap.
         if (AchProgress() && isStillOpen) AchProgress()->trapKillCount = killsOfThisTrap;
-        AddToCount(*achievement, killsOfThisTrap);  // does not add this number, but keeps the highest
+        CountProgress(*achievement, killsOfThisTrap);  // the achievement keeps the highest number of all traps
     }
 }
 
@@ -147,7 +148,7 @@ void AchievementHandler::OnSubmitStarScores() {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     const int stars = slot ? slot->AccumulatedStars() : 0;
     for (const Achievement* achievement : WithSingleCondition(Condition::Type::Star_Total))
-        if (achievement->conditions.front().valueInt <= stars) AddToCount(*achievement, stars);
+        if (achievement->conditions.front().valueInt <= stars) CountProgress(*achievement, stars);
 }
 
 // ---- a won level
@@ -155,27 +156,27 @@ void AchievementHandler::OnSubmitStarScores() {
 void AchievementHandler::OnLevelComplete(int stars) { CountWonLevel(stars, /*isFirstWin=*/true); }
 void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWonLevel(stars, /*isFirstWin=*/false); }
 
-/// Counts a won level for all achievements whose conditions it meets, except those that SaveDataController counts.
-/// `isFirstWin` is false if the level was won before in this mode and difficulty. Such a win only counts for One_time
-/// achievements, which need a single win. The others need wins of different levels.
+/// Counts a won level for all achievements whose conditions it meets. `isFirstWin` is false if the player has won the
+/// level before, in this mode and difficulty.
 void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     const auto isMet = [&](const Condition& condition) { return IsMet(condition, stars); };
     const auto countIfMet = [&](const Achievements& achievements) {
         for (const Achievement* achievement : achievements) {
+            // One_time achievements need a single win. The others need wins of different levels.
             const bool countsThisWin = isFirstWin || achievement->model.type == AchievementType::One_time;
             const bool isCountedElsewhere = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
             if (!countsThisWin || isCountedElsewhere) continue;
-            if (std::ranges::all_of(achievement->conditions, isMet)) AddToCount(*achievement, 1);
+            if (std::ranges::all_of(achievement->conditions, isMet)) CountProgress(*achievement, 1);
         }
     };
     // Achievements with a single condition: a certain level, mode or difficulty.
     countIfMet(WithSingleCondition(Condition::Type::Level));
     const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    // Achievements for a mode count each level only once, not once for each difficulty. `levelIsDone` still tells
-    // whether the level was won in this mode before, because this win is recorded only after this function.
-    const bool isFirstWinInMode = progress && !progress->levelIsDone;
-    if (isFirstWinInMode) countIfMet(WithSingleCondition(Condition::Type::Mode));
+    // Achievements for a mode count each level only once, even if the player wins it at several difficulties.
+    // `levelIsDone` does not include this win yet.
+    const bool isFirstWinAtAnyDifficulty = progress && !progress->levelIsDone;
+    if (isFirstWinAtAnyDifficulty) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));
     countIfMet(achievement_multiple);  // those with several conditions
 }

@@ -35,12 +35,13 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-/// Sets the state. `Activated` buys the upgrade, or only shows it as bought if `isRestored` is true. A restored upgrade
-/// costs stars only if `payForRestored` is true.
+/// Sets the state. `Activated` buys the upgrade. If `isRestored` is true, the player has bought the upgrade earlier,
+/// and this function only shows that.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
         const bool isPurchase = !isRestored;
-        // A loaded game starts with all stars ever won, so restored upgrades have to be paid again.
+        // A loaded game begins with all stars that the player has ever won. So the price of a restored upgrade is
+        // subtracted, too (`payForRestored`).
         if (isPurchase || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
         if (isPurchase) {
             UpgradeFacilityManager::Instance()->Upgrade(upgradeType);  // remembers the purchase

@@ -56,14 +56,15 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 /// stopped sliding.
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
-        case State::Start:
-            // While another panel slides (`isShowing...`), the main panel waits: this function is called again at the
-            // end of the slide. Otherwise the main panel slides in after a delay, so that the others slide out first.
-            if (!isShowingCreditsPanel && !isShowingSaveSlotsPanel) ShowMainPanel(true);
+        case State::Start: {
+            // The main panel waits if another panel is still sliding. This function is called again after that slide.
+            const bool isOtherPanelStillSliding = isShowingCreditsPanel || isShowingSaveSlotsPanel;
+            if (!isOtherPanelStillSliding) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
             ShowSaveSlotsPanel(false);
             break;
+        }
         case State::Credit:
             ShowMainPanel(false);
             ShowBackBtn(true, /*isAnimated=*/true, BACK_BTN_DELAY_SECONDS);
@@ -142,7 +143,6 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (!mainMenu || mainMenu->isShowingCreditsPanel) return;  // the credits are sliding, in or out
     MainMenuPanel& menu = *mainMenu;
     Object* panel = menu.creditsPanel;
-    // Only `Open` changes the panels at once. It hides the credits, and also the dark layer behind the saved games.
     const bool changesAtOnce = !menu.useTweenOnStateChange;
     if (changesAtOnce && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
     // If the panel changes at once, this call moves it to its place and returns false.
@@ -152,7 +152,7 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
     menu.isShowingCreditsPanel = true;                  // until the slide has ended
     menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // the panel's depth after the slide
-    // The title screen behind the credits is dimmed by the black layer that hides everything while screens change.
+    // Here, another layer dims the title screen: the black one that hides everything while screens change.
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
                                               UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
@@ -164,10 +164,10 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
 }
 
-/// Called when the credits have stopped sliding, into view or out of it. If they are hidden now, the black layer behind
-/// them returns to its usual depth.
+/// Called when the credits have stopped sliding, and also when the title screen closes. If `resetBlackScreenZ` is true,
+/// the black layer behind the credits returns to its usual depth.
 void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
-    Tween::CancelAll(creditsPanel);
+    Tween::CancelAll(creditsPanel);  // the credits may still be sliding if the title screen closes
     isShowingCreditsPanel = false;
     Helper::reposLocalZ(creditsPanel, creditPanelZPos);
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad(); blackScreen && resetBlackScreenZ)
@@ -195,9 +195,8 @@ void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySec
 /// Shows or hides the back button after a delay, by fading it, by moving it, or both.
 Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
+    using Easing = ::TweenType;  // how a movement accelerates
     Object* button = backBtn->object;
-    // `TweenType` tells whether the button fades or moves. `::TweenType` tells how a movement accelerates;
-    // `Instant::Hash` turns that into the options of the movement.
     const bool fades = backBtnTween != TweenType::Move;
     const bool moves = backBtnTween != TweenType::Fade;
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
@@ -210,15 +209,15 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
         if (fades) fade(0, 1, backBtnFadeTime);
         if (moves) {
             Helper::reposLocalY(button, hideBackBtnY);
-            Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, Instant::Hash(::TweenType::easeOutQuint));
+            Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, Instant::Hash(Easing::easeOutQuint));
         }
         Helper::reposLocalZ(button, BACK_BTN_Z);  // in front of the black layer that dims the screen
         co_return;
     }
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
-    if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, Instant::Hash(::TweenType::easeInQuint));
-    // The button stays active until it has faded and moved away.
+    if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, Instant::Hash(Easing::easeInQuint));
+    // The button stays active at least until it has faded and moved away.
     const float hideSeconds = !moves  ? backBtnFadeTime
                               : fades ? std::max(backBtnFadeTime, backBtnDownTime)
                                       : backBtnDownTime;

@@ -82,7 +82,7 @@ void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/true);
     mainMenu->useTweenOnStateChange = false;  // the panels appear at their places without sliding
-    CurrentStateStatic(State::None);          // moves no panels; the next line does, because it changes the state
+    CurrentStateStatic(State::None);          // otherwise the next line does nothing if the state is already Start
     mainMenu->CurrentState(State::Start);
     // The stars and coins of the last saved game are no longer needed.
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
@@ -143,8 +143,8 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
     return logoShineSprite;
 }
 
-/// Plays the shine on the logo again and again, in rounds of two. Each round begins by making the shine visible,
-/// because `Open` hides it during the first round.
+/// Plays the shine on the logo again and again. `Open` hides the shine during the first round, while the screen fades
+/// in. The next round makes the shine visible.
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);
@@ -154,8 +154,8 @@ Sequence MainMenuPanel::PlayLogoShine() {
         logoShineSprite->Play(SHINE_ANIM);
         co_await Seconds(secondsPerShine);
     }
-    logoShineSprite->Visible(false);
-    Start(PlayLogoShine());  // the next round, which makes the shine visible again at once
+    logoShineSprite->Visible(false);  // has no effect, because the next round makes the shine visible at once
+    Start(PlayLogoShine());
 }
 
 // ---- buttons
@@ -232,8 +232,9 @@ void MainMenuPanel::OnGameCentreBtnClick() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     if (!canClick) return;
     canClick = false;
-    Stop(&MainMenuPanel::SetCanClickToTrue);  // in case an earlier wait still runs
-    Start(SetCanClickToTrue());               // accepts the next tap after some frames
+    // Accept the next tap after some frames.
+    Stop(&MainMenuPanel::SetCanClickToTrue);
+    Start(SetCanClickToTrue());
 
     BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
         service.ShowAchsUI(/*showLogOutButton=*/true);
@@ -253,7 +254,8 @@ void MainMenuPanel::OnFrame() {
     if (!Input::BackReleased()) return;
     // A key that was pressed elsewhere, such as in an alert or on the map, has already been handled there.
     const bool wasPressedHere = std::exchange(isBackKeyDownHere, false);
-    if (!wasPressedHere || !getInput) return;  // `getInput` is false for a moment after `AskToQuit`
+    const bool hasJustAskedToQuit = !getInput;
+    if (!wasPressedHere || hasJustAskedToQuit) return;
     if (_currentState == State::Start) AskToQuit();
     if (_currentState == State::Credit || _currentState == State::SlotSelect) CurrentState(State::Start);
 }

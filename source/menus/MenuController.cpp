@@ -35,14 +35,14 @@ void MenuController::InitMenu() {
     }
 }
 
-/// Loads the textures of the title screen, waits a few more frames, and opens the title screen. When the program has
-/// just been started, also fades out the white screen that covers everything.
+/// Loads the textures of the title screen, then opens it. When the program has just been started, also fades out the
+/// white screen that covers everything.
 Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();
 
-    const bool hasOpenedMenu = MainController::JustStarted();  // false at the start, despite its name
-    if (!hasOpenedMenu) {
+    const bool isFirstMenu = !MainController::JustStarted();  // `JustStarted` is true once a menu has opened
+    if (isFirstMenu) {
         UiMenuController::WhiteScreenFadeOut();
         MainController::JustStarted(/*hasOpenedMenu=*/true);
     }

@@ -40,7 +40,7 @@ void QuestCard::AssignedQuest(const std::string& id) {
     title->text = PlayerVisibleTitle(quest.title);  // without the notes for the designers
     Helper::ChangeSprite(difficulty, DIFFICULTY_SPRITES[static_cast<int>(quest.levelDiff)]);
     Helper::ChangeSprite(requirement, REQUIREMENT_SPRITES[static_cast<int>(quest.type)]);
-    CheckQuestStatus();  // shows whether the quest is new, and whether it is completed
+    CheckQuestStatus();  // shows whether the quest is new or completed, and marks it as seen
 }
 
 void QuestCard::CheckQuestStatus() {

@@ -55,7 +55,8 @@ void QuestReward::ShowReward() {
     coinReward2->Enabled(reward == 2);
     coinReward3->Enabled(reward == 3);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
-    // The usual dim screen stays behind the tavern, and a second one dims the tavern itself.
+    // The dark layer of the menus stays behind the tavern. `BlackScreenLoan` is a second dark layer, which now appears
+    // between the tavern and the purse.
     UiMenuController::OpenPanel(REWARD_PANEL, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     BlackScreenLoan::ShowBlackScreenBehind(object, true);
 

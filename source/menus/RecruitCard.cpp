@@ -36,8 +36,8 @@ void RecruitCard::UnitRecruit(PlayerClassType classType) {
     const UnitCollection& unit = *MainController::GetUnitCollection(classType);
     Helper::ChangeSprite(image, "units_" + Text::Lower(ToText(classType)));
     name->text = Localized(unit.name);
-    // The saved game has a copy of this colour from the game data.
-    name->color = SaveDataController::GetUnlockedUnitRecruit(classType)->textColorTint;
+    const GameData::UnitRecruit& recruit = *SaveDataController::GetUnlockedUnitRecruit(classType);
+    name->color = recruit.textColorTint;
     desc->text = Localized(unit.description);
     UpdateCardStatus();
 }

@@ -89,7 +89,7 @@ Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
     for (int frame = 0; frame < UPLOAD_TIMEOUT_FRAMES; ++frame) co_await NextFrame();
     ShowUnableToSaveDialog();
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
-    EndCloudTransferSoon();
+    EndCloudTransferSoon();  // a few seconds later, the game pauses again when it goes to the background
 }
 
 /// Called when the upload has ended. Tells the player whether it was successful.
@@ -125,8 +125,8 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
     if (isConfirmed) Start(SaveZemFile());
 }
 
-/// Downloads the saved game from the cloud, despite this function's name. First asks the cloud whether it has one. Its
-/// answer calls `OnActionAvailableGameSavesLoaded`, which continues the download.
+/// Downloads the saved game from the cloud into this slot. First asks the cloud whether it has a saved game. When the
+/// cloud answers, `OnActionAvailableGameSavesLoaded` continues the download.
 Sequence SaveSlotPanel::SaveZemFile() {
     isShowPreLoader = true;  // a download is running, so the game is not paused when it goes to the background
     Start(TimeOutForLoadSavedGame());
@@ -134,7 +134,7 @@ Sequence SaveSlotPanel::SaveZemFile() {
         cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,
                                     WhileAlive(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded));
     }
-    co_return;
+    co_return;  // does not wait for the answer, because the cloud calls the function above
 }
 
 /// Shows that the download has failed if the cloud does not answer in time.

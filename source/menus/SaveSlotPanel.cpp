@@ -96,23 +96,21 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     SetTextAndShadow(coinCollection, coinCollectionShadow, std::to_string(assignedSaveSlot->Coins()));
 }
 
-/// Shows the parts of the panel that belong to this state. In state ConfirmDeleteSlot, the panel asks whether to delete
-/// the saved game.
+/// Shows the parts of the panel that belong to this state.
 void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
-    const bool isConfirming = state == State::ConfirmDeleteSlot;
+    const bool isAskingToDelete = state == State::ConfirmDeleteSlot;
     const bool areSettingsOpen = state == State::Setting;
-    // In state None there are no settings, unless the slot's file cannot be read. They can delete such a file.
+    // A slot with an unreadable file has the state None, but needs the settings, where the player can delete the file.
     const bool hasSettings = state != State::None || isFileUnreadable;
-    ShowSettingBtn(hasSettings && !isConfirming);
+    ShowSettingBtn(hasSettings && !isAskingToDelete);
 
-    // Without settings and question, the panel shows either the saved game (state Slot) or that a new game can start.
     const bool hasSavedGame = state == State::Slot;
-    if (!areSettingsOpen && !isConfirming) ShowNewGame(!hasSavedGame);
-    // The question hides the saved game. The answer "no" leads back to the settings, so the saved game is shown again.
+    if (!areSettingsOpen && !isAskingToDelete) ShowNewGame(!hasSavedGame);  // with false, shows the saved game
+    // After the answer "no", the settings open again. The question has hidden the saved game, so show it again.
     if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(areSettingsOpen);
-    if (!isConfirming) return;
+    if (!isAskingToDelete) return;
 
     slotDetailPanel->Enabled(false);  // the question takes its place
     MainMenuPanel::ShowConfirmationPanel(true, object);
@@ -188,10 +186,10 @@ void SaveSlotPanel::OnSlotBtnClick() {
     }
     const bool canStartGame = _currentState == State::New || _currentState == State::Slot;
     if (!canStartGame || slotIndex < 0) return;
-    // The file may have been replaced since the panel opened. Then the player first sees what is in the slot now.
+    // A saved game may have been copied into this slot since the panel opened, for example from another device.
     const State shownState = _currentState;
-    Setup(slotIndex);
-    if (_currentState != shownState) return;
+    Setup(slotIndex);                         // reads the slot again
+    if (_currentState != shownState) return;  // the player first sees what is in the slot now
 
     MainController::GenericTapSFX(/*soundIndex=*/1);
     MainMenuPanel::UnloadAtlases();  // only marks the images as unused; they are still visible
@@ -256,7 +254,8 @@ void SaveSlotPanel::OnConfirmTrue() {
     SaveDataController::DeleteSlot(slotIndex);
     Setup(slotIndex);  // shows the slot as empty
     CloseConfirmation();
-    // Ignores taps for a moment, because a second tap would start a new game here.
+    // A second tap would start a new game here. So the panel ignores taps for a moment, like a question that has just
+    // appeared.
     object->GetOrAdd<UIQuestion>()->StartTouchDelay();
 }
 

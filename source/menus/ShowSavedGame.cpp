@@ -29,7 +29,7 @@ void RequestCardAnimation() {
 /// stamp to the level's card, unless the card already shows it.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    UiLevelSelectController::CanShowBackBtn(true);  // `RequestCardAnimation` below forbids it if there is a new stamp
+    UiLevelSelectController::CanShowBackBtn(true);         // becomes false again below if the card gets a new stamp
     if (card.CurrentState() == State::Challenged) return;  // story and challenge were both won before
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
@@ -51,24 +51,25 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    // After a win, the map may ask the player for a rating, for example. Despite its name, `completedLevel` counts the
-    // wins after which the map still has to ask. Wins are only counted after the end of the story.
-    if (Saves::isGameCompleted()) ++card->completedLevel;
+    // Once the story is completed, the map may ask questions after each win, for example for a rating of the game.
+    int& winsSinceLastQuestions = card->completedLevel;
+    if (Saves::isGameCompleted()) ++winsSinceLastQuestions;
 }
 
 /// Makes the world map show the first win of a level, because the game was closed before the map had shown it.
 void RestoreUnseenWin(const SaveSlot& slot) {
     Saves::WonBattle win{.sceneName = UiLevelCard::LevelWithUnseenWin(), .isFirstWin = true};
     bool isWon = false;  // the win may not have been saved before the game was closed
+    // A player wins the story of a level before its challenge, and `MODES` has the same order. So `win` ends as the
+    // latest win, which the map has not shown yet.
     for (const Saves::Mode mode : Progress::MODES)
         for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
             const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
             if (!progress || !progress->isCompleted) continue;
             isWon = true;
-            // The challenge is unlocked by winning the level in the story. So if both are won, the map still has to
-            // show the win of the challenge, which adds no stars to the card.
             win.mode = mode;
-            win.newStars = mode == Saves::Mode::Story ? std::max(win.newStars, progress->stars) : 0;
+            const bool addsStars = mode == Saves::Mode::Story;  // a challenge adds no stars to the card
+            win.newStars = addsStars ? std::max(win.newStars, progress->stars) : 0;
         }
     if (isWon) PrepareWinAnimations(win);
 }
@@ -80,8 +81,8 @@ void UpdateMenusFromSlot(const SaveSlot& slot) {
     UiUpgradeController::ShowToolTips(false);  // hides the hints that explain to new players how to buy upgrades
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
     // A new game begins with a battle, before the map opens. Without this call, the battle would use the upgrades of
-    // the game that was played before. The upgrade screen calls `Init` again, and then locks the upgrades for units
-    // that the player has not met yet.
+    // the game that was played before. Only the upgrade screen has to lock upgrades for units that the player has not
+    // met yet.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

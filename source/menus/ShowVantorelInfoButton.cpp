@@ -37,7 +37,7 @@ void ShowVantorelInfoButton::OnClick() {
     if (!canClick) return;
     canClick = false;  // ignores further taps for a moment
     CallLater([this] { canClick = true; }, RealSeconds(TAP_LOCK_SECONDS));
-    ShowPrompt("Marrowvale", "A game developed by Vantorel.", "Vantorel", "Rate",
+    ShowPrompt("Marrowvale", "A game developed by Vantorel.", /*firstButton=*/"Vantorel", /*secondButton=*/"Rate",
                &ShowVantorelInfoButton::OnCompleteFirst);
     MainController::PlayAudio_SoundEffect_UI(buttonSound);
 }
@@ -78,7 +78,7 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
         blocker->Activate(/*showLoadingSprite=*/false, SwitchAtlasPanel::AtlasType::None);
     Tween::MoveLocalY(creditPanel, 0, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeOutBack));
-    // CreditBackBtn_onButtonClick has switched the anchor off to slide its object away.
+    // The anchor keeps its object at a fixed place on the screen. It is off if the panel was closed before.
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
     const auto startRolling = [this] {

@@ -86,18 +86,16 @@ void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition,
 
 // ---- the label
 
-/// Shows the label "new" at this button, where it moves up and down.
+/// Shows the label "new" at the upper left corner of this button, where the label moves up and down.
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
-    // The label appears at the upper left corner of the button's card, which lies about half a card's width to the
-    // right of the button's position. The label has another parent, so the position of the button's parent is added.
-    const vec3 groupPosition = button->Parent()->LocalPosition();
-    const vec3 buttonPosition = button->LocalPosition();
+    // The label has another parent than the button, so the position of the button's parent is added.
+    const vec3 buttonPosition = button->Parent()->LocalPosition() + button->LocalPosition();
+    // Between the button's position and the left edge of its card is a gap of about half the card's width.
     const Object* card = button->Child("Card");
-    const float halfCardWidth = card ? card->LocalScale().x / 2 : 0;  // the scale of a sprite is its size
+    const float gap = card ? card->LocalScale().x / 2 : 0;  // the scale of a sprite is its size
     Object* label = newLabel->object;
-    label->LocalPosition(
-        {groupPosition.x + buttonPosition.x + halfCardWidth, groupPosition.y + buttonPosition.y, NEW_LABEL_Z});
+    label->LocalPosition({buttonPosition.x + gap, buttonPosition.y, NEW_LABEL_Z});
     newLabel->Enabled(true);
 
     Tween::MoveLocalY(label, label->LocalPosition().y + NEW_LABEL_BOB_HEIGHT, NEW_LABEL_BOB_SECONDS,

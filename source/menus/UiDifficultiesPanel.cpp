@@ -102,8 +102,8 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-/// Whether the panel must stay closed, because the player has answered or closed it before. Always false if all levels
-/// are unlocked from the start.
+/// Whether the player has answered or closed the panel before, and so the panel must not open again. If all levels are
+/// unlocked from the start, the panel may always open again.
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
 /// Whether the player has answered or closed the question in this saved game. Stored in the preferences (PP).
 bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }
@@ -143,6 +143,7 @@ Sequence UiDifficultiesPanel::OpenMainContainer(Ref<Object> previousPage) {
         previousPage->Active(false);
     }
     if (!containerMain || containerMain->Active()) co_return;  // there is no new page, or it is open already
+    // The new page appears in the next frame with the size 0, and then grows.
     containerMain->LocalScale(vec3(0));
     co_await NextFrame();
     containerMain->Active(true);

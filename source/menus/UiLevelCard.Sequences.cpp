@@ -47,28 +47,31 @@ Sequence UiLevelCard::PlayCardAnim() {
     hasStamp = true;
     emblem->Enabled(true);
     starSprite->Enabled(hasStars);
-    // A won story leads to the next level, so a trail is drawn. If there are new stars, they come first, and
-    // `PlayStarAnim` draws the trail.
-    if (_currentState == State::Completed && !waitForStarAnim) co_await PlayMapTrailAnim();
+    // After a won story, a trail to the next level is drawn. If the card also gets new stars, they come before the
+    // trail, and `PlayStarAnim` draws both.
+    const bool hasNewStars = waitForStarAnim;
+    if (_currentState == State::Completed && !hasNewStars) co_await PlayMapTrailAnim();
     // A won challenge has no trail, so the player can use the map again.
     if (_currentState == State::Challenged) ShowMapButtons();
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
-/// Scrolls the map up or down to this card. If the card is near the middle, it is visible anyway, and the map scrolls
-/// to the first new card instead. Returns the duration in seconds.
+/// Scrolls the map up or down, so that this card is visible. Returns the duration in seconds.
 float UiLevelCard::ScrollToCard() {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
     // The picture of a card lies above the card's position.
     const float pictureOffset = std::abs(cardSprite->object->LocalPosition().y);
     // Returns -1 for a card in the upper part of the map, 1 for one in the lower part, and 0 near the middle.
     const auto scrollDirectionTo = [&](const UiLevelCard* card) {
-        const float distanceFromTopOfMap = std::abs(card->object->LocalPosition().y) - pictureOffset;
-        if (distanceFromTopOfMap <= UPPER_SCROLL_LIMIT * screenHeight) return -1;
-        return distanceFromTopOfMap >= LOWER_SCROLL_LIMIT * screenHeight ? 1 : 0;
+        const float cardDistanceFromTop = std::abs(card->object->LocalPosition().y);  // y is 0 at the top of the map
+        const float pictureDistanceFromTop = cardDistanceFromTop - pictureOffset;
+        if (pictureDistanceFromTop <= UPPER_SCROLL_LIMIT * screenHeight) return -1;
+        return pictureDistanceFromTop >= LOWER_SCROLL_LIMIT * screenHeight ? 1 : 0;
     };
     int direction = scrollDirectionTo(this);
-    if (direction == 0 && !newLevelCards.empty() && newLevelCards.front())
+    // A card near the middle is always visible. So the map can scroll to the first card that the win has unlocked.
+    const bool isAlwaysVisible = direction == 0;
+    if (isAlwaysVisible && !newLevelCards.empty() && newLevelCards.front())
         direction = scrollDirectionTo(newLevelCards.front());
     if (direction == 0) return 0;
     const float scrollSeconds = UiWorldMapDrag::SetTweenRequest(direction);  // starts to scroll
@@ -82,8 +85,7 @@ Sequence UiLevelCard::PlayStarAnim() {
     if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
         waitSeconds += stampClip->time;
     co_await Seconds(waitSeconds);
-    // A new stamp may take longer than its clip, because the map scrolls to the card first. If the stamp is not new,
-    // `hasStamp` is already true.
+    // The stamp may come later than that, because the map first scrolls to the card.
     co_await Until([this] { return hasStamp && IsMapVisible(); });
 
     starSprite->Enabled(true);
@@ -93,8 +95,8 @@ Sequence UiLevelCard::PlayStarAnim() {
         if (const UiSpriteAnim* previousClip = StarAnimator()->GetAnim(StarClipName(prevStarCount)))
             firstFrame = static_cast<int>(previousClip->frames.size());
     float clipSeconds = 0;
-    // If all stars were visible before, there is nothing to play.
-    if (prevStarCount < Progress::STORY_STARS)
+    const bool hadAllStars = prevStarCount >= Progress::STORY_STARS;
+    if (!hadAllStars)
         clipSeconds = StarAnimator()->Play(StarClipName(_currentStarCount), firstFrame, /*shouldLoop=*/false);
     co_await Seconds(clipSeconds);
 

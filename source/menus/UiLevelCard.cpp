@@ -41,18 +41,19 @@ std::string UnseenWinKey() {
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
 
-/// A new card grows from its origin. So this function moves the origin down to the lower edge of the card's shadow. It
-/// moves the sprites and the area for touches up by the same distance, so that they stay where they are on the map.
+/// A new card grows from its origin. So this function moves the origin down to the lower edge of the card. The
+/// sprites and the area for touches keep their places on the map.
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
-    shadowSprite->MovePivot(UISide::Bottom);                              // now the shadow's position is its lower edge
-    const float shadowBottomY = shadowSprite->object->LocalPosition().y;  // negative, because it lies below the origin
-    Helper::reposLocalY(object, object->LocalPosition().y + shadowBottomY);
+    shadowSprite->MovePivot(UISide::Bottom);  // now the shadow's position is its lower edge
+    const float distanceToLowerEdge = -shadowSprite->object->LocalPosition().y;
+    Helper::reposLocalY(object, object->LocalPosition().y - distanceToLowerEdge);
+    // The sprites have moved down with the origin, so they move up again.
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
-        Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y - shadowBottomY);
+        Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y + distanceToLowerEdge);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
-    if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(shadowBottomY), 0};
+    if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(distanceToLowerEdge), 0};
 }
 
 void UiLevelCard::OnEnabled() {
@@ -147,18 +148,17 @@ void UiLevelCard::QueueIfNew() {
     const bool isFirstLevel = levelName == Settings()->unlockLevelFrom;
     if (isFirstLevel) return;  // it was never locked
     if (!isSpecialLevel()) {
-        // A battle unlocks only one ordinary level, so the first card that is added resets `NewLevelUnlocked`.
         const bool hasUnlockedLevel = SaveDataController::NewLevelUnlocked();
         if (!hasUnlockedLevel) return;
         newLevelCards.push_back(this);
-        SaveDataController::NewLevelUnlocked(false);
+        SaveDataController::NewLevelUnlocked(false);  // a battle unlocks only one ordinary level
     } else if (SaveDataController::gameIsJustCompleted()) {
-        // The end of the story unlocks all three special levels. Their cards are added one by one, and the last one
-        // resets both values.
+        // The end of the story unlocks all special levels. This function is called for the card of each one.
         newLevelCards.push_back(this);
         const auto queuedSpecialLevels =
             std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
-        if (queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS)) return;
+        const bool areOthersMissing = queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS);
+        if (areOthersMissing) return;
         SaveDataController::NewLevelUnlocked(false);
         SaveDataController::gameIsJustCompleted(false);
     }
@@ -241,8 +241,9 @@ void UiLevelCard::CardDone() {
     playModeAnim = false;
     waitForCardAnim = isStampNew;  // new stars wait until the card has its stamp
     hasStamp = !isStampNew;
-    // After the first win in the story, the animation also adds the emblem, the small picture for the level.
-    emblem->Enabled(!isStampNew || _currentState == State::Challenged);
+    // The emblem, a small picture for the level, appears together with the first stamp.
+    const bool isFirstStamp = isStampNew && _currentState != State::Challenged;
+    emblem->Enabled(!isFirstStamp);
     if (isStampNew) {
         Start(PlayCardAnim());
         if (_currentState == State::Completed) {
@@ -253,9 +254,9 @@ void UiLevelCard::CardDone() {
         }
     } else {
         _cardAnimator->Idle(WonClipName());  // shows the stamp
-        // After a win, the map may ask the player for a rating, for example. `completedLevel` counts the wins after
-        // which the map still has to ask. New stars (`playStarAnim`) are shown first, and the map asks after that.
-        if (completedLevel > 0 && !playStarAnim) AskQuestionsSoon();
+        // After a win, the map may ask questions, for example for a rating. New stars come before the questions.
+        const bool hasQuestionsToAsk = completedLevel > 0;
+        if (hasQuestionsToAsk && !playStarAnim) AskQuestionsSoon();
     }
 
     // The trail is not new, so it is shown without an animation.

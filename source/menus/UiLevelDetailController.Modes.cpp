@@ -90,10 +90,10 @@ void UiLevelDetailController::SwitchToNextDifficulty() {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
     };
     Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
-    // Despite its name, `canChangeDifficulty` makes the button skip the difficulties below `questDifficulty`. Without a
-    // quest, `questDifficulty` is Easy, so none is skipped.
-    const bool isTooEasy = uiLevelDetail->canChangeDifficulty && nextDifficulty < uiLevelDetail->questDifficulty;
-    if (isTooEasy) nextDifficulty = difficultyAfter(nextDifficulty);
+    // Only true in a quest for Medium, if the next difficulty is Easy.
+    const bool isTooEasyForQuest =
+        uiLevelDetail->canChangeDifficulty && nextDifficulty < uiLevelDetail->questDifficulty;
+    if (isTooEasyForQuest) nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
     // Remember the player's choice for the next level, unless it was made for a quest in the tavern.
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
@@ -152,7 +152,6 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
             if (mode == MainController::Mode()) hardestWonDifficulty = DisplayName(difficulty);
         }
     uiLevelDetail->ShowStars(storyStarCount, isChallengeWon);
-    // This panel normally shows only unlocked levels. For a locked one, the line about its completion keeps its text.
     if (SaveDataController::LevelIsUnlocked(sceneName, MainController::Mode()))
         showCompletion(hardestWonDifficulty.empty() ? ""
                                                     : Localized("Completed in " + hardestWonDifficulty + " Mode."));

@@ -33,6 +33,7 @@ void UiLevelDetailController::OnCreated() {
     storyBtnX = btn_storyMode->object->LocalPosition().x;  // stored, because an endless level moves the button
     btn_exit->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Exit);
     btn_storyMode->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_StoryMode);
+    // This button needs `onButtonPress`, because the tooltip is visible for as long as the player holds the button.
     btn_challengeMode->onButtonPress.Add(this, &UiLevelDetailController::OnBtnPress_ChallengeMode);
     btn_difficulty->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Difficulty);
     btn_play->onButtonClick.Add(this, &UiLevelDetailController::OnBtnClick_Play);
@@ -50,21 +51,21 @@ bool UiLevelDetailController::TavernIsOpen() { return UiMenuController::PanelIsO
 void UiLevelDetailController::Open() {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = uiLevelDetail->canSelectChallenge = uiLevelDetail->canChangeDifficulty = true;
-    uiLevelDetail->questDifficulty = Difficulty::Easy;
+    uiLevelDetail->questDifficulty = Difficulty::Easy;  // the easiest one that the player can choose
     // The panel itself is still inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
 
-/// Opens the panel for a quest. The player cannot change the mode. In a quest for Medium he cannot choose Easy. In all
-/// other quests he can choose any difficulty.
+/// Opens the panel for a quest. The player cannot change the mode. He can choose any difficulty, except Easy in a quest
+/// for Medium.
 void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // Despite its name, `canChangeDifficulty` makes the difficulty button skip everything below `questDifficulty`. In a
-    // quest for Hard nothing is skipped, so the player can also choose a difficulty that does not complete the quest.
-    uiLevelDetail->canChangeDifficulty = difficulty < Difficulty::Hard;
-    if (uiLevelDetail->canChangeDifficulty) uiLevelDetail->questDifficulty = difficulty;
+    // The difficulty button skips what is easier than the quest, but skips nothing in a quest for Hard.
+    const bool skipsEasierDifficulties = difficulty < Difficulty::Hard;
+    uiLevelDetail->canChangeDifficulty = skipsEasierDifficulties;
+    if (skipsEasierDifficulties) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
 }
 
@@ -78,10 +79,9 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
-    // `BlackScreenLoan` darkens the map behind this panel, so the dark layer of the menus is hidden. Only the tavern
-    // still needs that layer.
+    // The dark layer behind the tavern is only needed while the tavern is open.
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
-    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
+    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);  // another dark layer, behind this panel
 
     const std::string level = UiLevelCard::selectedScene;
     curLevelIsEndless = SaveDataController::LevelIsEndless(level);
@@ -142,11 +142,10 @@ void UiLevelDetailController::Play() {
     levelImage->texture = nullptr;
     const auto loadLevel = [this] {
         isPlaying = false;
-        // Until now, this flag has made the map ignore touches.
-        UiLevelSelectController::WorldMapUiIsOpen(false);
+        UiLevelSelectController::WorldMapUiIsOpen(false);  // this panel no longer lies over the map
         UiLevelSelectController::LoadSelectedScene();
     };
-    CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));
+    CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));  // the steps below run first
     // Slide the numbers of stars and coins back in, for the next time that the map opens.
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(/*shouldShow=*/true);
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);

@@ -14,7 +14,7 @@
 namespace {
 constexpr float HIDDEN_CURRENCY_X = 200, CURRENCY_SLIDE_SECONDS = 0.2f;
 constexpr float HIDDEN_BACK_BTN_X = -80, BACK_BTN_SLIDE_SECONDS = 0.2f;
-constexpr float alertScale = 1.1f, alertScaleSpeed = 0.15f;
+constexpr float LARGEST_BADGE_SCALE = 1.1f, BADGE_GROW_SECONDS = 0.15f;
 constexpr float BADGE_PULSE_SECONDS = 0.6f, SECONDS_BETWEEN_BADGE_PULSES = 2;
 constexpr float BADGE_BACKGROUND_Z = -2, BADGE_ICON_Z = -3;  // the icon lies in front of the background
 constexpr vec3 UPGRADE_LABEL_POSITION{0, -2, -10};
@@ -74,8 +74,9 @@ void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
         if (Object* label = badge->object->Child("upgrade label")) label->LocalPosition(UPGRADE_LABEL_POSITION);
     if (Object* background = badge->object->Child("zbg")) {
         background->Get<UISprite>()->MovePivot(UISide::Center);
-        const vec3 size = background->LocalScale();
-        badge->object->LocalPosition(badge->object->LocalPosition() + vec3(size.x / 2, -size.y / 2, 0));
+        const vec3 size = background->LocalScale();  // the scale of a sprite's object is the size of the sprite
+        const vec3 fromCornerToCentre(size.x / 2, -size.y / 2, 0);
+        badge->object->LocalPosition(badge->object->LocalPosition() + fromCornerToCentre);
         background->LocalPosition({0, 0, BADGE_BACKGROUND_Z});
     }
     if (Object* icon = badge->object->Child("icon")) {
@@ -111,11 +112,11 @@ Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
     for (const UIPanel* badge : Badges()) {
         if (!badge->Enabled()) continue;
         StopPulse(badge);
-        // Despite its name, `alertScaleSpeed` is the time in which a badge grows, in seconds.
-        Tween::Scale(badge->object, vec3(alertScale), alertScaleSpeed, Instant::Hash(TweenType::pingPong));
+        // With `pingPong`, the badge grows and shrinks again and again.
+        Tween::Scale(badge->object, vec3(LARGEST_BADGE_SCALE), BADGE_GROW_SECONDS, Instant::Hash(TweenType::pingPong));
     }
     co_await Seconds(BADGE_PULSE_SECONDS);
-    CancelTweens();  // ends the pulse
+    CancelTweens();  // stops the pulse of all badges
     co_await Seconds(SECONDS_BETWEEN_BADGE_PULSES);
     ScaleTweenAlertIcons();
 }

@@ -68,9 +68,8 @@ void UiLevelSelectController::OnCreated() {
             trail->object->Active(false);
         }
     ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/false);
-    // Hide the sparkle effects until a card of a new level needs one. The cards only use those in
-    // `cardUnlockParticles`.
-    HideParticles(_cardUnlockedParticle);
+    HideParticles(_cardUnlockedParticle);  // this effect is never shown
+    // Hide the sparkle effects until the card of a new level needs one.
     for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
     for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);
 }
@@ -86,11 +85,12 @@ void UiLevelSelectController::OnStarted() {
 void UiLevelSelectController::OnDisabled() {
     HideLevelCards();
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
-    // Forget the new levels that the map has not revealed yet.
+    // Forget the new levels that the map has not revealed yet. If `gameIsJustCompleted` is true, these are the special
+    // levels, which the end of the story unlocks.
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
-    SaveDataController::gameIsJustCompleted(false);  // the end of the story unlocks several levels
-    UiWorldMapDrag::CancelTweenRequest();            // stops the map if it is still scrolling
+    SaveDataController::gameIsJustCompleted(false);
+    UiWorldMapDrag::CancelTweenRequest();  // stops the map if it is still scrolling
 }
 
 void UiLevelSelectController::ListenToButtons() {
@@ -115,7 +115,8 @@ void UiLevelSelectController::Open() {
     if (!uiLevelSelect) return;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;
-    // True if a screen over the map has just closed.
+    // A screen that opens over the map makes `WorldMapUiIsOpen` true. When the screen has closed, `OpenSequence` resets
+    // the value.
     const bool isReturning = WorldMapUiIsOpen();
     if (!isReturning) {
         uiLevelSelect->HideUnlockParticles();
@@ -203,8 +204,8 @@ void UiLevelSelectController::ShowLevelSelect() {
     if (levelSelectContainer) levelSelectContainer->Active(true);
 }
 
-/// Switches to the title screen, where the player can choose another saved game (slot). So the map forgets what was new
-/// in this one. Called while the loading panel covers the map.
+/// Switches to the title screen. The player may choose another saved game there, so the map forgets what was new in the
+/// present game. Called while the loading panel covers the map.
 void UiLevelSelectController::Menu_GoToSlotSelect() {
     MenuController::GoToSlotSelect();
     TutLevelSelectController::CloseTut();  // hides the label "new" on the buttons

@@ -60,16 +60,16 @@ const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) con
 
 /// Hides the page that is shown now, and shows `page` instead. If `page` is null, no page is shown.
 void UiRatingPanel::ActivePanel(const RatingPanel* page) {
-    // `panel` is the rating panel with all its pages. Each page also has a member `panel`, the UIPanel that draws it.
-    if (!panel || page == panel->_activePanel) return;
+    UiRatingPanel* ratingPanel = panel;  // contains all pages
+    if (!ratingPanel || page == ratingPanel->_activePanel) return;
     if (page) HideButtonsWithoutWebPage(*page);
-    // Deactivate the old page, then activate the new one. Both can be null.
-    for (const auto& [changedPage, isActive] : {std::pair{panel->_activePanel, false}, {page, true}}) {
-        if (!changedPage) continue;
-        changedPage->panel->object->Active(isActive);
-        panel->Listen(*changedPage, isActive);
+    const RatingPanel* oldPage = ratingPanel->_activePanel;
+    for (const auto& [changedPage, shouldShow] : {std::pair{oldPage, false}, {page, true}}) {
+        if (!changedPage) continue;  // there was no old page, or there is no new one
+        changedPage->panel->object->Active(shouldShow);
+        ratingPanel->Listen(*changedPage, shouldShow);  // to the buttons of the page
     }
-    panel->_activePanel = page;
+    ratingPanel->_activePanel = page;
 }
 
 /// Hides the buttons for social networks on which the game has no page.
@@ -100,7 +100,7 @@ Sequence UiRatingPanel::OpenSequence() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(RATING_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
-    co_await NextFrame();  // `OnStarted` runs for the new objects of the panel
+    co_await NextFrame();  // images that appear for the first time are not drawn before the next frame
     UiOpenCloseController::Open(container, vec3(1));
 }
 

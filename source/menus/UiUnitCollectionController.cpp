@@ -106,17 +106,17 @@ void UiUnitCollectionController::ShowCharacter(int index) {
 
 /// Whether the player can look at this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
-    // Each level has one entry in `stats`, except the highest level, which has two: the first one contains its values,
-    // and the second one tells whether this level is unlocked.
+    // `stats` has one entry for each level, and an additional one at the end. The additional entry tells whether the
+    // highest level is unlocked.
     const auto& stats = collections[unitIndex].upgradeStats;
     const int highestLevel = static_cast<int>(stats.size()) - 1;
     if (level > highestLevel) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
-    const int entryIndex = level < highestLevel ? level - 1 : highestLevel;
+    const BasicStats& unlockingEntry = level < highestLevel ? stats[level - 1] : stats.back();
     // Some units must also be hired in the tavern. The others have no `recruit`.
     const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);
     const bool mustStillBeHired = recruit && !recruit->owned;
-    return stats[entryIndex].unlocked && !mustStillBeHired;
+    return unlockingEntry.unlocked && !mustStillBeHired;
 }
 
 void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {

@@ -24,8 +24,8 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
     if (uiWorldMapDrag) uiWorldMapDrag->_canDrag = canDrag;
 }
 
-/// Calculates how far the player can drag the map in each direction: by the difference between the size of the screen
-/// and the size that the map is drawn for.
+/// Calculates how far the player can drag the map in each direction. This depends on how much the size of the screen
+/// differs from the size that the map is drawn for.
 void UiWorldMapDrag::OnStarted() {
     // The size of the screen, in units of the interface.
     const int height = UiMenuController::ManualHeight();
@@ -39,7 +39,8 @@ void UiWorldMapDrag::OnStarted() {
     const auto setOffsetLimits = [](float centre, float dragRange, float& minOffset, float& maxOffset) {
         minOffset = centre - dragRange / 2;
         maxOffset = centre + dragRange / 2;
-        if (std::abs(minOffset) < MIN_DRAG_OFFSET) minOffset = maxOffset = 0;  // a few pixels are not worth dragging
+        const float dragDistance = std::abs(minOffset);  // the same in both directions, because `centre` is always 0
+        if (dragDistance < MIN_DRAG_OFFSET) minOffset = maxOffset = 0;  // so little is not worth dragging
     };
     setOffsetLimits(initPos.x, std::abs(oriScreenWidth - width), minOffsetX, maxOffsetX);
     setOffsetLimits(initPos.y, std::abs(oriScreenHeight - static_cast<float>(height)), minOffsetY, maxOffsetY);
@@ -78,6 +79,7 @@ float UiWorldMapDrag::SetTweenRequest(int direction) {
     UiWorldMapDrag& map = *uiWorldMapDrag;
     map.tweenRequest = direction;
     const float targetX = std::clamp(0.0f, map.minOffsetX, map.maxOffsetX);  // the middle, or as near as possible
+    // The map moves down to show its upper part, and up to show its lower part.
     const float targetY = direction < 0 ? map.minOffsetY : map.maxOffsetY;
     // `NoTweenRequest` is called at the end.
     Tween::MoveLocal(map.object, {targetX, targetY, 0}, tweenTime, Instant::Hash("NoTweenRequest", map.object));

@@ -11,8 +11,8 @@ namespace {
 std::vector<UpgradeFacilityData> LoadUpgrades() {
     // Begin with an empty entry for each upgrade, because the file may lack some or have another order.
     std::vector<UpgradeFacilityData> upgrades;
-    for (const EnumType::Name& item : static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names)
-        upgrades.push_back({static_cast<UpgradeItem>(item.number)});
+    const auto& allItems = static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names;  // the values of `UpgradeItem`
+    for (const EnumType::Name& item : allItems) upgrades.push_back({static_cast<UpgradeItem>(item.number)});
     if (const auto units = UnitData::Load())
         for (const UnitData::UpgradeData& upgrade : units->upgradeDatas)
             upgrades[static_cast<int>(upgrade.item)] = {upgrade.item, upgrade.name, upgrade.picture, upgrade.cost,

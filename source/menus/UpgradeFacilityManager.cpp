@@ -73,22 +73,23 @@ void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lock
     upgrades->OnInit(upgrades->object);  // updates the number of stars on the upgrade screen
 }
 
-/// Reads how many upgrades of each line have been bought. LOCKED_LINE means that the player cannot buy any yet.
+/// Reads how many upgrades of each line have been bought. If the player cannot buy any yet, the number is LOCKED_LINE,
+/// which is -1.
 void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
     boughtCounts.fill(0);
     if (data)
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
-    // The game never locks the line for Warriors. If a saved game says that this line is locked, ignore all its numbers
-    // and open all lines, so that the player can spend his stars.
-    if (BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE && BaseResourceManager::Instance()->Stars() > 0)
-        boughtCounts.fill(0);
+    // The game never locks the line for Warriors. If this line is locked in the saved game, the saved numbers are
+    // wrong. Then open all lines as soon as the player has stars to spend.
+    const bool areNumbersWrong = BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE;
+    if (areNumbersWrong && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);
 
     // The lines of the Summoner's skills are locked until a certain level is won, whatever the saved game says.
     const bool hasSkills = IsActiveSkillUnlocked();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
-        boughtCounts[line] = hasSkills ? std::max(boughtCounts[line], 0) : LOCKED_LINE;
+        boughtCounts[line] = hasSkills ? std::max(boughtCounts[line], 0) : LOCKED_LINE;  // 0 opens a locked line
 }
 
 UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {
@@ -127,9 +128,9 @@ void UpgradeFacilityManager::ActivatedButtons() {
     // Each skill has a single button, which shows the level of the skill.
     BaseResourceManager* purse = BaseResourceManager::Instance();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
-        // Each level has its own price.
-        for (int boughtBefore = 0; boughtBefore < boughtCounts[line]; ++boughtBefore)
-            purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), boughtBefore));
+        // Each level has its own price. `GetUpgradeCost` returns the price of the level after `previousLevel`.
+        for (int previousLevel = 0; previousLevel < boughtCounts[line]; ++previousLevel)
+            purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), previousLevel));
     for (int skill = 0; UpgradeFacilityLevelButton * button : SkillButtons())
         button->CurrentLevel(boughtCounts[FIRST_SKILL_LINE + skill++]);
 }

@@ -237,7 +237,8 @@ void UpgradePages::OnFirstUnitUpgradeClicked(LinkedUIButton*) {
     if (!unitsBtn->highlight->Enabled()) SlideToPage(/*isSkillsPage=*/false, PAGE_SLIDE_SECONDS);
 }
 
-/// Slides the unit upgrades or the skills into view, and marks their tab: with a highlight and a darker word.
+/// Slides the unit upgrades or the skills into view, and marks their tab with a highlight. The highlight covers the
+/// word on the tab, so `unitsWord` or `skillsWord` shows the word again in front of the highlight.
 void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
     unitsBtn->highlight->Enabled(!isSkillsPage);
     unitsWord->Enabled(!isSkillsPage);

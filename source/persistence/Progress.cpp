@@ -79,7 +79,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
-                // A won challenge gives one star at any difficulty.
+                // A won challenge counts one star here, even if the player has edited his saved game.
                 if (sameLevel && sameLevel->stars > bestStars)
                     bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
@@ -188,8 +188,7 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
     std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });  // belongs to no quest
-    // `CheckUnlockedQuests` also adds the quests that need no win. But it is only called for won levels, so a new
-    // player gets these quests when he has won his first level.
+    // Before his first win, a player gets no quests, not even those that need no win.
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);

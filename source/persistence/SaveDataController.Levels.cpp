@@ -144,7 +144,8 @@ void SaveDataController::InitLevelUnlock() {
 namespace {
 bool UsesGameCenter() { return Device::CurrentPlatform() == Device::Platform::IPhone; }
 
-/// Signs the player in to the service that has the leaderboards: Game Center on an iPhone, otherwise the game service.
+/// Signs the player in to the online service that has the leaderboards. An iPhone uses another service than all other
+/// devices.
 void AuthUser() {
     if (UsesGameCenter()) {
         if (auto* center = GameCenterManager::Instance()) center->AuthUser();

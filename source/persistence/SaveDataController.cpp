@@ -145,7 +145,8 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
         CheckSaveSlot(*slot);  // updates the lists to the game's present levels
     } else {
         slot = CreateNewSaveSlot(slotIndex);
-        lastKnownFileTexts.erase(slotIndex);  // the new game has no file yet
+        // The new game has no file yet. If a file appears before the first save, the game must not overwrite this file.
+        lastKnownFileTexts.erase(slotIndex);
     }
     _activeSaveSlot = slot;
     slot->CurrentGameStartTime = Time::Now();  // `Save` adds the time since then to the time played
@@ -274,7 +275,7 @@ bool SaveDataController::MoveForeignFileAway(int slotIndex) {
     const bool isForeign = fileText != lastKnownFileTexts[slotIndex];
     if (isEmpty || !isForeign) return true;
     std::string newName = UnusedFileName(slotIndex, "found");
-    // Goes backwards, so that the file moves to the first free slot.
+    // Each free slot replaces the one found before. The loop goes backwards, so the first free slot remains.
     for (int otherSlot = SLOTS; otherSlot > 0; --otherSlot)
         if (!Files::Exists(SlotFileName(otherSlot)) && !unsavedSlotTexts.contains(otherSlot))
             newName = SlotFileName(otherSlot);

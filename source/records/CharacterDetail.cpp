@@ -17,7 +17,8 @@ namespace {
 bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
 /// The ailment resistance is an exception: 0 is a valid base value, and means no resistance.
 bool HasBaseValue(const CharacterDetail& detail, const float& base) {
-    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;  // `base` is a member of `detail`
+    // `base` is a reference to a member of `detail`, so the address tells which stat it is.
+    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;
     return base != 0 || isAilmentResistance;
 }
 /// The base of the melee range only needs a minimum.
@@ -45,11 +46,13 @@ void ForEachStat(CharacterDetail& detail, Visit visit) {
     // factors. So the four numbers of a stat are always STAT_COUNT members apart.
     using Members = boost::describe::describe_members<CharacterDetail, boost::describe::mod_public>;
     constexpr std::size_t STAT_COUNT = boost::mp11::mp_size<Members>::value / 4;
+    // Calls the lambda for each `statIndex` from 0 to STAT_COUNT - 1. `mp_at_c` finds a member by its index.
     boost::mp11::mp_for_each<boost::mp11::mp_iota_c<STAT_COUNT>>([&](auto statIndex) {
-        visit(detail.*boost::mp11::mp_at_c<Members, statIndex>::pointer,
-              detail.*boost::mp11::mp_at_c<Members, statIndex + STAT_COUNT>::pointer,
-              detail.*boost::mp11::mp_at_c<Members, statIndex + 2 * STAT_COUNT>::pointer,
-              detail.*boost::mp11::mp_at_c<Members, statIndex + 3 * STAT_COUNT>::pointer);
+        auto& currentValue = detail.*boost::mp11::mp_at_c<Members, statIndex>::pointer;
+        auto& base = detail.*boost::mp11::mp_at_c<Members, statIndex + STAT_COUNT>::pointer;
+        auto& bonus = detail.*boost::mp11::mp_at_c<Members, statIndex + 2 * STAT_COUNT>::pointer;
+        auto& factor = detail.*boost::mp11::mp_at_c<Members, statIndex + 3 * STAT_COUNT>::pointer;
+        visit(currentValue, base, bonus, factor);
     });
 }
 }  // namespace

@@ -22,7 +22,7 @@ void SendSaveFileToVantorel::SendSaveSlotToVantorel(int slotIndex) {
         return Alert::ShowMessage("Not Sent",
                                   "This version of the game knows no support server that it could be sent to.");
     const std::string content = GetSaveData(slotIndex);
-    Log::Info("{}", content);
+    Log::Info("{}", content);  // the log shows what is sent
     ServerRequest({.address = "https://" + supportServer + "/vale/getstring.php",
                    .form = {{"content", content}, {"filename", "SaveSlot" + std::to_string(slotIndex)}}});
 }

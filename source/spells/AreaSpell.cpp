@@ -79,13 +79,13 @@ Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
 /// Applies the spell once to the characters in the area. Some spells have a second effect, for the characters of the
 /// other side. Spells without targets only create an effect on the ground.
 void AreaSpell::Pulse(const CastSpellInfo& info) {
-    const LayerMask affectedLayers = info.respondingLayer;
+    const LayerMask affectedLayers = info.respondingLayer;  // contains at most one of the two sides
     const std::uint32_t affectedSide = affectedLayers.Has(Sides::PlayerLayer())  ? Sides::PlayerLayer()
                                        : affectedLayers.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
                                                                                  : 0;
     if (!affectedSide) return;  // the spell affects neither side
     if (!targetNeeded) return DoCastSpellEffectWithoutTarget(info);
-    OnSpellActivated(this);  // tells the listeners
+    OnSpellActivated(this);  // tells the listeners that characters are affected now
     ApplyEffectToSide(affectedSide, info.spellEffectPrefab, info);
     const Ref<BaseSpellEffect>& otherSideEffect = info.alterSpellEffectPrefab;
     if (otherSideEffect) ApplyEffectToSide(ZemHelper::ReverseLayer(affectedSide), otherSideEffect, info);
@@ -96,8 +96,7 @@ void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>
                                   const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    // The effect draws sprites on each target. On enemies, these sprites play the same clip as the spell's aura, if it
-    // has one. On units, they play clips of their own.
+    // On enemies, the sprites of the effect play the same clip as the spell's aura, if there is one.
     if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);
@@ -158,6 +157,7 @@ void TrapSpell::OnEnabled() {
     CallLater([this] { DestroySpell(); }, expireTime);
 }
 
+/// Removes the trap from the list of active traps. TrapSpellCond uses this list to keep new traps away from old ones.
 void TrapSpell::OnDisabled() { ActiveTrapSpells().Remove(this); }
 
 /// Waits until a character of the affected side is near. Then the trap takes effect like any other area spell.

@@ -25,10 +25,10 @@ Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) 
     if (!PrepareCast(info, onError)) co_return;
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     const float playedSeconds = co_await BeginCast(info);        // until the clip reaches the hit
-    // In a crowd, figures are drawn a little beside their real positions. The wave starts where the caster is drawn.
+    // A wave starts at the caster. In a crowd, he is drawn a little beside his real position, and so is the wave.
     if (spellType == SpellType::Wave && info.caster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
     InstantiateAreaSpell(info, areaSpellPrefab);
-    co_await EndCast(info, playedSeconds);
+    co_await EndCast(info, playedSeconds);  // waits for the rest of the clip, and starts the cool-down
     co_await CastFollowUpBook(info, onError);
 }
 
@@ -53,7 +53,9 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     IUnitWithWeapon* watchedCaster = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr;
     if (watchedCaster)  // the spell ends when its caster dies
         casterDeathSubscription = watchedCaster->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
-    Sides::MoveImagesToFigure(spell->object, info);  // by info.drawnOffset
+    // In a crowd, characters are drawn a little beside their real positions (by info.drawnOffset). The images of the
+    // spell are moved by the same distance.
+    Sides::MoveImagesToFigure(spell->object, info);
     spell->Start(spell->Activate(info));
 }
 
@@ -63,8 +65,8 @@ void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spel
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     const bool isAimedAtPosition = IsSet(info.spellTargetLocation);
     const Object* aimedCharacter = selfCast ? info.caster.Get() : info.target.Get();
-    // A spell that is cast at a character appears where this character is drawn. In a crowd, this is a little beside
-    // the real position.
+    // In a crowd, characters are drawn a little beside their real positions, and the spell must be drawn there, too. If
+    // the spell is aimed at a position, `info` already contains the right offset.
     if (!isAimedAtPosition && aimedCharacter) info.drawnOffset = FigureSpacing::DrawOffset(aimedCharacter);
     if (selfCast) return spell.object->Position(info.caster->Position());
     // If the target has left the battle meanwhile, TargetPosition returns where it was when the cast began.

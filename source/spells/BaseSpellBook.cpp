@@ -87,7 +87,8 @@ bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler
     // Usually the target must belong to the side that the spell affects. Spells of these types need no target.
     const bool needsNoTarget =
         spellType == SpellType::Area || spellType == SpellType::SelfBind || spellType == SpellType::Shield;
-    // With selfCast, the spell is cast at the caster. The WorldStaff casts the spells of traps.
+    // With selfCast, the spell is cast at the caster, so the target does not matter. The WorldStaff casts spells at
+    // targets that a trap or the stage has chosen.
     const bool allowsAnyTarget = selfCast || info.isWorldStaff;
     const bool isTargetAffected = info.target && spellRespondLayer.Has(info.target->layer);
     const bool isTargetValid = needsNoTarget || allowsAnyTarget || isTargetAffected;

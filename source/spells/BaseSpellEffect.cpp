@@ -25,8 +25,9 @@ BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effe
     ZemHelper::RemoveDuplicateSkill(effectPrefab, target);  // ends the effects that the new one replaces
     BaseSpellEffect* effect = Pool::Take(effectPrefab->object)->Get<BaseSpellEffect>();
     effect->InitSpellEffect(target);
-    // If the same effect is renewed without a pause, the old one seems to go on: its start clips are not played again.
-    effect->skipsStartClips = alreadyHasEffect && effect->delay <= 0;
+    // If the target already has this effect, the new one only continues it, and does not play the start clips again.
+    const bool continuesOldEffect = alreadyHasEffect && effect->delay <= 0;  // a delay would be a visible pause
+    effect->skipsStartClips = continuesOldEffect;
     return effect;
 }
 
@@ -77,7 +78,7 @@ void BaseSpellEffect::NullifyEventHandlers() {
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     _castSpellInfo = info;  // for the other functions of the effect; a fragment can change the target in this copy
     AttachGraphicsToTarget();
-    // The characters around the main target of a splash are reached after its delay, and do not wait a second time.
+    // A splash waits only once, at its main target. After that, the characters beside this target are hit at once.
     const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
     if (delay > 0 && !isBesideMainTarget) co_await Seconds(delay);
     if (info.spellType == SpellType::Splash && _castSpellInfo.target) Splash();
@@ -119,7 +120,8 @@ Sequence BaseSpellEffect::DoMagic() {
         if (!magicFragments[i]->parallel) co_await run;  // the next fragment starts when this one is done
         runs.push_back(run);
     }
-    for (const SequenceHandle& run : runs) co_await run;  // until the parallel fragments are done, too
+    // Waits for the parallel fragments. The others are done already.
+    for (const SequenceHandle& run : runs) co_await run;
     if (magicFragments.empty()) co_return;  // without fragments, the effect stays until DestroySpellEffect is called
 
     InstantiateSpellGraphic(endSpellGraphicInfo);
@@ -145,7 +147,7 @@ void BaseSpellEffect::DestroySpellEffect() {
 /// Ends this effect because another one replaces it. Usually this effect fades out. It is removed at once if it is
 /// invisible, or if the new one looks the same, so that the player sees no change.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
-    // A buff always shows its sprites with their start clip, so the player would see a change.
+    // The sprites of a buff always play their start clip first. So a new buff does not look like the old one.
     const bool looksTheSame =
         object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
     const auto isVisible = [](const Graphic& graphic) { return graphic.sprite->Visible(); };
@@ -201,7 +203,8 @@ void BaseSpellEffect::Splash() {
     if (!_castSpellInfo.alterSpellEffectPrefab) return;  // no effect on the other side
     ::CastSpellInfo otherSideInfo = _castSpellInfo;
     otherSideInfo.respondingLayer = ZemHelper::ReverseLayer(otherSideInfo.respondingLayer);
-    const vec3 otherSideCentre = centre + otherSideInfo.spellOffset;  // only some bosses move this centre
+    // spellOffset is 0, except for a boss who only hits the characters in front of him.
+    const vec3 otherSideCentre = centre + otherSideInfo.spellOffset;
     CastSplashSpell(Sides::GetTargets(otherSideInfo.respondingLayer, otherSideCentre, otherSideInfo.alterAreaOfArea),
                     otherSideInfo.alterSpellEffectPrefab, otherSideInfo);
 }

@@ -58,8 +58,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
-    // This wait is nearly 0 seconds long, because ClipTime() also returns how long the clip has been playing. So the
-    // cast is finished right after the hit, and not at the end of the clip.
+    // Both times count from the start of the clip. So this waits for a moment only, and not for the end of the clip.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();                   // he can be attacked again
@@ -171,17 +170,18 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
         else if (info.target)
             holePosition = info.target->Position();
         info.spellTargetLocation = holePosition;
-        const Ref<VectorScaleTween> warningRing = VectorScaleTween::DrawRing(&*boss, holePosition, info.areaOfEffect);
+        EnemyController* owner = &*boss;
+        const Ref<VectorScaleTween> warningRing = VectorScaleTween::DrawRing(owner, holePosition, info.areaOfEffect);
         boss->SetFacingScale(holePosition);
         co_await Seconds(channelingTime);
 
         warningSound.End();  // only the first hole has this sound
         if (warningRing) warningRing->Shrink();
-        // Each hole consists of two spells: the first one shows the hole, the second one pulls the units in.
+        // Each hole consists of two spells.
         CastSpellInfo areaInfo = info;
         areaInfo.areaOfEffect = blackHoleInitialRadius;
-        InstantiateAreaSpell(areaInfo, areaSpellPrefab);
-        co_await CastBlackHoleSpell(info);
+        InstantiateAreaSpell(areaInfo, areaSpellPrefab);  // shows the hole
+        co_await CastBlackHoleSpell(info);                // pulls the units in
     }
     info.animator->Play(IDLE_ANIMATION);
     co_await Seconds(IDLE_SECONDS_AFTER_BLACK_HOLES);
@@ -189,7 +189,8 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     co_await CastFollowUpBook(info, onError);
 }
 
-/// Casts the second spell of a black hole after a delay, and waits until the boss's clip has ended.
+/// After a delay, casts the second spell of a black hole, which pulls the units in. Then waits until the boss's clip
+/// has ended.
 Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     co_await Seconds(BLACK_HOLE_DELAY_SECONDS);
     float playedSeconds = 0;
@@ -197,8 +198,7 @@ Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     CastSpellInfo holeInfo;
     holeInfo.spellTargetLocation = info.spellTargetLocation;
     holeInfo.caster = info.caster;
-    // A copy of another spell book casts the hole. That cast can go on after the end of this function, because the copy
-    // returns to its pool only some time later.
+    // The copy of the spell book exists for some seconds after this function, so that its cast can go on.
     const BorrowedSpellBook holeBook = CreateNewSpellBook(blackHoleSpellBookPrefabs);
     if (holeBook) Start(holeBook->Activate(holeInfo, nullptr));
     co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);

@@ -37,9 +37,9 @@ void BossHpBasedSpellCond::OnCreated() {
 }
 
 /// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. `isDones`
-/// stores which values have been used. If a single hit takes him below two values, he may cast twice.
+/// stores which values have been used.
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    for (std::size_t i = bossHealths.size(); i-- > 0;) {  // the last value is the lowest
+    for (std::size_t i = bossHealths.size(); i-- > 0;) {  // the lowest value first: healing may soon take him above it
         const bool isBossWeakEnough = BossOf(info).GetCurrentHp() < bossHealths[i];
         if (isDones[i] || !isBossWeakEnough) continue;
         isDones[i] = true;
@@ -82,15 +82,16 @@ bool BossChargeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return true;
 }
 
-/// True if the boss may charge, and has no effect whose name begins with one of the texts in `spellEffectNames`.
+/// True if the boss may charge. The template can list effects that prevent this while he has them: `spellEffectNames`
+/// contains the beginnings of their names.
 bool TrollWarlordSlashSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!BossChargeSpellCond::CheckCastSpellCond(info)) return false;
-    const auto isListed = [&](const BaseSpellEffect* effect) {
+    const auto preventsCast = [&](const BaseSpellEffect* effect) {
         return std::ranges::any_of(spellEffectNames, [&](const std::string& namePrefix) {
             return effect->object->name.starts_with(namePrefix);
         });
     };
-    return std::ranges::none_of(info.caster->AllBelow<BaseSpellEffect>(), isListed);
+    return std::ranges::none_of(info.caster->AllBelow<BaseSpellEffect>(), preventsCast);
 }
 
 bool RingMasterBlackHoleSpellCond::CheckCastSpellCond(CastSpellInfo& info) {

@@ -22,7 +22,8 @@ void BossPhaseController::OnDisabled() { Stop(&BossPhaseController::CoUpdate); }
 
 /// Locks the spell books of all phases again, because a new fight starts.
 void BossPhaseController::Init() {
-    callTriggerCount = 0;  // the boss fires all of his triggers again, beginning with the first
+    // Counts the triggers that the boss has fired. A trigger is an event that starts something in the stage.
+    callTriggerCount = 0;
     for (BossPhaseInfo& phase : bossPhaseInfos) {
         const bool hadBegun = std::exchange(phase.isDones, false);
         if (!hadBegun) continue;
@@ -39,7 +40,8 @@ Sequence BossPhaseController::CoUpdate() {
 /// Begins the next phase if the boss has lost enough health.
 void BossPhaseController::BeginDuePhase() {
     if (!boss->Enabled()) return;
-    // A phase can only begin after the one before it. The loop goes backwards, so that only one phase begins at a time.
+    // A phase can only begin after the one before it. The loop goes backwards: when a phase begins, the next one has
+    // been checked already. So only one phase begins at a time.
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         const bool hasBegun = phase.isDones;

@@ -90,8 +90,7 @@ vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
     const vec3 bossPosition = info.caster->Position();
     const vec3 targetPosition = info.target ? info.target->Position() : info.spellTargetLocation;
-    // He aims at a free place to fight (a battle point) near the target. These places lie around the Summoner, so the
-    // search is limited by the distance from her.
+    // He aims at the free place to fight (battle point) that is nearest to the target.
     const BattlePoint* battlePoint =
         GameController::GetNearestBattlePoint(targetPosition, MAX_CHARGE_AIM_DISTANCE_FROM_SUMMONER);
     vec3 chargeOffset = (battlePoint ? battlePoint->globalPos : targetPosition) - bossPosition;
@@ -142,7 +141,7 @@ void BossChargeSpellBook::HitUnitsNear(const CastSpellInfo& info, vec3 centre,
         hitInfo.target = unit->object;
         BaseSpellEffect* effect = InstantiateAndInit(spellEffectPrefab, unit->object);
         if (!effect) continue;
-        effect->object->Position(unit->object->Position());  // where the unit is hit
+        effect->object->Position(unit->object->Position());
         effect->Start(effect->Activate(hitInfo));
     }
 }
@@ -173,16 +172,17 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
         corner = (corner + cornerStep) % cornerCount;
     }
     boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // The boss takes the place where his target fought. Units gather there to attack him while he is stunned.
+    // If he is stunned near the place where his target fought, units gather around this place to attack him.
     BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastFollowUpBook(info, onError);
-    boss.RestoreState();  // he is immune again
+    boss.RestoreState();  // he is immune to stuns again, and can be attacked
     // Finishes the cast. The follow-up book has already played the idle clip.
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
 }
 
-/// Announces a spin. First spin: the boss plays a wind-up clip. Second spin: he repeats this clip several times, while
-/// a cone shows where he will spin. Later spins: only the cone appears, briefly.
+/// Announces a spin. Before the first spin, the boss plays a wind-up clip. Before the second one, he repeats this clip
+/// for all remaining spins, so that these follow each other quickly. From the second spin on, a cone shows where he
+/// will spin.
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
                                                     int spinIndex) {
     const bool isFirstSpin = spinIndex == 0, isSecondSpin = spinIndex == 1;
@@ -197,7 +197,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
-    // He plays the clip once for each spin that is left.
+    // The second spin: he plays the clip once for each spin that is left.
     for (int remainingWindUps = spinRound; remainingWindUps > 0; --remainingWindUps) {
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
@@ -263,10 +263,10 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
     boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // The boss takes the place where his last target fought. Units gather there to attack him while he is stunned.
+    // If he is stunned near the place where his last target fought, units gather around this place to attack him.
     BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastFollowUpBook(info, onError);
-    boss.RestoreState();  // he is immune again
+    boss.RestoreState();  // he is immune to stuns again, and can be attacked
     // Finishes the cast. The follow-up book has already played the idle clip.
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
 }

@@ -154,7 +154,8 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);  // makes sure that he can be attacked again after the cast
-    // Such a trigger sets forceBreak.
+    // Listens for these triggers: OnWaveTriggeredEvent ends the wait. AddOnce adds no second listener if the last cast
+    // has left one.
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     std::optional<Hold> recastLock;
@@ -188,8 +189,9 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
+    // The second totem is only removed after the first one. If the first one has ended earlier, the second one stays.
     const bool isFirstTotemGone = !totem.spell;
-    if (isFirstTotemGone) powerfulTotem.spell = {};  // then the second totem is not removed
+    if (isFirstTotemGone) powerfulTotem.spell = {};
     totem.Remove();
     co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // then the function ends, which removes the second totem
 }
@@ -197,7 +199,7 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
 /// Casts the totem's spell book at this position. Returns the spell that stays there, or null.
 Answering<Ref<BaseSpell>> BossRandomBuffSpellBook::PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab,
                                                               vec3 position, SpellErrorHandler onError) {
-    info.selfCast = false;
+    info.selfCast = false;  // the totem appears at `position`, and not at the boss
     info.spellTargetLocation = position;
     const BorrowedSpellBook book = CreateNewSpellBook(prefab);
     if (!book) co_return nullptr;

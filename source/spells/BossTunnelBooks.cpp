@@ -117,7 +117,7 @@ vec3 BossTunnelSpellBook::PositionAroundSummoner(vec3 direction) const {
 vec3 BossTunnelSpellBook::GetTargetLocation(vec3 casterPos) {
     vec3 farthestPosition = BossCasts::SummonerPosition();
     float longestDistance = -1;
-    // `dirs` are directions as seen from the Summoner. Only the first MAX_EXIT_DIRECTIONS of them are used.
+    // `dirs` are directions as seen from the Summoner, usually four.
     for (std::size_t i = 0; i < std::min(dirs.size(), MAX_EXIT_DIRECTIONS); ++i) {
         const vec3 position = PositionAroundSummoner(dirs[i]);
         const float distanceFromCaster = length(vec2(position.x - casterPos.x, position.z - casterPos.z));
@@ -190,8 +190,8 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 /// The boss tunnels and summons minions, several times. After each summoning he heals himself until few minions are
 /// left, but at least once.
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
-    OnCastingSpellEvent();  // plays the sound and tells the listeners
-    co_await CoWorzulDoTunnelSpell(info, boss);
+    OnCastingSpellEvent();                       // plays the sound and tells the listeners
+    co_await CoWorzulDoTunnelSpell(info, boss);  // not in the loop: he also tunnels if he summons nobody
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
         if (wave > 0) co_await CoWorzulDoTunnelSpell(info, boss);
         boss->ModIsUnitAttackAble(false);  // digging out has made him attackable again

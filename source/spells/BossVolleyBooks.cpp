@@ -159,8 +159,8 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
-        // Projectiles land apart from each other and from the Summoner. Only the first one, and those that exceed the
-        // number of units, may land anywhere.
+        // Projectiles land apart from each other and from the Summoner. But the first one always hits its unit, even
+        // beside her. And if there are more projectiles than units, some must hit a unit a second time.
         const bool isFirst = landingPositions.empty(), exceedsUnitCount = landingPositions.size() >= units.size();
         const bool mustLandApart = !isFirst && !exceedsUnitCount;
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
@@ -260,7 +260,8 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     BulletController* projectile =
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, GetProjecileInitPos(shotInfo));
     if (warningRing) {
-        // Only an estimate: the projectile may start elsewhere than at the caster.
+        // The ring shrinks during the flight, and disappears at the latest when the projectile lands. The flight time
+        // is only an estimate, because the projectile may start elsewhere than at the caster.
         const vec3 casterPosition = info.caster->Position();
         const float flightSeconds =
             GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, /*isStraight=*/true);

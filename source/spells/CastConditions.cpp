@@ -36,7 +36,7 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     if (!info.target || !affectsOneSide) return false;
     const auto nearbyCharacters =
         Sides::GetTargets(affectedSide, info.target->Position(), thisSpellBook().areaOfEffect);
-    if (nearbyCharacters.empty()) return false;  // beingSurroundTime, which is explained below, is not reset
+    if (nearbyCharacters.empty()) return false;
 
     const bool hasBoss =
         std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });

@@ -63,20 +63,20 @@ void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
     const std::vector<Object*> nextTargets = GetNearestTargets(/*count=*/1, chainRange, nextInfo);
     if (nextTargets.empty()) return;
     nextInfo.target = nextTargets.front();
+    // If the next target is gone after the delay, the chain ends.
     CallLaterOnTarget(bounceDelay, nextInfo.target, [book = Ref(this), nextInfo](Object* target) {
         const bool isHit = book && ZemHelper::TrueOrFalse(book->hitProbability);
         if (isHit) book->ApplySpellEffect(target, nextInfo);  // and jumps on; a miss ends the chain
     });
 }
 
-/// Shows the link to the current target. It starts at the previous target, or at the caster if there is none.
+/// Shows the link to the current target. The link starts at the previous target, or at the caster if there is none.
 void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
     const bool isFirstTarget = info.bounceCount == 0;
     const Object* startCharacter = isFirstTarget ? info.caster : info.chainTargets->back();
-    // The first link starts at a marked point of the caster's figure. The next links start at `info.initPos`, the
-    // position of the previous target.
-    vec3 startPosition = isFirstTarget ? GetInitPos(info) : GetInitPosElseCasterPos(info);
+    vec3 startPosition = isFirstTarget ? GetInitPos(info)                // usually a marked point of the caster
+                                       : GetInitPosElseCasterPos(info);  // the position of the previous target
     if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);
     Pool::Take(chainSprite->object, &startPosition)->Get<ChainSprite>()->Target(info.target);
 }

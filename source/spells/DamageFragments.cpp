@@ -87,8 +87,7 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     // `DamageMultiplier()` returns a random factor. The member `damageMultiplier` is its lower limit.
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
-    // A splash also hits the characters beside its main target. Their damage is multiplied by the splash factor of the
-    // spell book, and once more by damageMultiplier.
+    // A splash also hits the characters beside its main target, but with a different damage.
     const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
     if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;
     DamageInfo hit;  // without an attacker, so that the target does not strike back

@@ -49,11 +49,10 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
             reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
         const float speed = GetSuctionPower(centre, position, info.areaOfEffect);
         info.target->Position(position + direction * speed * Time::Delta());
-        // Has no effect at present: the target would move to a free battle point (a place for one fighter) right beside
-        // the Summoner, but no battle point is so close to her.
-        const BattlePoint* battlePoint =
+        // Always null at present, because no battle point (place for a fighter) is so close to the Summoner.
+        const BattlePoint* pointBesideSummoner =
             GameController::GetNearestBattlePoint(info.target->Position(), MAX_CATCH_DISTANCE_FROM_SUMMONER);
-        if (battlePoint) info.target->Position(battlePoint->globalPos);
+        if (pointBesideSummoner) info.target->Position(pointBesideSummoner->globalPos);
         info.target->Get<IUnitWithMainSprite>()->UpdateSortingOrder();  // characters in front hide those behind
     }
 }

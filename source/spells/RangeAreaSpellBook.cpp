@@ -14,7 +14,7 @@ constexpr float MIN_TARGET_DISTANCE = 1e-5f;
 }
 
 Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
-    // Both times count from the start of the clip. So this waits for a moment only, and the clip plays on.
+    // Both times count from the start of the clip. So this waits for a moment only, and not for the end of the clip.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);
 }
@@ -98,7 +98,7 @@ Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     }
     info.target = nullptr;  // the projectiles land on the ground, even if the target moves away
     const vec3 centre = info.spellTargetLocation;
-    const vec3 startOffset = GetSpawnOnTopProjectileOffset(info);  // from where a projectile lands to its start
+    const vec3 startOffset = GetSpawnOnTopProjectileOffset(info);  // from the landing point to the start
 
     for (int i = 0; i < maxTargetCount; ++i) {
         if (i > 0) {

@@ -79,7 +79,8 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     float secondsUntilEffect = flightSeconds + castAreaSpellTimingMod;  // the effect can start after the landing
 
     // In a crowd, figures are drawn a little beside the real positions of their characters. The projectile must fly
-    // between the figures that the player sees.
+    // between the figures that the player sees. A spell on the ground has no target. Then `info.drawnOffset` is the
+    // offset of the figure at which the spell was aimed.
     const bool startsAtCaster = !fallsFromAbove && info.caster;
     const vec3 drawnStart = startsAtCaster ? startPosition + FigureSpacing::DrawOffset(info.caster) : startPosition;
     const vec3 drawnEnd = targetPosition + (info.target ? FigureSpacing::DrawOffset(info.target) : info.drawnOffset);
@@ -91,10 +92,12 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     if (fallsFromAbove)
         fallingProjectile = BulletController::FireStraight(bulletType, drawnStart, drawnEnd, flightSeconds);
     if (fallingProjectile) {
-        secondsUntilEffect += fallingProjectile->bulletSpawnDelay;  // seconds before the projectile begins to move
+        // The flight begins after this delay. Only the effects of falling projectiles wait for it.
+        secondsUntilEffect += fallingProjectile->bulletSpawnDelay;
         if (AnimatedSprite* projectileSprite = fallingProjectile->bodyAnim())
             projectileSprite->SortingOrder(TOPMOST_SORTING_ORDER);
-        if (castShadow) Start(BlobFollow(fallingProjectile, drawnStart, drawnEnd, secondsUntilEffect));
+        const float shadowSeconds = secondsUntilEffect;  // the shadow disappears when the spell takes effect
+        if (castShadow) Start(BlobFollow(fallingProjectile, drawnStart, drawnEnd, shadowSeconds));
         OnShootProjectile(fallingProjectile);  // only an event: the projectile is already flying
     }
     // The spell takes effect later, when the projectile has arrived.
@@ -112,8 +115,8 @@ void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::funct
     if (!battle) return;
     const bool hasTarget = target;
     battle->CallLater(
-        // A Lease becomes null when the target leaves the battle, even if its object is then used for another one.
         [hasTarget, target = Lease<Object>(target), callback] {
+            // `target` is null if its object has been deleted. A defeated character's object is kept and used again.
             const bool isTargetGone = hasTarget && (!target || Sides::HasLeftBattle(target.Get()));
             if (!isTargetGone) callback(target.Get());
         },
@@ -124,8 +127,8 @@ void RangeSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
     if (BaseSpellEffect* effect = InstantiateAndInit(spellEffectPrefab, target)) effect->ProjectileDoneTweening(info);
 }
 
-/// Moves a shadow on the ground below the falling projectile until it lands. The projectile falls down the screen,
-/// along the z axis. The shadow stays at the z position of the landing point, and only follows to the left or right.
+/// Moves a shadow on the ground below the falling projectile for `duration` seconds. Projectiles fall along the z
+/// axis. The shadow stays at the z position of the landing point, and only follows to the left or right.
 Sequence RangeSpellBook::BlobFollow(Ref<BulletController> projectile, vec3 start, vec3 end, float duration) {
     const Object* shadowPrefab = Templates::Load(SHADOW_TEMPLATE);
     if (!shadowPrefab) co_return;
@@ -150,7 +153,8 @@ vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     // Projectiles of the other types fall from above (MoveStraightFromTop) or are not shown (DirectSpawn).
     const bool leavesCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
     if (!leavesCaster) return GetInitPosElseCasterPos(info);  // `info.initPos` if it is set
-    if (IsSet(projectileOffset)) return projectileOffset;     // a fixed position in the world
+    const vec3 fixedStartPosition = projectileOffset;         // not an offset, in spite of its name
+    if (IsSet(fixedStartPosition)) return fixedStartPosition;
     if (info.caster)  // the mark for spells takes precedence over the one for shots
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
             if (const Object* mark = FindProjectileStartMark(*info.caster, markName)) return mark->Position();
@@ -167,11 +171,11 @@ vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
 }
 
 /// Returns the nearest characters of the affected side, at most `count`. Leaves out the caster, and the characters that
-/// a chain spell has already hit. Finds nobody if the spell affects both sides.
+/// a chain spell has already hit.
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {
     const bool affectsOneSide =
         info.respondingLayer == Sides::PlayerLayer() || info.respondingLayer == Sides::EnemyLayer();
-    if (!affectsOneSide) return {};
+    if (!affectsOneSide) return {};  // no spell needs the nearest targets of both sides
     const vec3 centre = GetInitPos(info);
     std::vector<Object*> targets = Sides::GetTargets(info.respondingLayer, centre, range);
     std::erase_if(targets, [&](const Object* target) {

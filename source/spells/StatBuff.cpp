@@ -27,7 +27,7 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     // Bosses are immune to stuns and frost, Berserkers to everything while they cast a spell.
     const bool immobilizes = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
     if (stats->GetIsBoss() && immobilizes) {
-        // Hides the pictures that would show the stun.
+        // The sprites of the buff only appear in ShowSprites. These others would show the stun even without the buff.
         for (const Ref<Drawable>& renderer : relatedSpriteRenderers) renderer->Visible(false);
         co_return;
     }

@@ -39,7 +39,7 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
     std::vector<EnemyController*> spawnedEnemies;
     if (castNearCaster && info.caster) {
         spawnedEnemies = SpawnEnemiesAt(*object, enemyClass, amountToSpawn, info.caster->Position());
-    } else if (castNearTargetPos || SummonerController::summoner) {  // otherwise there is no place for the enemies
+    } else if (castNearTargetPos || SummonerController::summoner) {  // around the target position or the Summoner
         const vec3 centre =
             castNearTargetPos ? info.spellTargetLocation : SummonerController::summoner->object->Position();
         for (vec3 position : GetSpawnPositions(centre))
@@ -86,8 +86,7 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     std::vector<vec3> shuffledPositions = spawnPositions;
     ZemHelper::Shuffle(shuffledPositions);
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
-    // The copies take the first positions. The list has more positions than there are copies, so that the last one is
-    // free for the caster.
+    // The copies take the first positions.
     const int copyCount = std::min(amountToSpawn, static_cast<int>(shuffledPositions.size()));
     for (int i = 0; i < copyCount; ++i) {
         const vec3 copyPosition = FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]);
@@ -96,7 +95,9 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
             if (forceCastSpell) CastAtSummoner(*copy);  // the copy casts a spell at once
         }
     }
-    info.caster->Position(GetCasterPos(shuffledPositions, info.caster->Position()));
+    // The caster takes the last position. If there are no copies, he takes one that is far enough away.
+    const vec3 newCasterPosition = GetCasterPos(shuffledPositions, /*currentPosition=*/info.caster->Position());
+    info.caster->Position(newCasterPosition);
     caster->UpdateSortingOrder();
     caster->ResetTarget();
     caster->SetFacingScale(summonerPosition);
@@ -119,8 +120,8 @@ void MirrorImage::CastAtSummoner(EnemyController& copy) {
     info.caster = copy.object;
     info.target = SummonerController::summoner->object;
     info.animator = copy.Animator();
-    // The copy may already have chosen another target. So it first gives up this target, and the battle points that are
-    // reserved for those who attack the copy.
+    // If the copy has already begun another fight, it leaves this fight first: it gives up its target, and the places
+    // around it where its attackers stand.
     copy.ResetTarget();
     copy.ClearSurroundPoints();
     copy.Start(copy.DoNewSkill(copy.Staff()->SpellBooks(), info));

@@ -21,9 +21,9 @@ Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
 
     const Ref<BaseSpellBook> book = AddSpell(prefab);
     CastSpellInfo info;
-    book->GenerateCastSpellInfo(info);
-    info.isWorldStaff = true;  // any target is allowed
-    info.caster = caster;      // the staff itself, because there is no unit
+    book->GenerateCastSpellInfo(info);  // copies the settings of the book, such as the effect and its radius
+    info.isWorldStaff = true;           // any target is allowed
+    info.caster = caster;               // the staff itself, because there is no unit
     info.target = target;
     co_await CastSpell(book, info);
     RemoveSpellBook(book);

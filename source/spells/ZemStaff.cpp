@@ -68,18 +68,18 @@ void ZemStaff::EnabledEventHandler(Object* unit) {
         // Each unit of a class casts a little later than the one before, so that they do not all cast at once.
         staffDelay = CAST_DELAY_PER_UNIT_OF_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
     } else {
-        // A defeated enemy is used again as a new one, and keeps its books. So they are reset.
-        const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
+        // A defeated enemy is used again as a new one, and keeps its books. So the books are reset.
+        const std::vector<Ref<BaseSpellBook>> books = SpellBooks();  // a copy, in case the list changes meanwhile
         for (const Ref<BaseSpellBook>& book : books)
             if (book) book->Reinitialize();
     }
     OnEnabled();  // adds the missing books
 }
 
-/// Called when the owner leaves the battle. Removes the books of a player's unit.
+/// Called when the owner leaves the battle. OnDisabled removes the books, unless the owner is an enemy.
 void ZemStaff::DisabledEventHandler(Object*) { OnDisabled(); }
 
-/// Counts the followers of this class.
+/// Returns how many of the player's units on the battlefield have this class.
 int ZemStaff::GetNumOfSameClassType(PlayerClassType classType) {
     int count = 0;
     for (const PlayerController* follower : PlayerController::enabledFollowers.All())
@@ -89,8 +89,9 @@ int ZemStaff::GetNumOfSameClassType(PlayerClassType classType) {
 
 /// Called when the owner dies. Cancels all of its casts, and casts the books that react to its death.
 void ZemStaff::OnDeadEventHandler(Object* unit) {
-    StopAll();
-    const std::vector<Ref<BaseSpellBook>> books = SpellBooks();
+    StopAll();  // ends the running casts
+    // Also ends the cool-downs, because a book that cools down could not react to the death.
+    const std::vector<Ref<BaseSpellBook>> books = SpellBooks();  // a copy, in case the list changes meanwhile
     for (const Ref<BaseSpellBook>& book : books)
         if (book) book->CancelCast();
     // The effects on the owner stay for another moment.

@@ -68,9 +68,10 @@ void BulletController::OnCreated() {
 /// Prepares the projectile for a new flight.
 void BulletController::OnEnabled() {
     activeBullets.Add(this);
-    // Sorts the projectile by depth, unless it is on the layer "Projectile", which is drawn above all characters.
+    // Sorts the projectile by depth among the characters, unless it is on the layer "Projectile", which is drawn above
+    // all characters.
     GameController::AddCharacter(object);
-    aliveTimer = 0;  // ends the flight if it takes too long
+    aliveTimer = 0;  // seconds since the shot; OnFrame ends a flight that takes too long
     isMiss = hasPlayedHitSound = false;
     object->LocalScale(vec3(1));  // the last flight may have changed the length of an arrow
     OnEnableEventHandler(this);   // the depth sorting listens to this event
@@ -85,7 +86,9 @@ void BulletController::OnFrame() {
 void BulletController::OnDisabled() {
     StopAll();
     Tween::CancelAllBelow(object);
-    PlayHitSound();  // does nothing if the impact has already played it
+    // Usually the impact has already played this sound. A projectile that appears at the target, without a flight,
+    // plays the sound now.
+    PlayHitSound();
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Remove(this);
     GameController::RemoveCharacter(object);
@@ -197,10 +200,9 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
     if (!bullet) return nullptr;
     // An arrow looks as if it tilted, because its length changes during the flight.
     if (bulletType == BulletType::Arrow) {
-        // `punch` lets the length swing and return to the normal one. With `useEstimatedTime`, the length also changes
-        // while the game is paused and the arrow stands still.
-        TweenOptions swingOptions{.ease = TweenType::punch, .useEstimatedTime = true};
-        Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingOptions);
+        // `punch` lets the length swing and return to the normal one.
+        const TweenOptions swingInRealTime{.ease = TweenType::punch, .useEstimatedTime = true};
+        Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingInRealTime);
     }
     start = Helper::yZeroed(start);
     end = Helper::yZeroed(end) - vec3(0, 0, TARGET_OFFSET_DOWN);  // a little lower on the screen
@@ -226,12 +228,13 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     // The control points are `height` above the middle between the two ends.
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // If this is too near the height of the higher end, the arc would hardly rise above that end. Then the control
-    // points are moved to a fixed height above that end.
+    // If one end is much higher than the other, these points could be below the higher end. Then the control points are
+    // placed at a fixed height above that end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
-    const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);
-    const bool isTooFlat = start.z != end.z && distanceToHigherEnd <= halfDifference;
-    if (isTooFlat) controlPointZ = higherEndZ + MIN_ARC_RISE;
+    const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);  // the same as |halfDifference - height|
+    // True if the difference between the ends is at least `height`.
+    const bool isOneEndMuchHigher = start.z != end.z && distanceToHigherEnd <= halfDifference;
+    if (isOneEndMuchHigher) controlPointZ = higherEndZ + MIN_ARC_RISE;
 
     // The control points lie on either side of the middle. `controlPointWidth` is a share of the horizontal distance.
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
@@ -316,7 +319,8 @@ Sequence BulletController::EndFlight() {
     const bool sticksInGround = hasMissed && bulletType == BulletType::Arrow;
     if (sticksInGround && bodyAnim()) co_await ShowArrowInGround();
     if (AnimatedSprite* body = bodyAnim()) {  // hides the body and prepares it for the next flight
-        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);  // in front of all characters again
+        // In front of all characters. After a miss, the depth sorting may have changed this order.
+        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);
         body->object->LocalPosition(vec3(0));
         body->object->LocalEulerAngles(vec3(0));
         body->Alpha(0);

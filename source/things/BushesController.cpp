@@ -39,7 +39,7 @@ void BushesController::OnCreated() {
         const Object* child = object->Child(name);
         auto* sprite = child ? child->Get<AnimatedSprite>() : nullptr;
         if (sprite) sprite->CollectionName(CollectionInSeason(sprite->CollectionName()));
-        Helper::SetInheritSortingOrder(sprite, orderOffset);
+        Helper::SetInheritSortingOrder(sprite, orderOffset);  // drawn at the parent's order plus `orderOffset`
         return sprite;
     };
     // The effect of a tap is drawn behind the bush, and the falling leaves in front of it.

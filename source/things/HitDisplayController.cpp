@@ -31,8 +31,10 @@ void HitDisplayController::DisplayHitMessage(vec3 position, int sortingOrder, Hi
     display->Enabled(true);
     display->sprite->SortingOrder(sortingOrder + 1);
     display->Start(display->PlaySteps(position));
-    const bool isStillShown = display->Enabled();                 // a word without animation steps disappears at once
-    if (parent && isStillShown) display->object->Parent(parent);  // the word moves along with it
+    // The word moves along with its parent. But a word without animation steps has already disappeared, and must stay
+    // where it waits for its next use.
+    const bool isStillShown = display->Enabled();
+    if (parent && isStillShown) display->object->Parent(parent);
 }
 
 void HitDisplayController::OnCreated() {
@@ -107,13 +109,10 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
             break;
         case TweenInfo::Type::FadeIn:
-            // In spite of its name, this step fades nothing, because a new word is already opaque. It only ends the
-            // movements that have been started before.
-            Tween::CancelAll(object);
+            Tween::CancelAll(object);  // only ends earlier movements, because a new word is already opaque
             break;
         case TweenInfo::Type::FadeOut:
-            Tween::CancelAll(object);  // ends the movements that have been started before
-            // Unlike the movements, the fading stops while the game is paused.
+            Tween::CancelAll(object);  // ends earlier movements
             Tween::Value(this, 1.0f, 0.0f, duration, [this](float alpha) { sprite->Alpha(alpha); });
             break;
         case TweenInfo::Type::Stay:

@@ -101,6 +101,7 @@ void ItemController::OnDisabled() {
     itemDropComp->StopAll();
     CancelCalls();
     Tween::CancelAllBelow(object);
+    // Tells the depth sorting that the item no longer moves, and then that the item leaves the battlefield.
     GameController::RemoveFromMovingSprite(object->Get<GroupSpriteController>());
     GameController::RemoveCharacter(object);
     Hide();
@@ -193,12 +194,12 @@ bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
         PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) ||
         FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect();
     if (!isTouched) return false;
-    // A unit in front of the item gets the touch, but only if the player will get the item later even without a tap.
+    // A unit in front of the item gets the touch. But an item that the player only gets with a tap comes first.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
     const bool isUnitTouched = unit && unit->HitByTouch(touchPoint).IsDirect();
     const bool isBehindUnit = isUnitTouched && unit->object->Position().z < nearestItem->object->Position().z;
-    const bool isCollectedLater = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
-    if (isBehindUnit && isCollectedLater) return false;
+    const bool needsNoTap = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
+    if (isBehindUnit && needsNoTap) return false;
     nearestItem->UseItem();
     return true;
 }

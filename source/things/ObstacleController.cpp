@@ -31,6 +31,7 @@ void ObstacleController::OnCreated() {
     obstacles.Add(this);
     // The marks are points along the obstacle. AssignedSpawn mirrors them if the obstacle faces right.
     for (const Ref<Object>& mark : surroundMarks) oriSurroundMarks.push_back(Helper::yZeroed(mark->LocalPosition()));
+    // The template can move the health bar by `pivotOffset`.
     healthBarSlider->object->LocalPosition(healthBarSlider->object->LocalPosition() + pivotOffset);
     healthBarSlider->onSlided.Add(healthBarSlider.Get(), &SliderController::HideIfFullOrEmpty);
     healthBarSlider->ResetForegroundLength();  // fills the bar and hides it
@@ -61,7 +62,8 @@ void ObstacleController::OnEnabled() {
 /// Places and turns the obstacle as the record says, and creates its battle points.
 void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     _assignedSpawn = record;
-    // Fires triggers of the stage when the obstacle is hit or broken. The record lists the conditions for each trigger.
+    // Fires triggers (named events of the stage) when the obstacle is hit or broken. `triggerSetsAND` lists their
+    // conditions. The names of these triggers begin with `record.name`.
     obstacleTriggerSets = TriggerCounter(record.name, record.triggerSetsAND);
     object->Position(record.position);
     const float width = std::abs(Animator()->Scale().x);
@@ -73,9 +75,10 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     }
     GenerateBattlePoints();
 
-    // `record.trigger` is the name of the path point at which the summoner meets the obstacle. Her units fight on the
-    // side of this point. Side 1 is the left side of the obstacle.
-    const PathPointController* meetingPoint = PathPointController::GetPathPointByName(record.trigger);
+    // The summoner meets the obstacle at a point of her path. Her units fight on the side of this point. Side 1 is the
+    // left side of the obstacle.
+    const std::string& meetingPointName = record.trigger;
+    const PathPointController* meetingPoint = PathPointController::GetPathPointByName(meetingPointName);
     if (meetingPoint) _playerSideIs1 = Helper::DirectionXZ(record.position, meetingPoint->object->Position()).x < 0;
 }
 
@@ -83,8 +86,9 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
 /// one in the front row and one in the back row, on the left and on the right side.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
-    // The back rows are slightly shifted along the obstacle, so that nobody stands exactly behind another character. If
-    // the obstacle is mirrored, its points are mirrored, too.
+    // The back rows are slightly shifted along the obstacle, so that nobody stands exactly behind another character.
+    // The left one and the right one are shifted in opposite directions. A mirrored obstacle exchanges these
+    // directions.
     const float rightBackRowShift = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
     const vec3 rightFrontOffset(ROW_SPACING, 0, 0), rightBackOffset(2 * ROW_SPACING, 0, rightBackRowShift);
     for (const Ref<Object>& mark : surroundMarks)
@@ -225,8 +229,9 @@ void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Stalemate::ReportProgress();  // tells the battle that the fight is not stuck
     if (amount > 0 && _health > 0) Animator()->Play("Hit");
-    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);  // those that wait until half of the health is lost
-    // Those that wait for a hit. For an obstacle, both types mean the same.
+    // For an obstacle, the first of these types means that half of its health is lost. The other two mean that the
+    // obstacle has been hit, even without damage.
+    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
     CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);
     CheckTriggerSets(TriggerSet::Type::OnHit, /*damage=*/0);
 }

@@ -98,7 +98,7 @@ void TrollTrapController::OnFrame() {
     const bool isIdle = _currentState == State::Idle && !animator->IsPlaying("Tap");
     if (_isActivated && isIdle) Helper::PlayOnce(animator, EntryForTapCount(idleStateAnims, _usage));
     const vec3 trapPosition = object->Position();
-    if (!SummonerController::InVisionRange(trapPosition)) return;
+    if (!SummonerController::InVisionRange(trapPosition)) return;  // the trap only works near the summoner
     if (!_isVisible) {
         const bool isUnitNear = !ZemHelper::GetNearByPlayers(revealRadius, trapPosition).empty();
         return IsVisible(isUnitNear);  // makes the trap faintly visible
@@ -131,8 +131,8 @@ Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
 
     const std::string clip = EntryForTapCount(attackStateAnims, _usage);
     co_await animator->PlayToEnd(clip);
-    Usage(maxUsage);  // breaks the trap
-    coolDownTimer = 0;
+    Usage(maxUsage);    // breaks the trap
+    coolDownTimer = 0;  // would only matter if the trap could catch another unit
 }
 
 /// Shows blood on the trapped unit.
@@ -163,12 +163,12 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
 /// Called when the player taps the trap. The more taps, the less damage the trap does, and tap number `maxUsage` breaks
 /// it. In spite of this function's name, `_usage` counts up: it is the number of taps.
 void TrollTrapController::DecrementUsage() {
-    const bool isBroken = _usage == maxUsage;
-    if (isBroken || !_isVisible) return;
+    const bool ignoresTaps = _usage == maxUsage;  // the trap is broken, or `maxUsage` is 0
+    if (ignoresTaps || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
-    const bool canTapsBreakTrap = maxUsage > 0;
-    if (!canTapsBreakTrap) return;  // the player only sees the effect of the tap
-    IsActivated(true);              // makes the trap completely visible
+    const bool canTapsBreakTrap = maxUsage > 0;  // false if `maxUsage` is negative
+    if (!canTapsBreakTrap) return;               // the player only sees the effect of the tap
+    IsActivated(true);                           // makes the trap completely visible
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
     Usage(_usage + 1);  // counts the taps
 }

@@ -68,10 +68,10 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
         // Keep only the weakest candidates, at most `maxCount`.
         const bool healsOneAnywhere = healTargetAmt < 0;  // a negative number: one character, at any distance
         const std::size_t maxCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
-        if (maxCount != candidates.size()) SortByHealth(candidates);  // the weakest first; unnecessary if all are kept
-        if (maxCount < candidates.size()) candidates.resize(maxCount);
-        // Choose those in range. If the healer is among the weakest, one patient less is healed, because the healer is
-        // skipped here.
+        const bool isCountRight = candidates.size() == maxCount;
+        if (!isCountRight) SortByHealth(candidates);  // the weakest first
+        if (candidates.size() > maxCount) candidates.resize(maxCount);
+        // Of these, choose the characters in range. The healer can be one of the weakest, but is skipped here.
         const float maxDistance =
             healsOneAnywhere || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
         for (Patient* patient : candidates) {

@@ -16,7 +16,7 @@ constexpr int EMOTION_ICON_ORDER = 4;  // relative to the unit: in front of its 
 /// Finds the icon's sprite and hides it. From now on the icon shows the emotions of the unit above it in the hierarchy.
 void EmotionController::OnCreated() {
     icon = object->GetBelow<AnimatedSprite>(Inactive::Include);
-    Helper::SetInheritSortingOrder(icon, EMOTION_ICON_ORDER);
+    Helper::SetInheritSortingOrder(icon, EMOTION_ICON_ORDER);  // in front of the unit's figure
     Helper::SetActive(icon, false);
     if (PlayerController* unit = object->GetAbove<PlayerController>()) {
         figure = unit->Animator();
@@ -39,8 +39,8 @@ void EmotionController::OnFrame() {
     if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) MirrorIconWithFigure();
 }
 
-/// Turns the icon around when the unit has turned around. The x scales of the icon and of the unit's figure always have
-/// opposite signs.
+/// Turns the icon around when the unit has turned around. Figures are drawn looking left, and icons must be drawn
+/// looking right. So always one of the two is mirrored, which means that its x scale is negative.
 void EmotionController::MirrorIconWithFigure() {
     if (!figure) return;
     const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);

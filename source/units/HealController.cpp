@@ -54,8 +54,8 @@ void HealController::OnCreated() {
     healController = this;
     if (!_healEffectAnim)  // the template does not name the circle's sprite
         if (const Object* circle = object->Child("Heal Effect")) _healEffectAnim = circle->Get<AnimatedSprite>();
-    healAffected = FindEffectsBelow(healAffectedParent);
-    healAffectedLoop = FindEffectsBelow(healAffectedLoopParent);
+    healAffected = FindEffectsBelow(healAffectedParent);          // flashes, for characters that are healed
+    healAffectedLoop = FindEffectsBelow(healAffectedLoopParent);  // glows, for all characters in the circle
     for (const EffectSprites* effects : {&healAffected, &healAffectedLoop})
         for (AnimatedSprite* effect : *effects) Helper::SetActive(effect, false);
     Enabled(false);
@@ -214,7 +214,7 @@ void HealController::OnDisabled() {
     for (AnimatedSprite* effect : healAffectedLoop) ReturnEffect(effect, healAffectedLoopParent);
     if (_healEffectAnim) {
         Tween::CancelAll(_healEffectAnim->object);
-        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_CIRCLE_ORDER);
+        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_CIRCLE_ORDER);  // for the next use: below all characters
         Helper::SetActive(_healEffectAnim, false);
     }
     for (const HealTarget& healTarget : formerTargets)

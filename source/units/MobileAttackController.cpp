@@ -15,15 +15,15 @@ void MobileAttackController::OnCreated() {
 void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     if (!unit->IsWalkingWithSummoner()) return;
     if (unit->IsBattling()) {
-        // The unit is already shooting. It stays in its slot until the summoner stops to fight.
+        // The unit is already shooting. While the summoner walks, the unit stays in its slot.
         const bool summonerHasStopped = SummonerController::IsEngaged();
         if (!summonerHasStopped) return;
-        // Now the unit leaves its slot and fights on from a fixed place, like all other units.
-        unit->CurrentState(PlayerController::State::None);
-        const bool hasFixedPlace = !unit->SurroundPoints().empty();
+        // Now the unit stops, too, and fights on from a fixed place.
+        unit->CurrentState(PlayerController::State::None);           // the state of a unit that has stopped to fight
+        const bool hasFixedPlace = !unit->SurroundPoints().empty();  // only a unit at a fixed place has these points
         if (hasFixedPlace) return;
-        unit->SetCurrentBattlePoint();         // takes the nearest free place
-        return unit->ArrangeSurroundPoints();  // reserves the places around the unit for its attackers
+        unit->SetCurrentBattlePoint();  // takes the nearest free place
+        return unit->ArrangeSurroundPoints();
     }
     const SummonSlot* slot = unit->AssignedSummonSlot();
     const bool hasReachedSlot = slot && unit->IsAt(slot->transform->Position());

@@ -25,9 +25,11 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
 /// is hidden until it is activated.
 void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
     if (!GameController::GameStarted()) return;
-    // Forget the traps that have left the battle. Detection activates a trap, and only leaving the battle resets this.
-    for (EnemyTrapController* trap : detectedTraps.All())
-        if (trap->IsDead() || !trap->IsActivated()) detectedTraps.Remove(trap);
+    // Forget the detected traps that are dead or gone.
+    for (EnemyTrapController* trap : detectedTraps.All()) {
+        const bool hasLeftBattle = !trap->IsActivated();  // until then, a detected trap stays activated
+        if (trap->IsDead() || hasLeftBattle) detectedTraps.Remove(trap);
+    }
 
     // `activeEnemyTraps` holds all traps on the battlefield, also the hidden ones.
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
@@ -37,7 +39,7 @@ void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
         ShowDetectedMessage(unit);
         const auto stateAfterClip = trap->CurrentState();  // the trap shows itself, and then goes on as before
         trap->ActivateEnemy(stateAfterClip, /*playActivateAnim=*/true);
-        detectedTraps.Add(trap);
+        detectedTraps.Add(trap);  // EnemyIsNear_Trap needs this list
     }
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
         if (skill->IsDetected() || !IsInDetectionRadius(skill)) continue;

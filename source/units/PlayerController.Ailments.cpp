@@ -38,19 +38,20 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
     if (ailment == StatusAilment::Entangle) Entangled();
 }
 
-/// Ends the unit's ailment, plays its last clip, and recalculates the unit's stats.
+/// Ends the unit's ailment, and plays the last clip of its effect.
 void PlayerController::EndAilment() {
     if (CurrentAilment() == StatusAilment::Normal) return;
     onEmotion(Emotion::None);  // hides the panic icon
     PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/true);
     ResetCurrentStatusAilment();
 
-    // ResetCurrentState recalculates all stats, but also restores full health and mana. The unit keeps what it had.
+    // Ailments change no stats. To be safe, ResetCurrentState calculates them anew. This also restores full health and
+    // mana, so the unit gets back the values that it had.
     const int health = CurrentHealth(), mana = characterDetail.mana;
     characterDetail.ResetCurrentState();
-    characterDetail.health = std::min(health, OriginalHealth());  // to be safe: never above the maximum
+    characterDetail.health = std::min(health, OriginalHealth());  // never above the maximum
     characterDetail.mana = mana;
-    RecalculateSpeed();
+    RecalculateSpeed();                          // the speed is 0 if the ailment has held the unit
     if (!IsDead() && figure) figure->Color({});  // removes the tint
 }
 
@@ -100,15 +101,17 @@ void PlayerController::Entangled() {
     CallLater(showPanic, ENTANGLED_STRETCH_SECONDS);
 }
 
-/// Stretches the figure to this multiple of its normal height. PIXEL_PERFECT is the scale of a sprite at its normal
-/// size.
-void PlayerController::EntangledEffect(float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); }
+/// Stretches the figure to this multiple of its normal height.
+void PlayerController::EntangledEffect(float factor) {
+    const float scaleY = Sprite::PIXEL_PERFECT * factor;  // PIXEL_PERFECT is the scale of a sprite at its normal size
+    OnSpriteScaleYChanged(scaleY);                        // gives the figure this scale
+}
 
 // ---- buffs
 
 /// Applies a buff, which lasts until RemoveStat takes it back.
 void PlayerController::AddStat(const StatInfo& statInfo) {
-    if (!Enabled()) return;
+    if (!Enabled()) return;  // the unit waits for its next summon, and must then appear without buffs
     life.buffs.push_back(statInfo);
     ApplyOrRevertBuff(statInfo, /*isApplied=*/true);
 }

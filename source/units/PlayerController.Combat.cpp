@@ -15,7 +15,7 @@
 #include "units/SummonerController.h"
 
 namespace {
-constexpr float WEAPON_CLIP_DELAY_SECONDS = 0.2f;
+constexpr float PAUSE_BEFORE_WEAPON_CLIP_SECONDS = 0.2f;
 constexpr float MAX_CHEER_DELAY_SECONDS = 0.6f;
 /// Ranged units switch to melee attacks at this multiple of their melee radius.
 constexpr float MELEE_SWITCH_RADIUS_FACTOR = 1.5f;
@@ -115,7 +115,8 @@ bool PlayerController::IsWorthFighting(const EnemyController* enemy) {
 EnemyController* PlayerController::ChooseEnemyToFight() {
     EnemyController* enemy = CurEnemy();
     const bool enemyIsAlive = enemy && enemy->Enabled() && enemy->enemyDetail.health > 0;
-    if (!enemyIsAlive || !IsHandlingEnemy(enemy) || IsDead()) return nullptr;
+    const bool isStillOpponent = enemyIsAlive && IsHandlingEnemy(enemy);  // false if the unit has dropped the enemy
+    if (!isStillOpponent || IsDead()) return nullptr;
     // If the player has given a move order during the last round, HasChosenToMoveQueue now sends the unit there.
     const bool hasStartedMoveOrder = HasChosenToMoveQueue();
     if (hasStartedMoveOrder) return nullptr;
@@ -136,7 +137,10 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
         // The unit draws the enemy away from the summoner.
         if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
             enemy->ChangeTarget(this);
-        if (CannotReachAttacker(enemy)) return nullptr;  // the unit needs another place first
+        // In melee, the enemy may attack from a place that is not next to the unit. Then the unit stops this fight and
+        // looks for a better place.
+        const bool needsBetterPlace = CannotReachAttacker(enemy);
+        if (needsBetterPlace) return nullptr;
     }
     // A unit that walks beside the summoner does not turn round, because it can also shoot backwards.
     if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
@@ -153,9 +157,10 @@ EnemyController* PlayerController::KeepOrReplaceEnemy(EnemyController* enemy) {
     const bool isWorthChanging =
         EnemyIsInRange(betterEnemy, ActiveAttackRadius()) || enemy->combatType == CombatType::Trap;
     if (!isWorthChanging) return enemy;
-    // If the unit already fights as many enemies as it can, this gives up the farthest one.
+    // Takes on the better enemy if the unit can fight it. A unit with too many enemies gives up the farthest one.
     AddToHandlingEnemiesForce(betterEnemy);
-    return IsHandlingEnemy(betterEnemy) ? betterEnemy : enemy;  // the unit may not be able to take it on
+    const bool hasTakenOnBetterEnemy = IsHandlingEnemy(betterEnemy);
+    return hasTakenOnBetterEnemy ? betterEnemy : enemy;
 }
 
 /// Whether the enemy attacks this unit from a place that the unit cannot reach in melee: one that is not next to it.
@@ -188,8 +193,9 @@ bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyControl
     // walks beside the summoner does not.
     const bool needsBattlePoint = !IsSummoner() && !IsNPC() && life.state == State::None;
     if (needsBattlePoint && HasLostBattlePoint(targetIsObstacle)) return true;
-    if (!target || !enemy || targetIsObstacle) return false;
-    return !CurBattlePointInRangeWithTarget(enemy);
+    // An enemy can move out of reach. An obstacle cannot, so this only matters in a fight against an enemy.
+    const bool isFightingEnemy = target && enemy && !targetIsObstacle;
+    return isFightingEnemy && !CurBattlePointInRangeWithTarget(enemy);
 }
 
 /// Whether the unit has no place in the fight, another character has taken its place, or the unit is not there.
@@ -200,14 +206,14 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
     const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
     if (!isAtPlace && CanMoveWithAilment()) return true;
-    // The unit is at its place, or an ailment holds it elsewhere. It goes on fighting in both cases. Only a ranged unit
-    // stops attacking the obstacle if its place is further away than it can shoot.
-    return isFightingObstacle && attackType == AttackType::Range &&
-           !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
+    // The unit is at its place, or an ailment holds it elsewhere. It goes on fighting in both cases. Only a unit that
+    // shoots at the obstacle must not be too far from its place: at most as far as it can shoot.
+    const bool shootsAtObstacle = isFightingObstacle && attackType == AttackType::Range;
+    return shootsAtObstacle && !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
 }
 
-/// Whether the unit can hit the enemy from its place: one of the two stands next to the other, or the enemy is in
-/// attack range. In melee the range is not enough if the enemy has already chosen a place elsewhere.
+/// Whether the unit can hit the enemy from its place. The enemy must stand next to the unit, or be in attack range. In
+/// melee, the range only counts while the enemy has not chosen a place for the fight.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
     // The present target is normally this enemy.
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
@@ -223,7 +229,8 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
     if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
 
-    // The enemy fights at a place that is not next to the unit, or is still on its way to a place that it has reserved.
+    // The enemy fights elsewhere, or is still walking to the place that it has reserved. In melee, the unit must first
+    // go there or wait for the enemy. The summoner never leaves her place in a fight, so for her the range is enough.
     const bool enemyHasChosenPlace = enemy->IsBattling() || enemy->TargetSurroundPos();
     if (fightsInMelee && !IsSummoner() && enemyHasChosenPlace) return false;
     return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
@@ -242,8 +249,9 @@ bool PlayerController::CanCoolDownAfterBattle(float radius) const {
     return GetNearestEnemy(enemies, radius);
 }
 
-/// Lets a stealth unit that has shot at a ranged enemy continue in melee. Returns whether it has switched. The unit
-/// goes on shooting at bosses, and at enemies outside the summoner's move range, to which it cannot walk.
+/// Called after a shot. Ranged enemies do not come closer, so a stealth unit goes to them and continues in melee.
+/// Returns whether the unit does so now. It goes on shooting at bosses, and at enemies outside the summoner's move
+/// range, to which it cannot walk.
 bool PlayerController::TrySwitchToMelee(const EnemyController* enemy) {
     const bool isRangedStealthUnit = unitCategory == UnitCategory::Stealth && attackType == AttackType::Range;
     const bool isRangedEnemy = enemy && enemy->attackType == AttackType::Range;
@@ -275,8 +283,8 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
     blow.clip = ChooseAttackClip(enemy, blow.isRanged);
     const bool showsCriticalClip = blow.isCritical && life.state == State::None && CanMoveWithAilment();
-    // Melee units ask for a ranged sound, too, because the sound of their critical attacks is called "RangedCritical".
-    // For their usual attacks there is no ranged sound. AudioMaker_Battle then returns the one for melee.
+    // The critical sound of a melee unit is called "RangedCritical", too. If a unit has no ranged sound,
+    // AudioMaker_Battle returns the sound of its usual attack.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, showsCriticalClip);
     if (showsCriticalClip) {
@@ -322,9 +330,10 @@ std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, boo
     const bool slotIsMoving = shootsFromSlot && SummonerController::summoner->CanMove();
     if (slotIsMoving && CanMoveWithAilment())
         return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
+    const bool standsInSlot = shootsFromSlot && !slotIsMoving;
     const bool hasStoppedToFight = life.state == State::None;
-    const bool canTurnToEnemy = !slotIsMoving && (shootsFromSlot || hasStoppedToFight);
-    if (!canTurnToEnemy) return Battle_SelectAttackAnim();  // for example if an ailment holds the unit back on the way
+    // Otherwise the unit should be walking, but an ailment may hold it. It then plays a melee clip, although it shoots.
+    if (!standsInSlot && !hasStoppedToFight) return Battle_SelectAttackAnim();
     Face(FigureSpacing::PointToFace(object, enemy->object));
     return Battle_SelectAttackAnim_Ranged();
 }
@@ -338,9 +347,10 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // A faster clip reaches its first hit earlier, but the speed of the sound does not change. So the sound skips the
-    // seconds that the clip saves before this hit: the usual time of the hit, multiplied by (1 - durationScale).
-    const float skippedSoundSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, 1 - durationScale).front();
+    // A faster clip hits earlier, but its sound keeps its speed. So the sound skips its beginning: as many seconds as
+    // the clip saves before its first hit.
+    const float savedShare = 1 - durationScale;  // for example 0.2 if the clip only takes 80 percent of its usual time
+    const float skippedSoundSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, savedShare).front();
     const bool isHealer = HealSkill();  // heals instead of attacking, without a sound
     if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-skippedSoundSeconds);
     if (hitTimes.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
@@ -377,13 +387,15 @@ Sequence PlayerController::Battle_Obstacle() {
         AfterBattleAnim(attackType == AttackType::Range);  // plays the clip in which the unit waits
         co_await Seconds(blow.coolDown);
     }
-    if (!CurEnemy()) CurTarget(nullptr);
+    const bool targetIsEnemy = CurEnemy();
+    if (!targetIsEnemy) CurTarget(nullptr);  // forgets the obstacle
     LeaveBattleState();
 }
 
 /// Whether the unit continues to attack the obstacle. It stops when there is an enemy that it can fight instead.
 bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obstacle) {
     if (!obstacle || !obstacle->HasToBeBroken() || !IsBattling()) return false;
+    // A unit must stop if it has lost its place, for example. The summoner always keeps hers.
     const bool mustLeaveFight = !IsSummoner() && BreakOutOfBattle(obstacle->object, /*enemy=*/nullptr);
     if (mustLeaveFight) return false;
 
@@ -396,8 +408,8 @@ bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obs
     const bool isBeyondObstacle = AtObstacleDirection(enemyPosition);
     // A melee unit cannot reach an enemy beyond the obstacle, so it must break the obstacle first.
     if (!IsSummoner() && attackType == AttackType::Melee && isBeyondObstacle) return true;
-    // An enemy near the summoner comes before the obstacle. For her units, this is each enemy that she can see. For the
-    // summoner herself, it is only an enemy that she can hit.
+    // The summoner's units leave the obstacle for any enemy that she can see. She herself only leaves it for an enemy
+    // that she can hit.
     const PlayerController* summoner = SummonerController::summoner;
     const float priorityRadius = IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius;
     const bool isNearSummoner = TargetIsInRange(enemyPosition, summoner->object->Position(), priorityRadius);
@@ -421,8 +433,8 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
-    // Melee units ask for a ranged sound, too, because the sound of their critical attacks is called "RangedCritical".
-    // For their usual attacks there is no ranged sound. AudioMaker_Battle then returns the one for melee.
+    // The critical sound of a melee unit is called "RangedCritical", too. If a unit has no ranged sound,
+    // AudioMaker_Battle returns the sound of its usual attack.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, blow.isCritical);
     return blow;
@@ -453,6 +465,7 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
         Hold casting(this, life.isCastingSpell);  // true until the end of this block
         // The staff may delay the cast. Until then the unit plays its waiting clip.
         AfterBattleAnim(attackType == AttackType::Range);
+        // If the staff cancels the cast, OnStaffStopAllSequences makes the unit free for something else.
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
         if (castSpellInfo.target) Face(FigureSpacing::PointToFace(object, castSpellInfo.target));
         co_await parts.staff->CastSpell(book, castSpellInfo);
@@ -475,11 +488,11 @@ void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
 
 // ---- clips before and after a fight
 
-/// Plays the clip in which the unit draws its weapon or puts it away. Then changes to the next state.
+/// Lets the unit draw its weapon or put it away, after a short pause. Then changes to the next state.
 Sequence PlayerController::SwordPlay(std::string clip, State nextState) {
     Hold playing(this, life.isSwordPlaying);  // true until this sequence ends
     CurrentState(State::None);
-    co_await Seconds(WEAPON_CLIP_DELAY_SECONDS);
+    co_await Seconds(PAUSE_BEFORE_WEAPON_CLIP_SECONDS);
     std::string soundName = clip;
     std::erase(soundName, ' ');  // the sound is named like the clip, but without spaces
     MainController::PlayAudio_SoundEffect("SFX_" + ClassName() + "_" + soundName);

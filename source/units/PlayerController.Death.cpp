@@ -26,7 +26,8 @@ void PlayerController::CheckHealth() {
     if (CurrentHealth() > 0) {
         const bool isGhostWithHealth = IsDead() && !life.isTurningToGhost;
         if (!isGhostWithHealth) return;
-        if (!IsWalkingWithSummoner() && !IsMovingAway()) CurrentState(State::WalkWithSummoner);
+        const bool isCarryingOutOrder = IsMovingAway();  // ghosts obey move orders, too
+        if (!IsWalkingWithSummoner() && !isCarryingOutOrder) CurrentState(State::WalkWithSummoner);
         const bool hasEnoughHealth = HealthRatio() >= characterDetail.ReviveRequirement();
         if (hasEnoughHealth && !life.isReviving) Revive(/*playSound=*/true);
         return;
@@ -42,7 +43,7 @@ void PlayerController::CheckHealth() {
     } else if (!IsDead()) {
         StopAll();
         Start(DeadAndTurnToGhost());
-    } else if (!life.isTurningToGhost && !IsGhost()) {  // its death has been interrupted
+    } else if (!life.isTurningToGhost && !IsGhost()) {  // DeadAndTurnToGhost was stopped before its end
         BecomeGhost();
     }
 }
@@ -81,9 +82,9 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     DisableAllStateSprites();  // hides the marks of its destination and its attack range
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     enabledFollowers.Remove(this);
-    co_await NextFrame();
 
-    // It falls and rises as a ghost.
+    // In the next frame the unit falls. Then it rises as a ghost.
+    co_await NextFrame();
     Helper::PlayOnce(figure, "Defeated");
     co_await Seconds(Helper::ClipLength(figure, "Defeated"));
 
@@ -141,7 +142,7 @@ void PlayerController::Revive(bool playSound) {
     ghostFollowers.Remove(this);
     enabledFollowers.Add(this);
     StopAll();
-    ResetFigure();
+    ResetFigure();  // gives the figure its normal size, colour and height
     Start(PostRevive(playSound));
 }
 

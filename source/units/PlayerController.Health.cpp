@@ -47,7 +47,8 @@ void PlayerController::StaticTriggerCheck(AttackType attackerType) const {
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack,
                                        const std::string& hitEffectName, bool isEffectOnGround) {
     DecrementHealth(amount, attacker, isRangeAttack);
-    if (amount <= 0 || CurrentHealth() <= 0 || IsSummoner()) return;  // the summoner has shields that show attacks
+    if (amount <= 0 || CurrentHealth() <= 0) return;
+    if (IsSummoner()) return;  // instead, a shield flashes beside her
     // The hurt clip must not replace the clip of an attack (`engaging`) or a cast before that takes effect.
     const bool isAttackingOrCasting = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool isPlayingOtherClip = life.isDisablingUnit || life.isReviving || life.isLevelUp;
@@ -67,8 +68,9 @@ void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (amount > 0)  // AttackModifier returns what is left after the unit's defence, or 0 if the unit dodges
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     const Object* attacker = damageInfo.attacker;
-    // To the unit's abilities, every spell is reported as a ranged attack.
-    DecrementHealth(amount, attacker ? attacker->Get<EnemyController>() : nullptr, /*isRangeAttack=*/true);
+    EnemyController* attackingEnemy = attacker ? attacker->Get<EnemyController>() : nullptr;
+    // Abilities can react to this damage. For them, each spell counts as a ranged attack.
+    DecrementHealth(amount, attackingEnemy, /*isRangeAttack=*/true);
 }
 
 /// Returns the damage that is left after the unit's defence, or 0 if the unit dodges. It dodges if `randEvadeValue`, a

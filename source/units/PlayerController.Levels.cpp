@@ -53,18 +53,16 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
 };
 
 /// Applies an upgrade to the base value of its stat. Returns the entry of STAT_UPGRADES for this stat, or null if there
-/// is none. Upgrades of a level are multiplied by a value in `unitLife`. Upgrades that the player has bought are not:
-/// for these, `unitLife` is null.
+/// is none. `unitLife` contains factors for some stats, such as `attackMultiplier`. It is null for upgrades that the
+/// player has bought: no factor applies to them.
 const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* unitLife) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
-    // `unitMultiplier` points to the member of `unitLife` that is the factor, for example `attackMultiplier`.
-    const bool isMultiplied = unitLife && upgrade->unitMultiplier;
-    const float multiplier = isMultiplied ? unitLife->*upgrade->unitMultiplier : 1;
+    const auto factorMember = upgrade->unitMultiplier;  // such as &Life::attackMultiplier; null if there is no factor
+    const float factor = unitLife && factorMember ? unitLife->*factorMember : 1;
     // `baseStat` points to a whole number, a decimal number or a range. UpgradeChangeValue has a version for each.
-    std::visit(
-        [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
-        upgrade->baseStat);
+    std::visit([&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, factor); },
+               upgrade->baseStat);
     return upgrade;
 }
 
@@ -131,8 +129,7 @@ void PlayerController::UpgradePlayer(bool replacementsOnly) {
 /// Applies the upgrades of the level that the unit has reached, then the bought upgrades of the same stats. A stage can
 /// limit the levels of units; `ignoreStageLimit` allows higher ones.
 void PlayerController::StatUp(bool ignoreStageLimit) {
-    // The stats that this level upgrades. From level 2 on, UpgradePlayerStats only changes stats in this list.
-    life.upgradedTypes.clear();
+    life.upgradedTypes.clear();  // the stats that the last level has upgraded
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
     if (!level) return;
     for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
@@ -140,7 +137,8 @@ void PlayerController::StatUp(bool ignoreStageLimit) {
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
     characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
-    // Bought upgrades are applied on top of the new values.
+    // The level has replaced the values of these stats, so the bought upgrades must be applied to them again. All other
+    // stats still contain the bought upgrades, and UpgradePlayer leaves them as they are.
     UpgradePlayer(/*replacementsOnly=*/false);
 }
 
@@ -199,7 +197,7 @@ Sequence PlayerController::PreLevelUp() {
     const bool hasInterface = onLevelUpStep.HasHandlers();
     onLevelUpStep(this, LevelUpStep::Bought);
     if (!hasInterface) LevelUpPlayer();  // there is no card to wait for
-    // This sequence keeps `isLevelUp` true until the second part has begun. From then on the second part does so.
+    // Wait for the second part, which then keeps `isLevelUp` true itself.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 
@@ -207,7 +205,7 @@ void PlayerController::LevelUpPlayer() { Start(LevelUp_c()); }
 
 /// Second part of a level-up, after the level-up card: plays the effects, and raises the unit's level and stats.
 Sequence PlayerController::LevelUp_c() {
-    // Both flags are true until this sequence ends, except that `isLevelUp` is cleared just before the last step.
+    // Both flags are true during the level-up.
     Hold showing(this, life.isShowingLevelUp);
     Hold levellingUp(this, life.isLevelUp);
     if (!IsBattling()) {  // the unit stands still
@@ -227,8 +225,9 @@ Sequence PlayerController::LevelUp_c() {
 
     onLevelUpStep(this, LevelUpStep::Settled);          // the player can see all changes
     SummonerController::summoner->HideSummonEffects();  // the effects of PlayLevelUpEffects
-    life.isLevelUp = false;                             // from now on the unit obeys move orders again
-    OnLevelUp();  // reports the end of the level-up, and starts a move order that has waited for it
+    // The unit is no longer busy. OnLevelUp reports this, and starts a move order that has waited for it.
+    life.isLevelUp = false;
+    OnLevelUp();
 }
 
 /// Plays the effects of a level-up: the summoner casts, light falls on the unit, and its stars appear.
@@ -271,8 +270,8 @@ void PlayerController::OnLevelUp() {
 /// Raises an NPC to a level at once, without cost or animation.
 void PlayerController::LevelUpStatic(int level) {
     while (Level() < level) {
-        // The first level-up, from level 1 to 2, gives the first star.
-        if (parts.levelUpStars) parts.levelUpStars->SetSpriteToLevelUpLastFrame(Level());
+        const int starNumber = Level();  // star 1 appears at level 2
+        if (parts.levelUpStars) parts.levelUpStars->SetSpriteToLevelUpLastFrame(starNumber);
         Level(Level() + 1);
         StatUp(/*ignoreStageLimit=*/true);
         LevelUpEventHandler(this);

@@ -69,8 +69,9 @@ void PlayerController::State_Idle() {
     const bool hasWaitingOrder = life.queuedMovePoint;
     EnableMoveTargetSprite(hasWaitingOrder, hasWaitingOrder ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
-    const bool canTakeOnMoreEnemies = HaveSpaceToAttack();
-    if (canTakeOnMoreEnemies && HandlingMeleeEnemiesAreCleared())  // no enemy attacks the unit in melee
+    // While a melee enemy is close to the unit, the unit fights this one first, and does not look for others.
+    const bool canTakeOnEnemy = HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared();
+    if (canTakeOnEnemy)
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
     if (life.handlingEnemies.Empty()) State_Any_Wander();
 }
@@ -144,7 +145,9 @@ bool PlayerController::IsDashing() const {
     // On the way to an enemy.
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy) return false;
-    const bool dashesToEnemies = meleeDashRadius > visionRadius;  // all other units only dash to their place
+    // When a fast enemy is `visionRadius` away, the unit stops and lets it come. So only a unit whose dash begins
+    // further away dashes to enemies.
+    const bool dashesToEnemies = meleeDashRadius > visionRadius;
     if (!dashesToEnemies) return false;
     // The unit dashes to a ranged enemy that shoots at it, and to a melee enemy that attacks somebody else. A melee
     // enemy that attacks the unit comes to it.
@@ -175,12 +178,12 @@ void PlayerController::CheckFacingScale() {
         case State::MoveToMoveTarget:
             if (life.curTarget) Face(life.curTarget->Position());
             break;
-        case State::MoveToBattlePoint:
+        case State::MoveToBattlePoint: {
             if (!life.battlePoint && !life.curTarget) break;
-            if (const vec3 destination = life.battlePoint ? life.battlePoint->globalPos : life.curTarget->Position();
-                !IsAt(destination, ARRIVAL_RADIUS))
-                Face(destination);
+            const vec3 destination = life.battlePoint ? life.battlePoint->globalPos : life.curTarget->Position();
+            if (!IsAt(destination, ARRIVAL_RADIUS)) Face(destination);
             break;
+        }
         case State::WalkWithSummoner: {
             if (!life.summonSlot) break;
             // The unit goes to its slot. Only while the summoner fights, a ghost waits at a point of its own.
@@ -190,7 +193,7 @@ void PlayerController::CheckFacingScale() {
             const bool isShooting = IsBattling() && life.isRangeAttacking;
             if (!IsAt(destination, ARRIVAL_RADIUS))
                 Face(destination);
-            else if (!isShooting && !IsGhost() && summoner->moveToPointGo)
+            else if (!isShooting && !IsGhost() && summoner->moveToPointGo)  // the object that marks her destination
                 SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo));
             break;
         }

@@ -38,7 +38,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
         return AnalyticsObserver::SendGAError(ErrorType::ERROR, NO_POINT_MESSAGE);
     }
 
-    unit->SetMoveToPoint(battlePoint->globalPos);
+    unit->SetMoveToPoint(battlePoint->globalPos);  // moves the invisible object that marks the unit's destination
     const bool isBusy = unit->life.isLevelUp || unit->life.isReviving || !unit->AbleToMove();
     if (isBusy)
         unit->AddToChosenToMoveQueues(battlePoint);  // it goes later
@@ -47,7 +47,7 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
 
     ChosenUnit(nullptr);                                         // the unit no longer waits for orders
     unit->EnableMoveTargetSprite(true, battlePoint->globalPos);  // shown until the unit arrives
-    GameController::NullifiedHitObj_Player();                    // deselects it, which closes its info bar
+    GameController::NullifiedHitObj_Player();                    // closes the unit's info bar
     MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
 }
 
@@ -75,7 +75,8 @@ bool PlayerController::HasChosenToMoveQueue() {
     life.queuedMovePoint = nullptr;
     const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    // If another character has taken the place, the unit goes to the nearest free one in front of the obstacle.
+    // If another character has taken the place, the unit goes to the nearest free one. An obstacle may block the
+    // summoner's way. Then the new place is in front of the obstacle, no matter how far from it.
     if (isTakenByOther)
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
@@ -117,7 +118,7 @@ void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
     if (!AssignedSummonSlot()) return;  // the unit has been dismissed in the meantime
     const auto assignSlot = [moveInstantly](PlayerController* unit, SummonSlot* newSlot) {
         unit->AssignedSummonSlot(newSlot);
-        unit->CanMove(true);  // it counts as walking now
+        unit->CanMove(true);  // the unit may have to walk to its new slot
         if (moveInstantly && newSlot) unit->object->Position(unit->FormationPosition());
     };
     if (slot->isTaken) {

@@ -57,15 +57,15 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
         });
     const bool isBeyondObstacle = battlePoint && AtObstacleDirection(battlePoint->globalPos);
     if (!isBeyondObstacle) return battlePoint;
-    // Choose a place in front of the obstacle: from there the unit shoots over it, or waits for the enemies. This is
-    // the free place nearest to the target, or the unit's own place if that is nearer.
+    // The unit prefers to stay in front of the obstacle. From there it shoots over the obstacle, or waits for the
+    // enemies.
     BattlePoint* freePointInFront =
         GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius);
-    if (!freePointInFront) return battlePoint;  // there is none, so the place beyond the obstacle must do
+    if (!freePointInFront) return battlePoint;  // the place beyond the obstacle
     GameController::Points pointsInFront{freePointInFront};
     const bool ownPlaceIsInFront = life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos);
     if (ownPlaceIsInFront) pointsInFront.push_back(life.battlePoint);
-    return GameController::GetNearestBattlePoint(target, pointsInFront);
+    return GameController::GetNearestBattlePoint(target, pointsInFront);  // the one that is nearer to the target
 }
 
 /// Returns the free place nearest to the unit in the direction of the target, or null. It may be too far from the
@@ -90,8 +90,8 @@ void PlayerController::ArrangeSurroundPoints() {
 void PlayerController::ClearSurroundPoints() {
     for (BattlePoint* point : life.surroundPoints) {
         const Object* occupier = point ? point->occupier.Get() : nullptr;
-        // Characters give up their places themselves. A place that an obstacle blocks becomes free here, even if the
-        // obstacle still stands.
+        // Characters give up their places themselves. An obstacle would block its places until it is broken, so
+        // they are freed here.
         const bool isCharacter = occupier && (occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG);
         if (occupier && !isCharacter) point->occupier = nullptr;
     }
@@ -102,7 +102,9 @@ void PlayerController::ClearSurroundPoints() {
 BattlePoint* PlayerController::GetNearestSurroundPos(vec3 enemyPosition) const {
     const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
     BattlePoint* nearestPoint = GetNearestPos(life.surroundPoints, enemyPosition, isFree);
-    if (nearestPoint || !life.battlePoint || life.surroundPoints.empty()) return nearestPoint;
+    if (nearestPoint) return nearestPoint;
+    const bool hasPlacesAround = !life.surroundPoints.empty();  // false while the unit walks, for example
+    if (!hasPlacesAround || !life.battlePoint) return nullptr;
     // In a crowd the neighbours take these places. The enemy can also attack from two rows above or below the unit.
     constexpr float ROW_SPACING = GameController::bPDist_ver;
     for (const float offsetZ : {2 * ROW_SPACING, -2 * ROW_SPACING}) {

@@ -59,7 +59,9 @@ Sequence PlayerController::Battle_RangeAttack(Blow blow) {
 
     float secondsToHit =
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
-    if (projectileInfo.hasProjectile && blow.enemy && blow.enemy->enemyDetail.health > 0) {
+    // If the enemy has just fallen, no projectile is shown. But the shot can still hurt others near this point.
+    const bool showsProjectile = projectileInfo.hasProjectile && blow.enemy && blow.enemy->enemyDetail.health > 0;
+    if (showsProjectile) {
         const vec3 shotStart = GetShootPosDir(ViewDirection(blow.aimPoint));
         const float startDelay = FireProjectile(shotStart, shotEnd, blow.enemy, secondsToHit, blow.damage > 0);
         secondsToHit += startDelay;

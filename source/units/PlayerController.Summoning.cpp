@@ -75,7 +75,7 @@ void PlayerController::EnableWithUpgrades() {
 Sequence PlayerController::Summoned(float joinDelay) {
     if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the slot is no longer marked
     SummonerController::AddSummonedCategory(unitCategory);                         // for achievements
-    // The unit stands still for `idleTimer` seconds, or until it has joined the followers and walks to its slot.
+    // The unit must stand still until it joins the followers, so `idleTimer` is longer than `joinDelay`.
     life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
     EnableWithUpgrades();
     Helper::PlayOnce(figure, STR_SUMMON);
@@ -83,7 +83,7 @@ Sequence PlayerController::Summoned(float joinDelay) {
 
     enabledFollowers.Add(this);
     onFollowerJoined(this);
-    // The unit walks to its slot, its place beside the summoner. For `justSummonedTimer` seconds it does nothing else.
+    // The unit now follows the summoner. It can join a fight when `justSummonedTimer` has ended.
     life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;
     CurrentState(State::WalkWithSummoner);
 }
@@ -138,13 +138,12 @@ Sequence PlayerController::Disable_c(bool refundMana) {
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    // In modes without ghosts, a unit that has just fallen also leaves in this way. A ghost (`IsDead`) fell earlier
-    // and is only dismissed now.
-    const bool hasFallen = CurrentHealth() <= 0 && !IsDead();
-    MainController::PlayAudio_SoundEffect(hasFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
+    // A ghost may have no health, either. But it fell earlier, and is dismissed now.
+    const bool hasJustFallen = CurrentHealth() <= 0 && !IsDead();
+    MainController::PlayAudio_SoundEffect(hasJustFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
-    RemoveThisNPC();  // only takes it off the lists of NPCs; IsNPC() stays true
+    RemoveThisNPC();  // takes an NPC off the lists of NPCs
     Helper::PlayOnce(figure, clip);
     AssignedSummonSlot(nullptr);
     if (refundMana) SummonerController::IncrementMana(DismissalRefund());

@@ -12,8 +12,9 @@
 namespace {
 using Enemies = PlayerController::Enemies;
 
-/// Returns how far from the summoner an enemy may be to be chosen by this unit.
-float MaxTargetDistance(const PlayerController* unit) {
+/// Returns how far from the summoner this unit can hit an enemy: the unit can walk almost to the edge of her move
+/// range, and attacks from there.
+float ReachFromSummoner(const PlayerController* unit) {
     return SummonerController::MoveRangeRadius() + unit->ActiveAttackRadius() - PlayerController::MOVE_RANGE_MARGIN;
 }
 vec3 SummonerPosition() { return SummonerController::summoner->object->Position(); }
@@ -59,8 +60,8 @@ EnemyController* PlayerController::FindEnemy() {
 }
 
 /// Returns the enemy with the most health, or null. Searches in melee range first, then within `aggroRadius`. Then
-/// searches around the summoner, unless the player has just sent the unit to its place. Traps only count in this last
-/// search.
+/// searches around the summoner, as far as the unit can reach from there, unless the player has just sent the unit to
+/// its place. Traps only count in this last search.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     const vec3 unitPosition = object->Position();
     const float meleeRange = ActiveMeleeRadius();
@@ -69,7 +70,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
     if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     if (enemies.empty() && !ManuallyMoved())
-        enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), MaxTargetDistance(this)));
+        enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), ReachFromSummoner(this)));
     return GetHighestHpEnemy(enemies);
 }
 
@@ -83,13 +84,13 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
     if (enemies.empty()) {
         const PlayerController* summoner = SummonerController::summoner;
-        const Enemies summonersAttackers = summoner->GetHandlingAttackSelfEnemies(MaxTargetDistance(this));
+        const Enemies summonersAttackers = summoner->GetHandlingAttackSelfEnemies(ReachFromSummoner(this));
         enemies = FightableBy(this, summonersAttackers);
     }
     if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     if (enemies.empty() && !ManuallyMoved()) {
-        enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), MaxTargetDistance(this)));
-        // Towers do not move, so one that was out of the unit's reach stays so.
+        enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), ReachFromSummoner(this)));
+        // To be safe: FightableBy has already left out these towers.
         std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
     }
     return GetLowestHpEnemy(enemies);
@@ -108,15 +109,15 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     // The unit ignores distant enemies after a move order, and until a moment after the summoner has stopped.
     const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
-    // FightableBy is not needed here: CanAddToHandlingEnemies checks the enemy before the unit takes it on.
+    // The result may be an enemy that the unit cannot fight. The unit then refuses to take on this enemy.
     if (enemies.empty() && !ignoresDistantEnemies)
-        enemies = EnemyController::GetEnemies(SummonerPosition(), MaxTargetDistance(this), activeOnly);
+        enemies = EnemyController::GetEnemies(SummonerPosition(), ReachFromSummoner(this), activeOnly);
     return GetNearestEnemy(enemies);
 }
 
 /// Returns the nearest tower that this unit can attack, or null. Towers are enemies that fight without moving.
 EnemyController* PlayerController::FindEnemyAlgorithm_Sub() {
-    return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonerPosition(), MaxTargetDistance(this)));
+    return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonerPosition(), ReachFromSummoner(this)));
 }
 
 /// Called while the unit walks to its place in the fight, although the name says MoveToEnemy. Returns a better enemy to
@@ -148,13 +149,14 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     const bool isBeyondObstacle =
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
-        // The unit cannot walk to the enemy, so it needs a free place from which its attacks reach the enemy. For a
-        // ranged unit such a place is searched. For a melee unit only the nearest free place is tried. Each search step
-        // allows more directions.
+        // The unit cannot walk to the enemy, so its attacks must reach the enemy from a free place. A ranged unit looks
+        // for such a place. A melee unit only tries the nearest free place in the enemy's direction.
         const BattlePoint* battlePoint = attackType == AttackType::Range
                                              ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
-                                             : FindBattlePointAlgorithm_v2(enemyPosition, /*searchSteps=*/3);
-        if (!battlePoint || !TargetIsInRange(enemyPosition, battlePoint->globalPos, ActiveAttackRadius())) {
+                                             : FindBattlePointAlgorithm_v2(enemyPosition);
+        const bool canReachEnemy =
+            battlePoint && TargetIsInRange(enemyPosition, battlePoint->globalPos, ActiveAttackRadius());
+        if (!canReachEnemy) {
             AddToUnreachable(enemy);
             return false;
         }
@@ -219,7 +221,8 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
 /// that are neither its target nor attacking it.
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
-    // When all fighting is over, only some units go on: they also attack enemies and traps that still wait.
+    // When no enemy fights any more, most units drop theirs. Units that shoot while they walk, and towers, also attack
+    // enemies that still wait. Units that can detect traps attack those.
     if (EnemyController::activeEnemies.Empty()) {
         const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
         const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
@@ -270,9 +273,10 @@ bool PlayerController::AtObstacleDirection(vec3 point) const {
     // The obstacle may be slanted. What counts is its part at the same height on the screen as the point.
     const auto* nearestMark = Helper::WithLowest<const Object>(
         obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
-    // Side 1 of an obstacle is the left one. For directions, -1 is left and 1 is right.
-    const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;
-    return nearestMark && Helper::ViewDirectionXZ(nearestMark->Position(), point) != playerSide;
+    if (!nearestMark) return false;
+    const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;  // -1: left of the obstacle ("side 1"), 1: right of it
+    const int pointSide = Helper::ViewDirectionXZ(nearestMark->Position(), point);
+    return pointSide != playerSide;
 }
 
 /// Lets the unit ignore an enemy for a moment, because there is no free place next to it.
@@ -314,18 +318,20 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 }
 
 /// Returns the nearest enemy within the radius that can be attacked, or null. With `skipEnemiesWithoutRoom`, leaves out
-/// fighting enemies next to which the unit has just looked for a free place in vain, if there still is none.
+/// fighting enemies around which all places are taken.
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
     const auto hasNoRoom = [this](const EnemyController* enemy) {
-        // IsHoldingEnemy: the unit ignores the enemy for a moment, because it has found no free place next to it.
-        const bool hasSearchedInVain = IsHoldingEnemy(enemy);
+        const bool hasFoundNoPlace = IsHoldingEnemy(enemy);  // a moment ago, the unit looked for a place in vain
+        if (!enemy->IsBattling() || !hasFoundNoPlace) return false;
+        const bool hasFreePlaceNow = enemy->HaveSpaceToAttack();
         const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
-        // HaveSpaceToAttack: a place next to the enemy has become free in the meantime.
-        return enemy->IsBattling() && hasSearchedInVain && !enemy->HaveSpaceToAttack() && !unitIsNextToEnemy;
+        return !hasFreePlaceNow && !unitIsNextToEnemy;
     };
     return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
-        return enemy->IsAttackable() && EnemyIsInRange(enemy, radius) && !(skipEnemiesWithoutRoom && hasNoRoom(enemy));
+        if (!enemy->IsAttackable() || !EnemyIsInRange(enemy, radius)) return false;
+        const bool mustSkip = skipEnemiesWithoutRoom && hasNoRoom(enemy);
+        return !mustSkip;
     });
 }
 
@@ -374,12 +380,12 @@ bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float radius
 bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius) {
     vec3 nearestPosition = enemy->object->Position();  // at the enemy's feet
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
-        // From the feet to the edge of the body that is nearest to `center`: sideways by up to half the width, and
-        // upwards by 0 (the lower edge) to the whole height (the upper edge).
+        // Move this position to the edge of the body that is nearest to `center`.
         const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
         const float halfWidth = body->size.x / 2;
         const float halfHeight = body->center.z;  // the body stands on the ground, so its middle is at half its height
-        nearestPosition += vec3(direction.x * halfWidth, 0, halfHeight * (1 + direction.z));
+        const float heightOfEdge = halfHeight * (1 + direction.z);  // 0 if `center` is below, the whole height if above
+        nearestPosition += vec3(direction.x * halfWidth, 0, heightOfEdge);
     }
     return TargetIsInRange(nearestPosition, center, radius);
 }

@@ -35,7 +35,7 @@ constexpr vec3 LEVEL_STARS_OFFSET_FROM_HEALTH_BAR{0, 0, 2.25f}, UPGRADABLE_SIGN_
 
 /// Finds the unit's components and the sprites of its template. Some templates do not have all of them.
 void PlayerController::OnCreated() {
-    FindFigureParts("Hit Effect");
+    FindFigureParts(/*hitEffectName=*/"Hit Effect");  // the figure, its effects and its health bar
     parts.unit = object->Get<UnitController>();
     parts.upgrades = object->Get<UpgradeController>();
     parts.abilities.CollectFrom(*object);
@@ -203,6 +203,7 @@ void PlayerController::CheckSpritesSortingOrder() {
     setRelativeOrder(parts.upgradableSign, 1);
     setRelativeOrder(parts.moveTargetArrow, 1, IN_GAME_UI);
     setRelativeOrder(figure, 0);
+    // SetInitialSortingOrder gives the marks on the ground fixed orders, which do not depend on the unit.
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARK_ORDER);
     if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, MOVE_TARGET_CIRCLE_ORDER);
 }
@@ -219,8 +220,7 @@ bool PlayerController::SkipEnabled() const {
             battleState == BattleState::Fade || battleState == BattleState::Prepare || battleState == BattleState::End;
         if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
     }
-    // SkipCharAction has already checked this if there is a GameController. Without one, a character that fights does
-    // not stop for a level-up.
+    // To be safe: if there is a GameController, SkipCharAction has already checked this.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
     const bool hasJustBeenSummoned = life.idleTimer > 0;
     return hasJustBeenSummoned && !IsWalkingWithSummoner();  // it may already walk to its slot
@@ -271,7 +271,8 @@ int CountFollowers(Condition condition) {
 }
 }  // namespace
 
-/// Returns all fighters of the player's side: the summoner, the living followers, then the activated NPCs.
+/// Returns the fighters of the player's side: the summoner, the living followers, then the activated NPCs. Towers are
+/// left out, because enemies do not attack them.
 std::vector<PlayerController*> PlayerController::EnabledPlayers() {
     const std::vector<PlayerController*> npcs = UnitController::GetNPCs(/*withoutTowers=*/true);
     std::vector<PlayerController*> players;

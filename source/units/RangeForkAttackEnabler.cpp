@@ -57,7 +57,8 @@ void RangeForkAttackEnabler::OnDisabled() {
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flightSeconds = shooter->characterDetail.AttackSpeed();  // of a ranged unit: how long its shots fly
     std::vector<LifeRef<EnemyController>> targets;
-    int forkDamage = shot.damage;  // the same for all forks; 0 as soon as the shot itself or a fork has missed
+    // The damage of each fork. It becomes 0 for all forks when one misses, even if that one is not fired in the end.
+    int forkDamage = shot.damage;
     int attemptCount = 0;
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
         if (attemptCount >= maxForkCount) break;
@@ -70,12 +71,11 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
         if (forkDamage == 0) forkEnd = MissPositionBeside(forkEnd);  // does no damage, so it lands beside the enemy
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
-            forkDamage = 0;  // also for the forks that have already been fired
+            forkDamage = 0;
             forkEnd = MissPositionBeside(forkEnd);
         }
         const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;
-        // Such a fork is not fired, and not counted as an attempt. But if it has missed, `forkDamage` stays 0.
-        if (isTooFarAside) continue;
+        if (isTooFarAside) continue;  // the fork is not fired
         shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!isMiss);
         // A negative delay skips the beginning of the sound, because the attack clip is already running.
         MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());

@@ -171,7 +171,7 @@ void StarfallController::FlattenStar() {
     });
 }
 
-/// Damages all visible enemies in the circle around the star's target, and reports how many were hit.
+/// Damages the enemies in the circle around the star's target, and reports how many were hit.
 void StarfallController::DamageEnemiesInCircle(vec3 target) {
     if (EnemyController::enabledEnemies.Empty()) return;
     const Skill* starfallSkill = SummonerController::GetSkillByType(Skill::Type::AoE);
@@ -181,8 +181,8 @@ void StarfallController::DamageEnemiesInCircle(vec3 target) {
         // The player aims at the figures, which may be drawn beside the enemies' real positions.
         const bool isInCircle =
             PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
-        const bool isFadingIn = enemy->IsFadeOut();  // it is not completely visible yet
-        if (!isInCircle || isFadingIn) continue;
+        const bool hasAppeared = !enemy->IsFadeOut();  // false while the enemy is still fading in
+        if (!isInCircle || !hasAppeared) continue;
         enemy->DecrementHealth(StarfallEffect(), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         ++hitCount;
     }

@@ -15,7 +15,9 @@ namespace {
 using Players = std::vector<PlayerController*>;
 
 constexpr int FRAMES_BETWEEN_SPREAD_CHECKS = 5, FRAMES_BETWEEN_GHOST_CHECKS = 60, FRAMES_BETWEEN_ARROW_CHECKS = 5;
-constexpr float SECONDS_BETWEEN_SPREADS = 1;  // only frames with a check count, so the pause lasts five times as long
+/// The pause between two spreads, in seconds of `closeCheckTimer`. This timer only counts one in five frames, so the
+/// pause really lasts about 5 seconds.
+constexpr float SPREAD_PAUSE_ON_TIMER = 1;
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
 constexpr int MAX_GHOST_POINTS_TO_TRY = 30;
 constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // the part of the summoner's clip after which the ghosts revive
@@ -40,8 +42,9 @@ int CountUnitsNear(const BattlePoint* point, const Players& units, float radius,
                    const PlayerController* exceptUnit = nullptr) {
     return static_cast<int>(std::ranges::count_if(units, [&](const PlayerController* unit) {
         const BattlePoint* placeOfUnit = unit == exceptUnit ? nullptr : OwnOrNearestPoint(unit);
-        return placeOfUnit && (placeOfUnit == point ||
-                               PlayerController::TargetIsInRange(placeOfUnit->globalPos, point->globalPos, radius));
+        if (!placeOfUnit) return false;
+        if (placeOfUnit == point) return true;  // no need to calculate the distance
+        return PlayerController::TargetIsInRange(placeOfUnit->globalPos, point->globalPos, radius);
     }));
 }
 /// Counts the other units whose places are within the radius around this unit's place.
@@ -70,24 +73,24 @@ void SummonerController::PivotUnit(PlayerController* unit) {
 void SummonerController::CrowdControl() {
     const bool mayWalkOn = !canStayInBattle();  // then the units will soon follow her, so they need not spread out
     if (_currentBoss || mayWalkOn || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
-    if (EnemyIsNear_Move()) return PivotUnit(nullptr);  // the units fight instead
+    const bool enemyIsNear = EnemyIsNear_Move();
+    if (enemyIsNear) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
-    // This line runs in one of five frames, so the pause lasts about five seconds.
     closeCheckTimer += Time::Delta();
-    if (closeCheckTimer < SECONDS_BETWEEN_SPREADS) return;
+    const bool isPause = closeCheckTimer < SPREAD_PAUSE_ON_TIMER;
+    if (isPause) return;
 
     if (!_pivotUnit) {
         const bool isCrowded = ChoosePivot(units);
         if (!isCrowded) return;
     }
-    SpreadUnits(units);  // does nothing if there is no pivot unit
-    closeCheckTimer = 0;
+    SpreadUnits(units);   // does nothing if there is no pivot unit
+    closeCheckTimer = 0;  // the next pause begins
 }
 
 /// Chooses the waiting unit with the most neighbours as the pivot unit, around which the others will spread out.
-/// Returns false if fewer than two waiting units stand close to other units. CrowdControl then checks again soon, and
-/// otherwise after a pause.
+/// Returns whether at least two waiting units stand close to other units.
 bool SummonerController::ChoosePivot(const Players& units) {
     Players crowdedUnits;
     for (PlayerController* unit : units)
@@ -98,7 +101,7 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return CountUnitsNear(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    // The waiting units are close to busy units, but not to each other. They stay where they are.
+    // The waiting units are close to busy units, but not to each other. They stay where they are, without a pivot unit.
     if (neighbourCount(pivot) == 0) return true;
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
@@ -143,7 +146,7 @@ void SummonerController::GhostControl() {
                 GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), excludedPoints);
             if (!point) break;
             excludedPoints.push_back(point);
-            // The ghost itself counts as well if the point is near its present place.
+            // This also counts the ghost itself, so points away from its present place have fewer neighbours.
             const int neighbourCount = CountUnitsNear(point, allUnits, GHOST_CROWD_RADIUS);
             if (bestPoint && neighbourCount >= fewestNeighbours) continue;  // keeps the earlier point
             bestPoint = point;
@@ -163,7 +166,7 @@ Sequence SummonerController::ReviveGhostUnits() {
     struct WalkOnAtEnd {
         ~WalkOnAtEnd() {
             if (summoner && summoner->CurrentState() == State::UseSkill)
-                summoner->CurrentState(State::WalkWithSummoner);
+                summoner->CurrentState(State::WalkWithSummoner);  // the summoner herself walks in this state, too
         }
     } walkOnAtEnd;
     Helper::PlayOnce(figure, STR_SUMMON);

@@ -37,7 +37,8 @@ Sequence SummonerController::GameEnds() {
     FullHealAllDirect();  // also hides the health bars
     Win();                // she cheers, and so do her followers
     for (PlayerController* follower : enabledFollowers.All()) follower->Win();
-    if (MainController::CanPlayMusic()) MainController::StopAudio_Music(WIN_MUSIC_FADE_SECONDS);
+    const bool isMusicOn = MainController::CanPlayMusic();
+    if (isMusicOn) MainController::StopAudio_Music(WIN_MUSIC_FADE_SECONDS);
     co_await Seconds(WIN_MUSIC_FADE_SECONDS);
 
     MainController::PlayAudio_SoundEffect("SFX_Win");

@@ -121,9 +121,9 @@ Sequence SummonerController::PlayLevelUp() {
 
 // ---- the sign that she can gain a level
 
-/// Shows or hides the sign that the summoner can gain a level. It moves up and down above her while the player holds
-/// the card for her next level. Meanwhile the wheel, the circle of unit slots around her, is open. `isAnimated` fades
-/// the light on the wheel.
+/// Shows or hides the sign that the summoner can gain a level. The sign moves up and down above her while the player
+/// holds the card for her next level. Meanwhile the wheel, the circle of unit slots around her, is open and shines.
+/// With `isAnimated`, this light fades in or out.
 void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     if (!summoner || !summoner->upgradableSign) return;
     Object* sign = summoner->upgradableSign->object;

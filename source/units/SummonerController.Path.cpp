@@ -17,8 +17,8 @@ constexpr float SPEED_CHANGE_SECONDS = 1;
 
 // ---- path
 
-/// Appends points to the summoner's path, and sends her to the first point after the start. `moveToPointGo` ("Go" is a
-/// game object) is invisible and marks her destination.
+/// Called once, before the battle. Gives the summoner her path, and sends her to the first point after the start.
+/// `moveToPointGo` ("Go" is a game object) is invisible and marks her destination.
 void SummonerController::AssignPathPoints(const PathPoints& points) {
     if (!summoner || points.empty()) return;
     if (!summoner->moveToPointGo)
@@ -44,11 +44,11 @@ void SummonerController::AllowMove() {
     summoner->CanMove(true);
 }
 
-/// Returns the point where the summoner starts: the last point that is marked as a start. If there is none, returns the
-/// first point of the path.
+/// Returns the point where the summoner starts. If no point is marked as the start, returns the first one of the path.
 std::shared_ptr<PathPoint> SummonerController::StartPoint() {
     if (!summoner || summoner->encounterPoints.empty()) return nullptr;
     const PathPoints& points = summoner->encounterPoints;
+    // Normally only one point is marked. If there are several, the last one counts.
     const auto start = std::find_if(points.rbegin(), points.rend(), [](const auto& point) {
         return point->pathPointType == PathPoint::PathPointType::Start;
     });
@@ -90,8 +90,9 @@ void SummonerController::WalkToPathPoint() {
     RotateSummonWheel();
     // Each path point can make her faster or slower, by `modSpeed`.
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
-    HideShields();             // one may still flash from the last fight
-    CurTarget(moveToPointGo);  // her destination, instead of the last enemy that she has fought
+    HideShields();  // one may still flash from the last fight
+    // Right after a fight, her target may still be an enemy. She has not walked there, because CanMove() is false then.
+    CurTarget(moveToPointGo);
 
     const bool hasArrived = IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS);
     if (hasArrived) {
@@ -111,8 +112,9 @@ void SummonerController::ChangeEncounterPoint() {
     if (isTeleporting) return;
     const std::shared_ptr<PathPoint> point = CurPathPoint();
     if (point->pathPointType == PathPoint::PathPointType::End) {
-        if (!GameController::GameStarted()) return;          // the battle cannot be won before it has started
-        EndPointController::OnJor(/*summonerWalks=*/false);  // "on her journey": hides the mark at the end of the path
+        if (!GameController::GameStarted()) return;  // the battle cannot be won before it has started
+        // Her journey is over. This hides the mark at the end of the path.
+        EndPointController::OnJor(/*summonerWalks=*/false);
         winSequence = Start(GameEnds());
         return;
     }
@@ -123,8 +125,7 @@ void SummonerController::ChangeEncounterPoint() {
         Start(Teleport(point->teleportTo, point->teleportDelay));  // after the delay she walks on from there
         return;
     }
-    if (hasTeleport) TeleportToPoint(point->teleportTo);
-    // Either the next point of the path, or the one after the point to which she has been teleported.
+    if (hasTeleport) TeleportToPoint(point->teleportTo);  // changes `encounterPointIndex`
     HeadForPathPoint(encounterPointIndex + 1);
 }
 
@@ -139,7 +140,7 @@ Sequence SummonerController::Teleport(std::string name, float delay) {
 void SummonerController::TeleportToPoint(const std::string& name) {
     const int index = Helper::IndexOf(encounterPoints, SceneInfoController::GetPathPointByName(name));
     if (index < 0) return;
-    HeadForPathPoint(index);
+    HeadForPathPoint(index);  // moves `moveToPointGo` to this point
     object->Position(moveToPointGo->Position());
     UpdateSortingOrder();
     GameController::CameraFocusTo(object->Position());

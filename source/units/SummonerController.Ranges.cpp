@@ -88,7 +88,7 @@ bool SummonerController::IsCameraFocused() {
 /// Calculates the size of the ring on the ground that shows where the player can send units, and hides the ring.
 void SummonerController::SetUpMoveRangeRing() {
     if (!moveRange) return;
-    // The scale with which the ring would have a radius of 1.
+    // At this scale the ring's picture would be 2 world units high, so the ring would have a radius of 1.
     const float scaleForRadius1 =
         Helper::SpriteSizeMultiplier(Helper::SpriteSize(moveRange), Instant::CamOrthoSizeOri, Const::DESIGN_HEIGHT);
     // The ring's normal size. The ground is seen at a slant, so the ring is lower than it is wide.

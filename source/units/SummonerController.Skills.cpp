@@ -72,8 +72,7 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (!functions || !skill) return;
-    // To place a trap, the player must be aiming with an unused one. If all traps are in use, the skill is only
-    // deselected.
+    // While all traps are in use, the player has none to aim with. The skill is then only deselected.
     const bool canBeUsed = functions->type != Skill::Type::Trap || TrapController::IsAiming();
     if (canBeUsed) {
         skill->skillActivePos = Helper::yZeroed(position);

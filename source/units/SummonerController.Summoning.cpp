@@ -9,8 +9,8 @@
 // What the summoner does when a unit is summoned, and when a unit changes its slot.
 
 namespace {
-/// The share of the light effect after which the unit appears.
-constexpr float UNIT_APPEARS_AFTER_LIGHT_SHARE = 5.0f / 14;
+/// The unit appears when this part of the light's clip is over.
+constexpr float LIGHT_PART_BEFORE_UNIT = 5.0f / 14;
 constexpr float LIGHT_BALL_SCALE = 130;
 constexpr float TRAIL_LENGTH = 30;            // length of the trail as it is drawn
 constexpr vec3 HEIGHT_ABOVE_GROUND{0, 0, 2};  // of the effects that are shown when a unit changes its slot
@@ -50,12 +50,11 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
     CanMove(false);  // until WalkToPathPoint finds that she can walk on
-    // In the states None and UseSkill a sequence was running, such as an attack. It has ended, so she must not return
-    // to such a state: she continues to fight or to walk.
-    const bool sequenceWasRunning = stateBefore == State::None || stateBefore == State::UseSkill;
+    // She returns to her former state. But if she was in an action, such as an attack, she now fights or walks on.
+    const bool wasInAction = stateBefore == State::None || stateBefore == State::UseSkill;
     const bool isInFight = wasAttacking || IsEngaged();  // IsEngaged: she has stopped to fight
     const State fightOrWalk = isInFight ? State::Idle : State::WalkWithSummoner;
-    CurrentState(sequenceWasRunning ? fightOrWalk : stateBefore);
+    CurrentState(wasInAction ? fightOrWalk : stateBefore);
     SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());  // explains a new class to the player
 }
 
@@ -72,11 +71,10 @@ std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
     const float lightSeconds = ShowAndPlay(summonEffect, "Summon");
-    const float secondsToAppear = lightSeconds * UNIT_APPEARS_AFTER_LIGHT_SHARE;
+    const float secondsToAppear = lightSeconds * LIGHT_PART_BEFORE_UNIT;
     const float longerClipSeconds =
         std::max(ShowAndPlay(figure, STR_SUMMON), ShowAndPlay(summonGround, "Summon Ground"));
-    // The summon ends when her clip and the one on the ground have ended, but not before the unit has been visible for
-    // `lightSeconds`.
+    // When the unit has appeared, the summon goes on until these two clips end, but at least for `lightSeconds`.
     const float remainingClipSeconds = longerClipSeconds - secondsToAppear;
     return {secondsToAppear, std::max(remainingClipSeconds, lightSeconds)};
 }

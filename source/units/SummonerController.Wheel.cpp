@@ -88,12 +88,13 @@ void SummonerController::SetupSummonSlotsTapBoxes() {
 }
 
 /// Called in each frame while the summoner walks. Turns the wheel slowly, so that the first slot is behind her. The
-/// wheel stands still while a unit is on its way to its slot, and on the last part of her path.
+/// wheel stands still while a unit is on its way to its slot.
 void SummonerController::RotateSummonWheel() {
     if (!summoner || !summoner->summonWheel) return;
     if (summoner->_isSummoning || !FollowersAreInSummonSlot()) return;
     const std::shared_ptr<PathPoint> destination = CurPathPoint();
-    if (!destination || destination == summoner->encounterPoints.back()) return;
+    const bool isLastPartOfPath = destination && destination == summoner->encounterPoints.back();
+    if (!destination || isLastPartOfPath) return;  // the wheel keeps its direction
 
     Object* wheel = summoner->summonWheel;
     const vec3 backwards = Helper::DirectionXZ(destination->position, wheel->Position());  // from there to her
@@ -111,8 +112,7 @@ void SummonerController::RotateSummonWheel() {
 /// opened.
 void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    // ShowReposPoints marks the slots to which the selected unit can move. CanReposition() returns whether the wheel is
-    // open for this.
+    // The callback tells what the wheel is for. ShowReposPoints marks the slots to which the selected unit can move.
     summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
     summoner->FadeSummonWheel(alpha, onOpened);
     // A closed wheel has no marks on its slots.
@@ -126,7 +126,8 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
     };
     if (alpha == summonWheelTargetAlpha) return callOnOpened();  // the wheel looks like this already
     summonWheelTargetAlpha = alpha;
-    if (!onOpened) ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/true, {});  // hides them
+    // `onOpened` will replace the old marks on the slots. Without it, hide them here.
+    if (!onOpened) ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/true, {});
 
     AnimatedSprite* wheel = _summonWheelSprite;
     Tween::CancelAll(wheel->object);
@@ -156,15 +157,15 @@ void SummonerController::ShowSummonUnitComps(bool isShown) {
     ShowGlowAndRune(isShown, /*isAnimated=*/true);
 }
 
-/// Does not tell whether a summon is possible, but opens or closes the wheel, the circle of unit slots around the
-/// summoner. The wheel is open while the player holds a unit's card. While the summoner walks, the free slots are
-/// marked, because the unit will appear in one of them. During a fight the unit can appear at any place.
+/// Shows the player that he can summon a unit: opens the wheel, the circle of unit slots around the summoner, while he
+/// holds a unit's card. With `openWheel` false, closes the wheel. While the summoner walks, the free slots are marked,
+/// because the unit will appear in one of them. During a fight the unit can appear at any place.
 void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     const bool marksSlots = openWheel && !IsEngaged();
     if (!marksSlots) {
-        ShowSummonWheel(/*alpha=*/0);           // closes the wheel, which hides the marks on its slots
-        return ShowSummonUnitComps(openWheel);  // opens the wheel again, without marks, if `openWheel` is true
+        ShowSummonWheel(/*alpha=*/0);           // closes the wheel first, because an open one could keep old marks
+        return ShowSummonUnitComps(openWheel);  // opens the wheel without marks, or leaves it closed
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);
@@ -196,8 +197,9 @@ void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forSelectedUn
     for (const auto& slot : summonSlots) {
         AnimatedSprite* slotMark = slot->effectSprite;
         if (!slotMark) continue;
-        const bool isOwnSlot = selectedUnit && slot.get() == selectedUnit->AssignedSummonSlot();
-        const bool isMarkShown = isShown && (forSelectedUnit ? selectedUnit && !isOwnSlot : !slot->isTaken);
+        const bool canSelectedUnitMoveHere = selectedUnit && slot.get() != selectedUnit->AssignedSummonSlot();
+        const bool canBeChosen = forSelectedUnit ? canSelectedUnitMoveHere : !slot->isTaken;
+        const bool isMarkShown = isShown && canBeChosen;
         const bool isHiddenAlready = !isMarkShown && !Helper::IsActive(slotMark);
         if (isHiddenAlready) continue;
 

@@ -117,6 +117,7 @@ void SummonerController::CheckSpritesSortingOrder() {
     Helper::SetInitialSortingOrder(_summonWheelSprite, 33);
     Helper::SetInitialSortingOrder(summonGround, 32);
     Helper::SetInitialSortingOrder(moveRange, 29);
+    // Of sprites with the same order, the lowest is drawn first. So the ring does not cover the others.
     if (moveRange) Helper::reposLocalY(moveRange->object, MOVE_RANGE_LOCAL_Y);
 }
 
@@ -128,7 +129,7 @@ void SummonerController::OnFrame() {
     if (GameController::GameIsPaused() || GameController::HasEnded()) return;
     if (GameController::SkipCharAction()) return;  // all characters stand still, for example during a level-up
 
-    // This timer runs after the summoner has stopped. Until it ends, ranged units ignore distant enemies.
+    // This timer ends some time after the summoner has stopped. Then ranged units also attack distant enemies.
     const bool hasStopped = !IsWalkingWithSummoner();
     if (hasStopped) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
     UpdateStayTimer();
@@ -142,31 +143,31 @@ void SummonerController::OnFrame() {
     MatchWalkClipToSpeed();
     if (GameController::GameStarted() && IsWalkingWithSummoner() && moveToPointGo) Face(moveToPointGo->Position());
     RotateLevelUpWheel();
-    ActivateObstacleOnArrival();
-    UpdateSkillRangeLine();
+    ActivateObstacleOnArrival();  // units can attack the obstacle in her way as soon as she has reached it
+    UpdateSkillRangeLine();       // shows how far she can cast the selected skill
 }
 
 /// Called in each frame. Plays the clip that fits the summoner's state. Does nothing while another clip must not be
 /// interrupted.
 void SummonerController::PlayStateClip() {
-    if (GameController::AfterState(GameController::State::Start)) return;  // the battle is over
-    if (!figure || _isSummoning || isRevivingGhostUnit) return;
+    const bool isBattleOver = GameController::AfterState(GameController::State::Start);
+    if (isBattleOver || !figure || _isSummoning || isRevivingGhostUnit) return;
     const auto playClip = [this](std::string_view clip, std::string_view fallback) {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
     };
     const bool canWalk = CanMove() && CanMoveWithAilment();
     // She also plays the clip of a summon when a unit gains a level. Only walking may interrupt it.
     if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;
+    const bool isBetweenAttacks = IsBattling() && !life.engaging;
     switch (CurrentState()) {
         case State::None:  // a sequence decides what she does, for example a fight
-            if (IsBattling() && !life.engaging) playClip(battleIdleAnim, STR_IDLE);  // between two attacks
+            if (isBetweenAttacks) playClip(battleIdleAnim, STR_IDLE);
             break;
         case State::WalkWithSummoner:
             if (GameController::SkipCharAction()) {  // all characters stand still
                 if (figure->IsPlaying("Walk")) figure->Stop();
                 break;
             }
-            // It only changes the clip if two frames in a row request the same one.
             PlayClipWithoutFlicker(canWalk ? "Walk" : STR_IDLE);
             break;
         default:                             // she has stopped to fight
@@ -229,9 +230,9 @@ void SummonerController::CurrentState(State state) {
 /// around the pivot unit.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
-/// Called in each frame of the state None. In this state a sequence is running, such as an attack, which will set the
-/// next state. If there is no such sequence for some seconds, the summoner is stuck, and this function makes her walk
-/// on.
+/// Called in each frame of the state None. In this state an action is running, such as an attack, which will set the
+/// next state. If the summoner stays in this state for some seconds without a reason, she is stuck, and this function
+/// makes her walk on.
 void SummonerController::State_None() {
     if (IsBattling()) {
         WalkOnIfNoEnemyIsNear();
@@ -240,6 +241,7 @@ void SummonerController::State_None() {
         return;
     }
     stateTimer += Time::Delta();
+    // These are the two reasons to stay in this state.
     const bool isBusy = life.isSwordPlaying || _isSummoning || life.isLevelUp;
     const bool waitsForUnits = !ghostFollowers.Empty() || !FollowersAreWalkingWithSummoner();
     if (stateTimer < STUCK_AFTER_SECONDS || isBusy || waitsForUnits) return;
@@ -259,9 +261,8 @@ void SummonerController::BeginFight() {
     CurBattlePoint(GameController::GetBattlePoint(0));                   // the place in the middle
     StopBattleSequence();
     EndPointController::OnJor(/*summonerWalks=*/false);  // "on her journey": hides the mark at the end of her path
+    // The wheel is open while the player holds a unit's card. Open it anew, because it has no marks during a fight.
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
-    // The wheel is open already. During a fight, this call only removes the marks from its slots, because units do
-    // not stay in the slots then.
     if (playerHoldsCard) CanSummon(/*openWheel=*/true);
 }
 
@@ -272,7 +273,7 @@ void SummonerController::UpdateFight() {
     WalkOnIfNoEnemyIsNear();
     if (CurrentState() != State::Idle) return;  // she walks on
 
-    StopBattleSequence();                        // attacks only run in the state None
+    StopBattleSequence();                        // makes sure that no earlier attack is still running
     if (!CurTarget()) CurTarget(moveToPointGo);  // without an enemy, her target is her next path point
     CrowdControl();                              // spreads out units that stand too close together
     PointAtWaitingCaptains();
@@ -286,7 +287,7 @@ void SummonerController::UpdateFight() {
             return StartBattleSequence();
         }
     }
-    State_Any_Wander();  // she has nobody to attack yet, and turns around now and then
+    State_Any_Wander();  // turns her around now and then, because she has nobody to attack yet
     // Without a reason to stay she walks on soon, so she does not begin to attack the obstacle.
     const bool staysToFight = CanEngage();
     if (staysToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
@@ -334,8 +335,9 @@ void SummonerController::UpdateWalk() {
         Start(ReviveGhostUnits());
         return;
     }
-    const bool mustStay = canStayInBattle();  // until a condition of the stage is met
-    if (!mustStay) CurBattlePoint(nullptr);   // her place in the last fight is free again
+    // She gives up her place in the last fight, unless she must stay: then she fights again at once.
+    const bool mustStay = canStayInBattle();
+    if (!mustStay) CurBattlePoint(nullptr);
     const bool hasToFight = CanEngage();
     if (!hasToFight) return;
 
@@ -354,8 +356,8 @@ void SummonerController::WalkOnIfNoEnemyIsNear() {
     const bool mustStay = canStayInBattle();
     if (enemyIsNear || mustStay) return;
     exitIdleTimer -= Time::Delta();
-    // She still waits for a moment. The state Idle ends an attack that is still running.
-    if (exitIdleTimer > 0) return CurrentState(State::Idle);
+    const bool isStillWaiting = exitIdleTimer > 0;
+    if (isStillWaiting) return CurrentState(State::Idle);  // she stands there, and no longer attacks
 
     // She has waited long enough: she puts her weapon away and walks on.
     exitIdleTimer = 0;

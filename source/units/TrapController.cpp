@@ -141,8 +141,8 @@ void TrapController::CountDownToExplosion() {
     Start(Explode(enemiesInRadius));
 }
 
-/// Plays the explosion, and damages these enemies before its clip ends. Reports how many of them have died, and returns
-/// the trap to the unused ones.
+/// Plays the explosion, and damages these enemies before its clip ends. Reports how many of them are dead then, and
+/// returns the trap to the unused ones.
 Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesInRadius) {
     step = Step::Exploding;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");
@@ -152,15 +152,15 @@ Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesIn
     const float clipSeconds = Helper::ClipLength(bottom, "Trap Explode Bottom");
     co_await Seconds(clipSeconds * TRAP_DAMAGE_AFTER_CLIP_SHARE);
 
-    int killCount = 0;
+    int deadCount = 0;
     for (EnemyController* enemy : enemiesInRadius) {
         if (enemy)
             enemy->DecrementHealth(static_cast<int>(TrapSkill()->effect), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         const bool isDead = !enemy || enemy->IsDead() || enemy->enemyDetail.health <= 0;  // null: it died earlier
-        if (isDead) ++killCount;
+        if (isDead) ++deadCount;
     }
     co_await Seconds(clipSeconds * TRAP_END_AFTER_CLIP_SHARE);
 
-    if (!enemiesInRadius.empty()) onTrapExploded(killCount);
+    if (!enemiesInRadius.empty()) onTrapExploded(deadCount);
     Enabled(false);
 }

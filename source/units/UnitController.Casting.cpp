@@ -77,7 +77,7 @@ void UnitController::State_Idle_Healer() {
     if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
     const vec3 unitPosition = object->Position();
     const float moveRadius = SummonerController::MoveRangeRadius();
-    // Take the nearest free place on any side of the healer, or keep the present place if that is nearer.
+    // Take the nearest free place. All directions are allowed (0), and so is the healer's present place.
     BattlePoint* battlePoint =
         GameController::GetNearestBattlePoint(unitPosition, moveRadius, /*requiredSideX=*/0, /*requiredSideZ=*/0,
                                               /*alsoAllowedPoint=*/CurBattlePoint());
@@ -128,7 +128,8 @@ Sequence UnitController::Heal() {
         info.target = object;
         if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*isTargetOptional=*/false))
             co_await DoCastSpellSimple(book, info);
-        if (SurroundPoints().empty()) ArrangeSurroundPoints();  // places from which enemies can attack the healer
+        // In the first round, enemies get places around the healer from which they can attack it.
+        if (SurroundPoints().empty()) ArrangeSurroundPoints();
 
         // The healing. Some abilities react when their owner has struck or healed somebody.
         for (const PlayerController* healedUnit : HealSkill()->UseSkill(this)) OnAttackOpponent(healedUnit->object);

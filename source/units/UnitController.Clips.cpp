@@ -91,8 +91,10 @@ bool UnitController::ShouldPlayWalkClip() const {
     const vec3 slotPosition = FormationPosition();  // in front of the obstacle if the slot itself is beyond it
     const bool hasReachedSlot = TargetIsInRange(object->Position(), slotPosition, SLOT_STANDING_RADIUS);
     if (!hasReachedSlot) return true;
-    // If an obstacle blocks the slot, the unit stands still in front of it, or moves along it together with the slot.
+    // If an obstacle blocks the slot, the unit's place is in front of the obstacle. When the summoner walks, this place
+    // can stand still.
     const bool isSlotBlocked = slotPosition != slot->transform->Position();
-    const bool waitsAtObstacle = isSlotBlocked && !life.isCarriedBySlot;
+    const bool isPlaceMoving = life.isCarriedBySlot;
+    const bool waitsAtObstacle = isSlotBlocked && !isPlaceMoving;
     return SummonerIsWalking() && !waitsAtObstacle;
 }

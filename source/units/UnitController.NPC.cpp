@@ -45,7 +45,7 @@ void UnitController::SpawnNPC(const std::shared_ptr<NPCSpawn>& spawn) {
     if (spawn->aggro > 0) unit->aggroLevel = spawn->aggro;
     if (spawn->isActor) {  // it takes part in scripted events
         unit->npc.animEventTarget = unit->object->GetOrAdd<AnimEventTargetController>();
-        unit->npc.isActivated = spawn->activateOnSpawn;
+        unit->npc.isActivated = spawn->activateOnSpawn;  // whether it can fight before its first event
     }
     auto remainingSpawns = SceneInfoController::NPCSpawns();
     std::erase(remainingSpawns, spawn);
@@ -91,22 +91,22 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Called in each frame, not only at the start. Returns true if the NPC must not act on its own now: before the battle
-/// starts, and before and during its scripted event. Also activates the NPC, which allows it to fight, if it does not
-/// wait for an event.
+/// Decides in each frame whether the NPC can act on its own. Returns true if it must not: before the battle starts,
+/// while it waits for a scripted event, and during the event.
 bool UnitController::InitNPCState() {
-    if (!npc.isActivated) {
-        if (ActorIsActing()) {  // a scripted event has deactivated the NPC, and moves it
+    if (!npc.isActivated) {  // it must not fight now
+        const bool isInEvent = ActorIsActing();
+        if (isInEvent) {  // the event moves the NPC, so the NPC gives up its place and its fight
             CurBattlePoint(nullptr);
             CurrentState(State::None);
             StopBattleSequence();
             ClearSurroundPoints();
             return true;
         }
-        // An NPC with a scripted event waits for it, unless its record activates it at once. All others act now.
+        // NPCs that take part in scripted events wait for them, except those that can fight from the start.
         const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;
         if (waitsForEvent) return true;
-        npc.isActivated = true;
+        npc.isActivated = true;  // from now on it can fight
     }
     if (GameController::GameStarted()) return false;
     Helper::PlayOnce(figure, STR_IDLE);
@@ -172,8 +172,8 @@ bool UnitController::CheckCurBattlePoint() {
     }
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    // Enemies attack the NPC from places around it. In the summoner's fight these must be the battle points around the
-    // NPC's own one. `localSurroundPoints` are only for fights outside hers.
+    // Enemies attack the NPC from places around it. The NPC may still have its local places, which are only for fights
+    // without the summoner. It always has all of them or none, so it is enough to look for the first.
     const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
     if (needsNewPoints) ArrangeSurroundPoints();
     if (IsAt(CurBattlePoint()->globalPos)) return false;

@@ -35,6 +35,7 @@ void UnitController::StateSwitch_Unit_Idle() {
             if (canFightNow) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
             return;
         }
+        // The unit can fight none of these enemies now. It drops them, and will look for others.
         CurTarget(nullptr);
         ClearHandlingEnemies();
     }
@@ -83,11 +84,11 @@ bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
         CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, ActiveAttackRadius());
     if (hasSuitablePlace) return true;
 
-    // An enemy that already attacks the unit in melee is shot from a place next to it, if one is free.
+    // A ranged unit also fights in melee when an enemy is close. For this it takes a place next to the enemy.
     const bool isAttackedInMelee = enemy->CurTarget() == object && EnemyIsInRange(enemy, ActiveMeleeRadius());
-    BattlePoint* battlePoint = isAttackedInMelee ? GetNearestEnemySurroundPoint(enemy) : nullptr;
-    if (!battlePoint) battlePoint = FindBattlePointAlgorithm(enemyPosition);
-    CheckAndReplaceBattlePoint(battlePoint);
+    BattlePoint* newPlace = isAttackedInMelee ? GetNearestEnemySurroundPoint(enemy) : nullptr;
+    if (!newPlace) newPlace = FindBattlePointAlgorithm(enemyPosition);
+    CheckAndReplaceBattlePoint(newPlace);  // null: the unit keeps its present place
     return true;
 }
 
@@ -99,23 +100,24 @@ bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     const bool isInSight = EnemyIsInRange(enemy, sightRadius);
     // An enemy that has stopped to fight has places around it, one for each attacker.
     const bool enemyHasStopped = !enemy->SurroundPoints().empty();
-    const bool hasSuitablePlace =
+    const bool canWaitAtPresentPlace =
         CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, sightRadius);
-    BattlePoint* battlePoint = nullptr;  // null: the unit keeps its present place
+    BattlePoint* newPlace = nullptr;  // null: the unit keeps its present place
     if (enemyHasStopped) {
-        battlePoint = GetNearestEnemySurroundPoint(enemy);
-        if (!battlePoint) {    // all places around the enemy are taken
+        newPlace = GetNearestEnemySurroundPoint(enemy);
+        if (!newPlace) {       // all places around the enemy are taken
             HoldEnemy(enemy);  // the unit ignores this enemy for a moment
             return false;
         }
-    } else if (!isInSight) {  // the unit walks to the enemy, or prefers another one if the enemy retreats
+    } else if (!isInSight) {
         const bool wasDropped = DropRetreatingEnemy(enemy);
         if (!wasDropped) CurrentState(State::MoveToEnemy);
         return false;
-    } else if (!hasSuitablePlace) {  // the enemy is coming: the unit waits at a free place in the enemy's direction
-        battlePoint = FindBattlePointAlgorithm_v2(enemyPosition);
+    } else if (!canWaitAtPresentPlace) {
+        // The enemy is coming. The unit waits for it at the nearest free place in the enemy's direction.
+        newPlace = FindBattlePointAlgorithm_v2(enemyPosition);
     }
-    CheckAndReplaceBattlePoint(battlePoint);
+    CheckAndReplaceBattlePoint(newPlace);
     return true;
 }
 
@@ -149,10 +151,10 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
 /// in reach, and makes this enemy its target.
 bool UnitController::CheckCanBattleExtra() {
     if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;  // one check in five frames is enough
-    // Without places around the unit no enemy can come to it, so it does not wait for one.
-    if (attackType == AttackType::Range || SurroundPoints().empty()) return true;
-    // Fighters have places around them for their attackers. The unit and the enemy can fight if one of them stands at a
-    // place around the other.
+    // A melee unit waits for an enemy if it has places around it, to which the enemy can come.
+    const bool waitsForEnemy = attackType != AttackType::Range && !SurroundPoints().empty();
+    if (!waitsForEnemy) return true;
+    // The unit and the enemy can fight if one of them stands at a place around the other.
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
         // If the enemy stands still, the unit must have a place around the enemy.
         const bool standsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
@@ -186,8 +188,8 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
         } else if (attackType == AttackType::Range || !enemyHasStopped) {
-            // A ranged unit walks until it can shoot. A melee unit stops earlier and lets the enemy come: at the
-            // distance `waitingRadius`, unless its attacks reach further than that.
+            // A ranged unit walks until it can shoot. A melee unit stops earlier and lets the enemy come. A fast enemy
+            // needs less time for the way, so the unit stops for it at a greater distance.
             const bool isFastEnemy = enemy->speed > SLOW_ENEMY_MAX_SPEED;
             const float waitingRadius = isFastEnemy ? visionRadius : visionRadiusSmall;
             const bool letsEnemyCome = attackType == AttackType::Melee && waitingRadius > attackRadius;
@@ -214,8 +216,9 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
     const bool isOrderCancelled = ForceStopMoveToTarget();  // the player has tapped the unit, for example
     if (isBusy) {
-        mtmtTimer -= Time::Delta();  // seconds until a busy unit gives up the order
-        if (mtmtTimer > 0) return;
+        mtmtTimer -= Time::Delta();
+        const bool hasBeenBusyTooLong = mtmtTimer <= 0;
+        if (!hasBeenBusyTooLong) return;
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
         const bool hasArrived = IsAt(CurTarget()->Position());
         if (!hasArrived) return;
@@ -224,7 +227,7 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
         ForceStopMoveToTarget(false);  // forgets that the order was cancelled
         CurBattlePoint(nullptr);
     }
-    // The order has ended. Hide the mark at its destination.
+    // In all other cases the order has ended. Hide the mark at its destination.
     EnableMoveTargetSprite(false);
     CurrentState(IsGhost() ? State::WalkWithSummoner : State::Idle);
 }
@@ -248,9 +251,11 @@ void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
         }
     }
     const bool enemyIsDead = enemy && enemy->IsDead();
-    if (!enemyIsDead && !hasArrived && CanMoveWithAilment()) return;
+    const bool walksOn = !enemyIsDead && !hasArrived && CanMoveWithAilment();
+    if (walksOn) return;
 
-    if (!enemyIsDead) Face(FigureSpacing::PointToFace(object, CurTarget()));
+    // The unit has arrived, its enemy is dead, or the unit cannot move and must fight where it stands.
+    if (!enemyIsDead) Face(FigureSpacing::PointToFace(object, CurTarget()));  // turns to its target
     if (IsObstacle(CurTarget()))
         StartBattleObstacleSequence();
     else
@@ -303,8 +308,8 @@ bool UnitController::AttackOnObstacle() {
 /// Forgets the place from which the unit has attacked the obstacle. Does not move the unit away from it.
 void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint = nullptr; }
 
-/// Called in each frame while a melee unit walks to the obstacle. Attacks the obstacle on arrival. If there are enemies
-/// to fight, or the obstacle is broken, the unit looks for something else to do.
+/// Called in each frame of the state MoveToBattlePoint while a melee unit walks to the obstacle. Attacks the obstacle
+/// on arrival. If there are enemies to fight, or the obstacle is broken, the unit looks for something else to do.
 void UnitController::StateSwitch_Unit_MoveToObstacle() {
     if (!ObstacleToBreak() || !HandlingEnemies().Empty()) {
         CurTarget(nullptr);

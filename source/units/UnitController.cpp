@@ -47,13 +47,17 @@ void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
-    // When the summoner has fallen, the battle is lost. The unit leaves its fight and does nothing more.
+    // When the summoner has fallen, the battle is lost. The unit returns to the state in which it follows her, but does
+    // nothing more.
     if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
-    // After a move order the unit holds its position until this timer ends, or until the summoner walks on.
+    // After a move order the unit holds its position for some seconds, or until it follows the summoner again.
     const bool isCarryingOutOrder = IsMovingAway();
-    if (!isCarryingOutOrder) ManualMoveTimer(IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta());
+    if (!isCarryingOutOrder) {
+        const float secondsLeft = IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta();
+        ManualMoveTimer(secondsLeft);
+    }
     const bool mustNotAct = SkipEnabled();  // for example while a card is revealed
     if (mustNotAct) return;
 
@@ -122,7 +126,7 @@ void UnitController::CurrentState(State state) {
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
-/// Called when the unit returns to its slot beside the summoner.
+/// Called when the unit returns to its slot beside the summoner, and also when it has just been summoned.
 void UnitController::BeginWalkWithSummoner() {
     life.unreachableTowers.Clear();
     // The unit walks to its current target, which is the slot now.
@@ -134,7 +138,7 @@ void UnitController::BeginWalkWithSummoner() {
     if (ChosenUnit() == this && summonerIsWalking && !IsDead()) SummonerController::CanReposition(/*openWheel=*/true);
     ClearSurroundPoints();
     const bool isFight = SummonerController::IsEngaged();
-    const bool wasSummonedIntoFight = isFight && life.justSummonedTimer > 0;  // it keeps its place
+    const bool wasSummonedIntoFight = isFight && life.justSummonedTimer > 0;  // it keeps the place where it appeared
     if (!wasSummonedIntoFight) CurBattlePoint(nullptr);
     if (!isFight) life.queuedMovePoint = nullptr;  // a waiting move order was meant for the last fight
     ClearObstacleBattlePoint();
@@ -162,8 +166,8 @@ bool UnitController::CanMoveToEnemy() const {
     const auto isInsideMoveRange = [](vec3 position, float margin) {
         const float radius = SummonerController::MoveRangeRadius();
         if (radius <= margin) return false;
-        // InMoveRange multiplies the radius by its second argument, so that only `radius - margin` counts.
-        return SummonerController::InMoveRange(position, (radius - margin) / radius);
+        const float shareWithoutMargin = (radius - margin) / radius;
+        return SummonerController::InMoveRange(position, /*multiplier=*/shareWithoutMargin);
     };
     return isInsideMoveRange(object->Position(), MOVE_RANGE_MARGIN) ||
            (CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*margin=*/0));
@@ -185,19 +189,16 @@ void UnitController::BeginMoveToMoveTarget() {
 
 // ---- followers in each state
 
-/// Called in each frame before a follower may change its state. Returns true if the state must stay, for example
-/// because the unit is dead or has just been summoned. Also updates the unit's speed, and turns a dead unit into a
-/// ghost.
+/// Returns whether a follower must keep its state in this frame, for example because it is dead or has just been
+/// summoned. Also updates the follower's speed, and turns a dead follower into a ghost.
 bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     if (!GameController::GameStarted() || life.isDisablingUnit) return true;  // isDisablingUnit: it is being dismissed
     RecalculateSpeed();
     if (!CanMoveWithAilment()) speed = 0;
-    // The list contains all living followers. A unit that is missing there must not act, even if it has health.
-    const bool isListedAsAlive = enabledFollowers.Has(this);
-    if (!isListedAsAlive) IsDead(true);
+    const bool isAlive = enabledFollowers.Has(this);  // the list of all living followers
+    if (!isAlive) IsDead(true);
     if (IsDead() && !allowDeadUnit) {
-        // A dead unit is a ghost. While it is still turning into one, that animation calls IsGhost at the right moment.
-        if (!life.isTurningToGhost) IsGhost(true);
+        if (!life.isTurningToGhost) IsGhost(true);  // otherwise the running animation will do this
         return true;
     }
     // For a moment after the summon, the state must stay, too.
@@ -234,10 +235,9 @@ void UnitController::UpdateFollower_Idle() {
         const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the order has waited until the unit was free
         if (hasStartedMoveOrder) return;
     }
-    // If the summoner has left the fight, the unit usually puts its weapon away and then follows her.
+    // If the summoner has left the fight, the unit usually puts its weapon away first, and its state changes to None.
     FollowSummonerAfterFight();
-    // A unit that has not begun to put its weapon away, for example because it detects a trap, follows her at once.
-    if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);
+    if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);  // the unit follows her at once
     const bool isPuttingWeaponAway = CurrentState() != State::Idle;
     if (isPuttingWeaponAway) return;
 
@@ -293,8 +293,8 @@ void UnitController::FollowSummonerAfterFight() {
     const bool staysToFight = DetectionUnitDetectedTarget();
     if (staysToFight) return;
     CurTarget(life.summonSlot->transform);
-    SetMoveToPoint(life.summonSlot->transform->Position());
-    if (life.isSwordPlaying || IsCastingSpell()) return;  // its weapon clip or its spell has to end first
+    SetMoveToPoint(life.summonSlot->transform->Position());  // no longer the destination of its last move order
+    if (life.isSwordPlaying || IsCastingSpell()) return;     // its weapon clip or its spell has to end first
     StopBattleSequence();
     Start(SwordPlay(lowerWeaponAnim, /*nextState=*/State::WalkWithSummoner));
 }

@@ -54,10 +54,11 @@ void UiItemController::SetUpItem(const MessageList& list) {
         Log::Warning("Not enough items for use, need {} more", list.items.size() - uiItems.Count());
         return;
     }
+    // UiItemControllers with the same parent form a set. Each item of the message names the set that shows the item.
     for (const Item& item : list.items)
         if (UiItemController* freeItem =
                 Helper::FirstFree(uiItems, &UiItemController::uiItemSetName, item.uiItemSetName))
-            freeItem->Show(item, list);
+            freeItem->Show(item, list);  // a button also needs the list, to find the text whose pages it turns
 }
 
 /// Shows an item of the message `list` with this object. The object remains in use until the message closes.
@@ -65,7 +66,7 @@ void UiItemController::Show(const Item& item, const MessageList& list) {
     Enabled(true);
     msgItem = item;
     msgItem.currentContentIndex = 0;
-    object->LocalPosition({item.rect.x, -item.rect.y, 0});
+    object->LocalPosition({item.rect.x, -item.rect.y, 0});  // messages count y downwards, objects upwards
     const std::string firstContent = item.content.empty() ? "" : item.content.front();
     switch (item.type) {
         case Item::Type::SingleText:

@@ -55,7 +55,7 @@ void ExtraSpriteController::EnableSprites(bool isVisible) {
     Show(isVisible);
     for (AnimatedSprite* sprite : animatedSprites) {
         if (!sprite) continue;
-        sprite->MakePixelPerfect();  // gives the picture its original size
+        sprite->MakePixelPerfect();  // in case the picture was scaled meanwhile
         Helper::SetActive(sprite, isVisible);
     }
 }

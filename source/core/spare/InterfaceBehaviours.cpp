@@ -49,7 +49,7 @@ void UIRescale::OnCreated() {
     const float widthPerHeight = oldScale.x / oldScale.y;
     const vec3 newScale(widthPerHeight * Const::DESIGN_HEIGHT, Const::DESIGN_HEIGHT, oldScale.z);
     object->LocalScale(newScale);
-    Log::Info("{} - ({}, {}, {})", object->name, newScale.x, newScale.y, newScale.z);
+    Log::Info("{} - ({}, {}, {})", object->name, newScale.x, newScale.y, newScale.z);  // for authors of layouts
 }
 
 void UiFontController::GatherFont() {

@@ -59,10 +59,11 @@ void Adaptation::SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas,
 
 /// Chooses the list of changes for this kind of screen, and makes them.
 void AtlasSwitcher::OnStarted() {
-    const int layoutHeight = uiRoot->manualHeight;  // in units of the interface; `ScreenHeight` is in pixels
+    const int layoutHeight = uiRoot->manualHeight;                                // in units of the interface
+    const bool isSmallScreen = Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT;     // in pixels
     const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;  // width divided by height
     const std::vector<Adaptation>* layout = nullptr;
-    if (layoutHeight == SMALL_PHONE_HEIGHT && Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT)
+    if (layoutHeight == SMALL_PHONE_HEIGHT && isSmallScreen)
         layout = &layout640;
     else if (layoutHeight == Const::DESIGN_HEIGHT && isWideScreen)
         layout = &layout768Wide;
@@ -70,7 +71,7 @@ void AtlasSwitcher::OnStarted() {
         layout = &layout768Tablet;
     else if (layoutHeight == MEDIUM_PHONE_HEIGHT)
         layout = &layout750;
-    if (!layout) return;  // any other screen, such as a large one with the layout for phones
+    if (!layout) return;  // there are no changes for this kind of screen
     for (const Adaptation& adaptation : *layout) adaptation.Apply();
 }
 
@@ -111,12 +112,14 @@ void AtlasSwitcher::LoadAtlasSwitchesSettings() {
 void UIGameAdaptPhone::LinkAffectedObjects() {
     const std::optional<std::string> paths = Files::ReadShipped(ADAPTED_CONTROLS_FILE);
     if (!paths) return Log::Info("File not exists");
-    std::size_t lineCount = 0;
-    for (std::size_t lineStart = 0, lineEnd; (lineEnd = paths->find('\n', lineStart)) != paths->npos;
-         lineStart = lineEnd + 1) {
+    std::size_t lineCount = 0, lineStart = 0;
+    for (;;) {
+        const std::size_t lineEnd = paths->find('\n', lineStart);
+        if (lineEnd == paths->npos) break;
         if (++lineCount > affectedObjects.size()) affectedObjects.emplace_back();
         // Only the object is replaced. The changes that are listed for it stay.
         affectedObjects[lineCount - 1].object = Scene::Find(paths->substr(lineStart, lineEnd - lineStart));
+        lineStart = lineEnd + 1;
     }
     affectedObjects.resize(lineCount);
 }
@@ -146,7 +149,7 @@ void ResolutionDependentPos::OnEnabled() {
 }
 /// Moves the object to the position for this kind of screen: a tablet, a small phone, or any other.
 void ResolutionDependentPos::Repos() {
-    // If the list `dragPanel` is scrolled beyond its end, it moves back.
+    // When the object appears again, the list `dragPanel` may still be scrolled beyond its end. Moves the list back.
     if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);
     switch (ZemHelper::GetPhoneType()) {
         case ZemHelper::PhoneType::Tablet768:

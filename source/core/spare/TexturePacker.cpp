@@ -78,6 +78,7 @@ void TexturePacker::PackTheTexture() {
     for (const auto& [widget, file, width, height, textureArea] : images) {
         const int scaledWidth = static_cast<int>(textureArea.width),
                   scaledHeight = static_cast<int>(textureArea.height);
+        // `Write` expects the colours as they are in the file, not multiplied by their alpha.
         const Pixels pixels = Pixels::Read(file, scaledWidth, scaledHeight, /*shouldPremultiply=*/false);
         if (!pixels.bytes) continue;
         packedTexture->Write(static_cast<int>(textureArea.x), static_cast<int>(textureArea.y), scaledWidth,

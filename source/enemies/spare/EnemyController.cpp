@@ -35,13 +35,12 @@ struct PositionRestorer {
 int EnemyController::ClassTypeCount() { return EnumeratorCount<ClassType>(); }
 int EnemyController::WanderTypeCount() { return EnumeratorCount<WanderType>(); }
 
-/// With `AttackType::Melee`, returns whether any enemy is fighting, also a ranged one. With `AttackType::Range`,
-/// despite the function's name, returns whether the battle has any ranged enemy, even if none is fighting.
+/// `AttackType::Melee` asks whether any enemy is fighting. `AttackType::Range` asks whether there is any ranged enemy.
 bool EnemyController::IsAttacking(AttackType attackType) {
     for (const EnemyController* enemy : enabledEnemies.All()) {
-        const bool countsAsAttacking =
+        const bool isSuchEnemy =
             attackType == AttackType::Melee ? enemy->IsBattling() : enemy->attackType == AttackType::Range;
-        if (countsAsAttacking) return true;
+        if (isSuchEnemy) return true;
     }
     return false;
 }

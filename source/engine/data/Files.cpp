@@ -72,15 +72,17 @@ void Files::Open(const HostEnvironment& environment) {
     fs::create_directories(savesFolder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
     folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    // False means that another instance has the lock. After any other error the game goes on without a lock.
-    const auto tryToLock = [] {
-        return folderLock < 0 || flock(folderLock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    // Tries to lock the folder. Returns true if another instance has already locked it. If the folder cannot be locked
+    // for any other reason, the game goes on without a lock.
+    const auto isTakenByOther = [] {
+        const bool hasFailed = folderLock >= 0 && flock(folderLock, LOCK_EX | LOCK_NB) != 0;
+        return hasFailed && errno == EWOULDBLOCK;
     };
-    isLockedByOther = !tryToLock();
+    isLockedByOther = isTakenByOther();
     int retriesLeft = environment.hasWindow ? FOLDER_LOCK_TIMEOUT / FOLDER_LOCK_RETRY_INTERVAL : 0;  // none in tests
     for (; isLockedByOther && retriesLeft > 0; --retriesLeft) {
         std::this_thread::sleep_for(FOLDER_LOCK_RETRY_INTERVAL);
-        isLockedByOther = !tryToLock();
+        isLockedByOther = isTakenByOther();
     }
 }
 

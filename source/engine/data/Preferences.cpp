@@ -15,8 +15,9 @@ bool isFileUpToDate = false;  // the file contains all current values
 /// Reads the values from the file and adds them to those in memory. If a key is in both, the value from the file
 /// counts. Does nothing if the file has been read already.
 void LoadFile() {
-    const std::optional<std::string> text = isFileLoaded ? std::nullopt : Files::Read(FILE_NAME);
-    if (!text) return;  // read before, or there is no readable file yet; each change of a value tries again
+    if (isFileLoaded) return;
+    const std::optional<std::string> text = Files::Read(FILE_NAME);
+    if (!text) return;  // there is no readable file yet; the next change of a value tries again
     isFileLoaded = true;
     nlohmann::json loaded = nlohmann::json::parse(*text, /*callback=*/nullptr, /*allowExceptions=*/false);
     if (!loaded.is_object()) return Log::Error("The preferences cannot be understood and begin anew");

@@ -28,11 +28,13 @@ quat ToRotation(vec3 degrees) {
 /// the rotation looks straight up or down, the angle about z is 0.
 vec3 ToEulerAngles(quat rotation) {
     const glm::mat3 matrix = glm::mat3_cast(rotation);
-    // These two elements of the matrix are cos(x) * sin(z) and cos(x) * cos(z). Their hypotenuse is cos(x).
-    const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);
+    // The matrix has these elements, from which `atan2` finds the angles:
+    // [0][1] = cos(x) * sin(z)    [2][0] = cos(x) * sin(y)    [2][1] = -sin(x)
+    // [1][1] = cos(x) * cos(z)    [2][2] = cos(x) * cos(y)
+    const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);  // because sin(z)^2 + cos(z)^2 = 1
     vec3 angles{std::atan2(-matrix[2][1], cosineOfX), 0, 0};
     if (cosineOfX < GIMBAL_LOCK_COSINE) {  // rotations about y and z now do the same, so one angle is enough
-        angles.y = std::atan2(-matrix[0][2], matrix[0][0]);
+        angles.y = std::atan2(-matrix[0][2], matrix[0][0]);  // if z is 0, these elements are -sin(y) and cos(y)
     } else {
         angles.y = std::atan2(matrix[2][0], matrix[2][2]);
         angles.z = std::atan2(matrix[0][1], matrix[1][1]);
@@ -61,9 +63,11 @@ quat LookAlong(vec3 direction, vec3 up) {
     const vec3 z = glm::normalize(direction);
     vec3 x = glm::cross(up, z);
     if (glm::length(x) < NEARLY_ZERO) {
-        // `direction` is parallel to `up`, so another axis replaces `up`. If both are vertical, x becomes (1, 0, 0).
+        // `direction` is parallel to `up`, so another axis must replace `up`.
         const bool isNearlyVertical = std::abs(z.y) >= 0.9f;
-        const vec3 otherAxis = isNearlyVertical ? vec3(0, 0, -z.y) : vec3(0, 1, 0);
+        const vec3 otherAxis = isNearlyVertical
+                                   ? vec3(0, 0, -z.y)  // x then points to the right, whether z is up or down
+                                   : vec3(0, 1, 0);
         x = glm::cross(otherAxis, z);
     }
     x = glm::normalize(x);

@@ -27,7 +27,7 @@ char32_t TakeAndValidate(std::basic_string_view<Unit>& text, bool& isTextValid) 
     const char32_t character = Utf<Unit>::decode(readPosition, text.data() + text.size());
     const bool isValid = boost::locale::utf::is_valid_codepoint(character);
     text.remove_prefix(isValid ? readPosition - text.data() : 1);  // at least 1, so that loops over a text always end
-    isTextValid &= isValid;
+    if (!isValid) isTextValid = false;
     return isValid ? character : REPLACEMENT_CHARACTER;
 }
 }  // namespace
@@ -45,9 +45,9 @@ std::string_view Text::Trim(std::string_view text) {
         std::size_t start = text.size() - 1;
         while (start > 0 && text.size() - start < 4 && isInsideCharacter(text[start])) --start;
         std::string_view rest = text.substr(start);
-        const bool isSpace = IsSpace(TakeCharacter(rest));
-        const bool endsWithInvalidBytes = !rest.empty();  // bytes that belong to no character
-        if (!isSpace || endsWithInvalidBytes) break;
+        const bool isSpace = IsSpace(TakeCharacter(rest));  // removes the character from `rest`
+        const bool isLastCharacter = rest.empty();          // otherwise, invalid bytes follow the character
+        if (!isSpace || !isLastCharacter) break;
         text = text.substr(0, start);
     }
     return text;

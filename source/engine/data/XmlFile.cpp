@@ -21,9 +21,9 @@ bool ContainsValue(std::string_view text, std::string_view value) {
     return text == value || std::ranges::any_of(Text::Split(text, ","), isValue);
 }
 
-/// Explains for an error message why a single word is not a value of this type: "no Knigt; Knight?". Returns "" if the
-/// word is neither an unknown name of an enumeration value nor a path without an object. `findObject` returns the
-/// object with a path, or null.
+/// Explains for an error message why a single word is not a value of this type: "no Knigt; Knight?". Knows two reasons:
+/// an unknown name of an enumeration value, and a path without an object. Returns "" if there is another reason.
+/// `findObject` returns the object with a path, or null.
 std::string WordMismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
     if (const auto* enumType = dynamic_cast<const EnumType*>(&type)) {
         std::vector<std::string> allNames;
@@ -52,7 +52,8 @@ std::string MemberMismatchReason(std::string_view memberName, std::string_view t
         const std::string reason = WordMismatchReason(std::string(Text::Trim(word)), itemType, findObject);
         if (!reason.empty()) return std::string(memberName) + ": " + reason;
     }
-    // The loop has found no reason. So if the text is a path, the object exists, but has no behaviour of this type.
+    // For a path without an object, the loop has returned already. So this object exists, but it has no component of
+    // the class that the member needs.
     if (type.form == Type::Form::Reference && findObject)
         return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
     return std::string(memberName) + " cannot be " + Quoted(text);
@@ -87,7 +88,8 @@ Fault XmlFile::Parse(std::string_view text) {
     if (text.find('\0') != text.npos || !Text::IsUtf8(text)) return {name, 0, "is not a UTF-8 text"};
     for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1))
         lineEnds_.push_back(static_cast<std::ptrdiff_t>(end));
-    // Keeps values that consist only of spaces, and document types, so that these can be refused below.
+    // The second option keeps values that consist only of spaces. The third one keeps document types ("<!DOCTYPE"),
+    // which are refused below.
     const unsigned options = pugi::parse_default | pugi::parse_ws_pcdata_single | pugi::parse_doctype;
     const pugi::xml_parse_result result = document_.load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
     if (!result) return {name, LineAt(result.offset), result.description()};
@@ -107,7 +109,8 @@ int XmlFile::LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const
     return LineAt(element.offset_debug() + (attribute.name() - element.name()));  // both names point into the text
 }
 
-/// Returns the first line inside the element where an attribute or element has this value. Returns 0 if there is none.
+/// Returns the first line inside the element where an attribute or element has this value, alone or in a list such as
+/// "Attack, Attack 2". Returns 0 if there is none.
 int XmlFile::LineOf(pugi::xml_node element, std::string_view value) const {
     for (pugi::xml_attribute attribute : element.attributes())
         if (ContainsValue(attribute.value(), value)) return LineOf(element, attribute);
@@ -138,8 +141,8 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
     }
 }
 
-/// Calls `visit` for a value that has been read from the element, and then for all values inside this value, except
-/// those in dictionaries.
+/// Calls `visit` for a value that has been read from the element, and then for all values inside this value. Does not
+/// look into dictionaries, because only saved games contain them.
 void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
     visit(located);
     const auto& [type, value, line, isSetInFile] = located;
@@ -147,7 +150,7 @@ void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, co
         VisitMembers(element, line, static_cast<const RecordType&>(type).members, value, visit);
     if (type.form == Type::Form::Optional) {
         const auto& optional = static_cast<const OptionalType&>(type);
-        if (const void* inner = optional.Get(value))
+        if (const void* inner = optional.Get(value))  // has the same element as the optional value
             VisitValue(element, {optional.valueType(), inner, line, isSetInFile}, visit);
     }
     if (type.form != Type::Form::List) return;
@@ -214,10 +217,10 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
 /// expects neither null references nor wrong values.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    // When `Read` finds an unknown name of an enumeration value, it sets the flag behind `unknownNameFlag_`, or reports
-    // a fault if there is no flag. An outer list item that contains this one gets its own flag back afterwards.
+    // If the item contains an unknown name of an enumeration value, `Read` sets the flag to which `unknownNameFlag_`
+    // points. If this pointer is null, `Read` reports a fault instead.
     bool hasUnknownName = false;
-    bool* const flagOfOuterItem = unknownNameFlag_;
+    bool* const flagOfOuterItem = unknownNameFlag_;  // the list may be inside an item of another list
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
     Read(element, type, item);
     unknownNameFlag_ = flagOfOuterItem;
@@ -279,7 +282,7 @@ void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void
         const bool added = type.Add(value, [&](void* key, void* entry) {
             ReadKeyOrValue(item, KeyTagName, type.keyType(), key);
             ReadKeyOrValue(item, ValueTagName, type.valueType(), entry);
-            return true;
+            return true;  // add this pair
         });
         if (!added) ReportValueFault(item, std::string(element.name()) + " has the same key twice");
     }

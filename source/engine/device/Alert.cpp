@@ -59,7 +59,8 @@ Widget* AddWidget(Object* parent, const char* name, vec2 position, float z, UISi
     return widget;
 }
 
-/// Adds a picture from the alert's atlas, which has the same name as the new object. It is stretched to `size`.
+/// Adds a picture from the alert's atlas, stretched to `size`. `name` is the name of the picture in the atlas, and also
+/// becomes the name of the new object.
 UISprite* AddSprite(Object* parent, const char* name, vec2 position, vec2 size, float z,
                     UISide pivot = UISide::TopLeft) {
     auto* sprite = AddWidget<UISprite>(parent, name, position, z, pivot);
@@ -110,7 +111,7 @@ void AddButton(const Alert::Button& button, vec2 position, float width, const ch
     Object* object = Object::Create(button.text, openAlertBox);
     object->LocalPosition({position.x, -position.y, -4});  // in front of the panel
     object->Add<AlertButton>()->text = button.text;
-    object->Add<UIButtonSink>();  // shows when the button is held down
+    object->Add<UIButtonSink>();  // makes the button look pressed while it is held
     auto* collider = object->Add<BoxCollider>();
     collider->center = {width / 2, -BUTTON_HEIGHT / 2, 0};
     collider->size = {width, BUTTON_HEIGHT, 1};
@@ -131,9 +132,11 @@ float AddButtons(const std::vector<Alert::Button>& buttons, float top, float wid
     const float buttonWidth =
         isStacked ? availableWidth : (availableWidth - BUTTON_GAP * gapCount) / static_cast<float>(count);
     const vec2 offset = isStacked ? vec2(0, STACKED_BUTTON_SPACING) : vec2(buttonWidth + BUTTON_GAP, 0);
-    for (std::size_t i = 0; i < count; ++i)
-        AddButton(buttons[i], vec2(BUTTON_MARGIN, top) + offset * static_cast<float>(i), buttonWidth,
-                  SpriteOf(LookOf(buttons, i)));
+    for (std::size_t i = 0; i < count; ++i) {
+        // The colour shows what the button means, such as "yes" or "no". Often only its place in the list tells this.
+        const char* coloredSprite = SpriteOf(LookOf(buttons, i));
+        AddButton(buttons[i], vec2(BUTTON_MARGIN, top) + offset * static_cast<float>(i), buttonWidth, coloredSprite);
+    }
     return offset.y * gapCount;
 }
 
@@ -146,14 +149,15 @@ Object* CreateModalRoot() {
     interface->order = interface->Camera()->order = ALERT_DEPTH;
     UITouch::RestrictTo(interface);
 
+    // Widgets with a high z are at the back, so the veil is behind the alert.
     auto* veil = AddWidget<UISprite>(root, "Veil", {0, 0}, /*z=*/10, UISide::Center);
     veil->kind = UISprite::Kind::Plain;
     veil->color = VEIL_COLOR;
     veil->object->LocalScale({interface->Size() * 2.0f, 1});  // also covers the window after it has been enlarged
     const TweenOptions alsoWhilePaused{.useEstimatedTime = true};
-    Tween::Value(
-        veil->object, 0, VEIL_COLOR.a, VEIL_FADE_SECONDS,
-        [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); }, alsoWhilePaused);
+    // This function is called in later frames, so it keeps a `Ref` instead of a pointer.
+    const auto setVeilAlpha = [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); };
+    Tween::Value(veil->object, 0, VEIL_COLOR.a, VEIL_FADE_SECONDS, setVeilAlpha, alsoWhilePaused);
     return root;
 }
 

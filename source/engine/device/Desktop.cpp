@@ -18,12 +18,13 @@ void HandleClosedTerminal() {
 /// Makes sure that the game saves when the player logs out. Without this handler, the X library would end the process
 /// at once. Other display systems need no handler.
 void HandleClosedDisplay() {
-    using DisplayErrorHandler = int (*)(void* display);
     if (SDL_GetCurrentVideoDriver() != std::string("x11")) return;
     void* library = SDL_LoadObject("libX11.so.6");  // loaded by name, because it may be missing
-    void* setErrorHandler = library ? SDL_LoadFunction(library, "XSetIOErrorHandler") : nullptr;
-    if (!setErrorHandler) return;
-    reinterpret_cast<DisplayErrorHandler (*)(DisplayErrorHandler)>(setErrorHandler)([](void*) -> int {
+    void* function = library ? SDL_LoadFunction(library, "XSetIOErrorHandler") : nullptr;
+    if (!function) return;
+    using ErrorHandler = int (*)(void* display);
+    const auto setErrorHandler = reinterpret_cast<ErrorHandler (*)(ErrorHandler newHandler)>(function);
+    setErrorHandler([](void*) -> int {
         Device::PauseForExit();  // the game saves when it is paused
         std::_Exit(0);           // without a display the game cannot end in the normal way
     });

@@ -53,7 +53,7 @@ bool HasNetwork() {
     freeifaddrs(interfaces);
     return found;
 #else
-    return true;
+    return true;  // cannot be checked without ifaddrs.h
 #endif
 }
 

@@ -90,7 +90,8 @@ void MemoryGameServices::WriteSave(CloudSave save, ResultCallback onDone) {
     CallLaterWithResult(std::move(onDone), success);
 }
 
-/// Passes the saved game to `onRead` in a later frame. Fails if nobody is signed in or there is no such save.
+/// Passes the saved game to `onRead` in a later frame. Fails if nobody is signed in, if there is no such save, or if a
+/// test has set `isReachable` to false.
 void MemoryGameServices::ReadSave(std::string name, std::function<void(bool, std::string)> onRead) {
     const auto found = saves.find(name);
     const bool success = isReachable && signedIn && found != saves.end();

@@ -33,11 +33,13 @@ void Animators::Advance() {
     std::vector<Playback>& playbacks = Playbacks();
     const double seconds = Time::Delta();
     const std::uint64_t gameFrame = Time::Frame();
+    // Event handlers may create sprites, which makes the list longer. The new ones wait for the next frame.
     for (std::size_t i = 0, count = playbacks.size(); i < count; ++i) {
         Playback& playback = playbacks[i];
         if (!playback.isPlaying || playback.isPaused || !playback.isSpriteOn) continue;
         const bool wasStartedNow = playback.startGameFrame == gameFrame;  // such a clip still shows its first frame
         if (!wasStartedNow) playback.framePosition += seconds * playback.framesPerSecond;
+        // Without the tolerance, rounding errors could delay a frame.
         const bool isNextFrameDue = playback.framePosition + FRAME_TOLERANCE >= playback.nextFrame;
         if (isNextFrameDue) ShowDueFrames(i);
     }
@@ -52,7 +54,7 @@ void Animators::ShowDueFrames(std::size_t playbackIndex) {
     AnimatedSprite& sprite = *playback().sprite;
     const Clip& clip = *sprite.currentClip_;
     const auto frameCount = static_cast<std::int64_t>(clip.frames.size());
-    // Event handlers may also stop this clip, play another one, or disable the sprite.
+    // Event handlers may also disable the sprite. Or they start, stop or pause a clip: then `changeCount` grows.
     const auto isStillPlayingClip = [&playback, changeCountBefore = playback().changeCount] {
         return playback().isSpriteOn && playback().changeCount == changeCountBefore;
     };
@@ -99,8 +101,8 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // `OnStarted` plays the default clip if `changeCount` is still the same then: no clip has been started, stopped or
-    // paused in the meantime.
+    // A clip that is playing continues. Otherwise `OnStarted` may play the default clip, but only if `changeCount` is
+    // still the same then: this number grows when a clip is started, stopped or paused.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 
@@ -148,12 +150,12 @@ bool AnimatedSprite::PlayFromTime(std::string_view name, float seconds, float fr
     return true;
 }
 
-/// Plays a clip from `startPosition`, which is counted in frames. The first frame is visible at once. It also counts as
-/// due, so that `Animators::Advance` raises its event.
+/// Plays a clip from `startPosition`, which is counted in frames. The first frame is visible at once.
 void AnimatedSprite::StartClip(const Clip& newClip, double startPosition, float framesPerSecond) {
     Animators::Playback& playback = CurrentPlayback();
+    const double firstFrame = std::floor(startPosition + FRAME_TOLERANCE);  // with a tolerance for rounding errors
     playback.framePosition = startPosition;
-    playback.nextFrame = std::floor(startPosition + FRAME_TOLERANCE);
+    playback.nextFrame = firstFrame;  // `Animators::Advance` shows this frame once more, and raises its event
     playback.framesPerSecond = framesPerSecond;
     playback.startGameFrame = Time::Frame();
     playback.isPlaying = true;
@@ -161,7 +163,7 @@ void AnimatedSprite::StartClip(const Clip& newClip, double startPosition, float 
     ++playback.changeCount;
     currentClip_ = &newClip;
     const int frameCount = static_cast<int>(newClip.frames.size());
-    const int frame = static_cast<int>(playback.nextFrame);
+    const int frame = static_cast<int>(firstFrame);
     ShowCurrentClipFrame(newClip.loop ? frame % frameCount : std::min(frame, frameCount - 1));
 }
 
@@ -209,7 +211,8 @@ void AnimatedSprite::HideUntilPlayed(std::string_view name) {
     ShowPicture(NO_PICTURE);
 }
 
-/// Returns how many seconds of the clip have been played. In a loop, counts from the start of the current round.
+/// Returns how many seconds of the clip have been played, counted at its normal speed. In a loop, counts from the start
+/// of the current round.
 float AnimatedSprite::ClipTime() const {
     if (!currentClip_) return 0;
     const double frameCount = static_cast<double>(currentClip_->frames.size());

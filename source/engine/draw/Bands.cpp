@@ -18,15 +18,14 @@ SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
 /// Large pictures are split into horizontal bands, each with a texture of its own. Returns how many rows of this
 /// picture a band contains.
 int BandHeight(const Pixels& picture) {
-    // SDL's software renderer is the only one without premultiplied alpha. It draws upright rectangles much faster if
-    // they are not cut, so it gets whole pictures.
+    // SDL's software renderer draws whole pictures much faster. All other renderers use premultiplied alpha.
     const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();
     if (isSoftwareRenderer) return picture.height;
-    // How many bands of the largest allowed size the picture can fill.
-    const int fullBandCount =
-        std::max(picture.width * picture.height / MAX_BAND_PIXELS, picture.height / MAX_BAND_ROWS);
-    const int bandCount = fullBandCount + 1;              // one more for the rest of the picture
-    return (picture.height + bandCount - 1) / bandCount;  // all bands have the same height, rounded up
+    // How many of the largest allowed bands fit into the picture. There is a limit for pixels and one for rows.
+    const int countByPixels = picture.width * picture.height / MAX_BAND_PIXELS,
+              countByRows = picture.height / MAX_BAND_ROWS;
+    const int bandCount = std::max(countByPixels, countByRows) + 1;  // one more for the rest of the picture
+    return (picture.height + bandCount - 1) / bandCount;             // all bands have the same height, rounded up
 }
 }  // namespace
 

@@ -29,16 +29,15 @@ vec3 RemoveRoundingErrors(vec3 direction) {
 }  // namespace
 
 /// Converts the x and y axis of a flat object to pixels on the screen. If the camera sees only the thin edge of the
-/// object, `yOnScreen` shows the object's z axis instead, so that the picture stays visible.
+/// object, the y axis has no length on the screen. Then the z axis replaces it, so that the picture stays visible.
 void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const {
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
-    // If the camera sees only the edge, the y axis has almost no length on the screen, compared to the length when seen
-    // from the front. Both are squared, in pixels. The length of `up` is the number of pixels per unit.
-    const float squaredLength = glm::dot(yOnScreen, yOnScreen),
-                edgeOnLimit = EDGE_ON_TOLERANCE * glm::dot(yAxis, yAxis) * glm::dot(up, up);
-    const bool isEdgeOn = squaredLength <= edgeOnLimit;
+    // The squared length of the y axis, in world units and in pixels on the screen.
+    const float squaredUnits = glm::dot(yAxis, yAxis), squaredPixels = glm::dot(yOnScreen, yOnScreen);
+    const float squaredPixelsPerUnit = glm::dot(up, up);
+    const bool isEdgeOn = squaredPixels <= EDGE_ON_TOLERANCE * squaredUnits * squaredPixelsPerUnit;
     if (isEdgeOn) yOnScreen = ProjectDirection(vec3(toWorld[2]));
 }
 
@@ -88,7 +87,8 @@ View Camera::CurrentView() const {
     const vec2 areaCenter(view.screenArea.x + view.screenArea.width / 2,
                           view.screenArea.y + view.screenArea.height / 2);
     // `origin` is the pixel of the world's point (0, 0, 0). The position of the camera is in the center of its area.
-    view.origin = areaCenter - view.ProjectDirection(object->Position());
+    const vec2 pixelsFromOriginToCamera = view.ProjectDirection(object->Position());
+    view.origin = areaCenter - pixelsFromOriginToCamera;
     return view;
 }
 

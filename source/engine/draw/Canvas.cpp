@@ -36,10 +36,12 @@ std::uint32_t PremultipliedColor(std::uint32_t color, Blend blend) {
 /// Returns whether a triangle is half of an upright rectangle of one colour, and its first corner `a` is the upper left
 /// one. SDL copies two such halves as one rectangle.
 bool IsHalfOfRectangle(const Vertex& a, const Vertex& b, const Vertex& c) {
-    const vec2 oppositeCorner = glm::max(b.position, c.position);
-    const bool isUpperHalf = b.position == vec2(oppositeCorner.x, a.position.y) && c.position == oppositeCorner,
-               isLowerHalf = b.position == oppositeCorner && c.position == vec2(a.position.x, oppositeCorner.y);
-    const bool beginsUpperLeft = a.position.x < oppositeCorner.x && a.position.y < oppositeCorner.y;
+    // The corners of the rectangle, if the triangle is half of one. y counts down.
+    const vec2 upperLeft = a.position, lowerRight = glm::max(b.position, c.position);
+    const vec2 upperRight(lowerRight.x, upperLeft.y), lowerLeft(upperLeft.x, lowerRight.y);
+    const bool isUpperHalf = b.position == upperRight && c.position == lowerRight,
+               isLowerHalf = b.position == lowerRight && c.position == lowerLeft;
+    const bool beginsUpperLeft = upperLeft.x < lowerRight.x && upperLeft.y < lowerRight.y;
     const bool hasOneColor = a.color == b.color && a.color == c.color;
     return (isUpperHalf || isLowerHalf) && beginsUpperLeft && hasOneColor;
 }
@@ -244,10 +246,11 @@ void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<cons
     const auto textureHeight = static_cast<float>(texture.Height());
     const auto [topVertex, bottomVertex] =
         std::ranges::minmax(targetVertices, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // The triangles show the texture from `minV` to `maxV`. These heights are kept at least half a row apart. Otherwise
-    // triangles that show only the line between two bands would belong to neither band, and would not be drawn.
+    // The triangles show the texture from `minV` to `maxV`. If they show only a line without height, it could lie
+    // exactly between two bands, and neither would draw it. So `maxV` is always at least half a row below `minV`.
     const float halfRow = 0.5f / textureHeight;
-    const float minV = std::min(topVertex.uv.y, 1 - halfRow), maxV = std::max(bottomVertex.uv.y, minV + halfRow);
+    const float minV = std::min(topVertex.uv.y, 1 - halfRow);  // leaves half a row at the lower edge
+    const float maxV = std::max(bottomVertex.uv.y, minV + halfRow);
     for (Bands::Band band = Bands::FirstBand(firstBand); band.texture; band = Bands::NextBand(band)) {
         const float bandBeginV = static_cast<float>(band.beginRow) / textureHeight,
                     bandEndV = static_cast<float>(band.endRow) / textureHeight;
@@ -283,6 +286,8 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
 
     // Premultiplied colours already contain the blending, so that triangles with `Over` and `Add` can share a batch.
     const Blend batchBlend = usesPremultipliedAlpha_ ? Blend::Over : blend;
+    // The corners tell which part of the screen the triangles cover. If a later batch already covers this part, the
+    // triangles cannot join an earlier one.
     Batch& batch = FindOrAddBatch(texture, bandTexture, batchBlend, minCorner, maxCorner);
     const int firstVertex = static_cast<int>(batch.vertices.size());
     batch.vertices.insert(batch.vertices.end(), vertices.begin(), vertices.end());
@@ -318,13 +323,17 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
     const int firstMidpoint = static_cast<int>(batch.vertices.size());
     for (int i = 0; i < 3; ++i) {
         const Vertex a = corner(i), b = corner(i + 1);
-        // The mean of each of the four bytes: red, green, blue and alpha.
-        const std::uint32_t averageColor = (a.color & b.color) + ((a.color ^ b.color) >> 1 & 0x7f7f7f7f);
+        // The mean of two numbers is the bits that they share, plus half of the bits that differ. This calculates all
+        // four bytes at once: red, green, blue and alpha. The mask removes bits that were shifted into the next byte.
+        const std::uint32_t sharedBits = a.color & b.color, differentBits = a.color ^ b.color;
+        const std::uint32_t averageColor = sharedBits + (differentBits >> 1 & 0x7f7f7f7f);
         batch.vertices.push_back({(a.position + b.position) / 2.0f, averageColor, (a.uv + b.uv) / 2.0f});
     }
     // A triangle between each corner and the midpoints of its two sides, and one between the three midpoints.
-    for (int i = 0; i < 3; ++i)
-        AddSplitTriangle(batch, {corners[i], firstMidpoint + i, firstMidpoint + (i + 2) % 3}, longerTextureSide);
+    for (int i = 0; i < 3; ++i) {
+        const int previousSide = (i + 2) % 3;  // before side 0 comes side 2
+        AddSplitTriangle(batch, {corners[i], firstMidpoint + i, firstMidpoint + previousSide}, longerTextureSide);
+    }
     AddSplitTriangle(batch, {firstMidpoint, firstMidpoint + 1, firstMidpoint + 2}, longerTextureSide);
 }
 

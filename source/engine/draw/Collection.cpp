@@ -95,8 +95,8 @@ Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memor
     const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
     const vec2 size(width, height), beginInPicture(left, top), endInPicture = beginInPicture + size;
     vec2 beginOnPage = vec2(x, y) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
-    // Where a picture was cut, the page contains one extra pixel, which hides the seam when the picture is enlarged. On
-    // a shrunk page this pixel is too small for that, so the cut sides of the part are moved inwards a little.
+    // Behind each cut, the page contains one more pixel of the picture, which hides the seam. On a shrunk page, this
+    // pixel is mixed with what lies beside it. So the part that is drawn ends a little before the cut.
     if (memoryScale < 1) {
         // For x and y: 1 if the picture was cut on this side, 0 if this is an edge of the whole picture.
         const vec2 isCutAtBegin(glm::greaterThan(beginInPicture, vec2(0))),
@@ -125,13 +125,13 @@ Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
     }
     // From the pivot of the picture to its upper left corner.
     picture.corner = vec2(json.value("ox", 0.0f), json.value("oy", 0.0f)) * memoryScale;
-    // The widths of the borders that keep their size when the picture is stretched.
+    // The widths of the borders that keep their size when the picture is stretched. Only pictures of the interface have
+    // such borders, and these pictures are never shrunk.
     if (json.contains("slice")) picture.slice = json["slice"].get<std::array<float, 4>>();
     return picture;
 }
 
-/// Reads an animation and its events, such as the moment of a hit. Throws if it has no frames, or a frame without a
-/// picture.
+/// Reads an animation and its events, such as the moment of a hit. Throws if the animation cannot be played.
 Clip ReadClip(const nlohmann::json& json, std::size_t pictureCount) {
     Clip clip;
     clip.name = json.at("name");
@@ -142,7 +142,7 @@ Clip ReadClip(const nlohmann::json& json, std::size_t pictureCount) {
         if (frame < 0 || static_cast<std::size_t>(frame) >= pictureCount)
             throw std::runtime_error("clip \"" + clip.name + "\" has a frame without a picture");
     if (clip.frames.empty() || clip.framesPerSecond <= 0)
-        throw std::runtime_error("clip \"" + clip.name + "\" is empty");
+        throw std::runtime_error("clip \"" + clip.name + "\" has no frames or no speed");
     for (const auto& event : json.value("events", nlohmann::json::array()))
         clip.events.push_back({event.at("frame"), event.value("text", "")});
     return clip;
@@ -155,8 +155,8 @@ const std::string* Clip::EventText(int frame) const {
     return nullptr;
 }
 
-/// Returns a collection in the version that is used now, HD or SD. Starts to load its textures, unless it is the figure
-/// of a character that appears later, which `Preload` has postponed.
+/// Returns a collection in the version that is used now, HD or SD, and starts to load its textures. Characters that
+/// appear later must wait: `Preload` has postponed their textures.
 std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
     const std::string path = CollectionPath(name);  // without "_HD", also if the HD version is used
     std::shared_ptr<Collection> collection = Load(HdOrSdPath(path));
@@ -175,8 +175,8 @@ std::shared_ptr<Collection> Collection::Find(const std::vector<std::shared_ptr<C
     return found == collections.end() ? nullptr : *found;
 }
 
-/// Returns the collection at exactly this path. If it is not in memory, reads its description: from a worker thread
-/// that has already begun, from a JSON file, or from a single image file. Returns null if there is none of these.
+/// Returns the collection at exactly this path. If it is not in memory, reads its JSON file, or waits for a worker
+/// thread that is already doing so. A collection without a JSON file is a single picture. Returns null if that fails.
 std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     if (std::shared_ptr<Collection> known = Find(KnownCollections(), path)) return known;
 
@@ -186,15 +186,15 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     collection->scale_ = ArtResolution::ScaleInMemory(path);
     try {
         if (auto beingRead = CollectionsBeingRead().extract(collection->path_))
-            collection = beingRead.mapped().get();  // waits for the worker thread, which creates a collection itself
+            collection = beingRead.mapped().get();  // a future: waits until the worker thread has made the collection
         else if (const std::optional<std::string> text = Resources::Text(sourcePath + ".json"))
             collection->ReadDescription(*text);
         else if (!Resources::PathOf(sourcePath + ".png").empty())
             collection->LoadSinglePicture();
-        else if (ReportedMissingFiles().emplace(path).second)   // true only for the first time
-            throw std::runtime_error("there is no such file");  // logged below, like mistakes in the files
+        else if (const bool isReportedNow = ReportedMissingFiles().emplace(path).second; !isReportedNow)
+            return nullptr;  // this has been reported before
         else
-            return nullptr;
+            throw std::runtime_error("there is no such file");  // logged below
     } catch (const std::exception& error) {
         Log::Error("The pictures \"{}\" cannot be shown: {}", path, error.what());
         return nullptr;
@@ -207,10 +207,9 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    // So far, `scale_` is the factor by which the image files are shrunk while they are loaded. "scale" tells how much
-    // larger the pictures in these files are than in SD. The product tells the same of the loaded pictures.
-    const float memoryScale = scale_;
-    scale_ *= json.value("scale", 1.0f);
+    const float memoryScale = scale_;  // set by the caller; below 1 if the image files are shrunk while they are loaded
+    const float scaleInFile = json.value("scale", 1.0f);  // how much larger the pictures in the files are than in SD
+    scale_ = memoryScale * scaleInFile;                   // how much larger the loaded pictures are than in SD
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
     // An SD version may be made from HD files. Then "Knight_HD.png" becomes "Knight.png" here. When `Texture::Load` is
     // asked for this name, it also takes the HD file, but shrinks it.
@@ -237,10 +236,10 @@ void Collection::LoadSinglePicture() {
     name_ = path_.substr(path_.rfind('/') + 1);
     pageFiles_ = {name_ + ".png"};
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());  // "Sky_HD" becomes "Sky"
-    // So far, `scale_` is the factor by which the file is shrunk while it is loaded. HD grounds are 1.5 times as large
-    // as in SD, other HD pictures twice. The product tells how much larger the loaded picture is than in SD.
+    const float memoryScale = scale_;  // set by the caller; below 1 if the file is shrunk while it is loaded
     const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);  // an SD version may use an HD file
-    if (isHdFile) scale_ *= path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
+    const float hdScale = path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
+    scale_ = isHdFile ? memoryScale * hdScale : memoryScale;     // how much larger the loaded picture is than in SD
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
@@ -293,7 +292,8 @@ void Collection::Draw(const Picture& picture, Canvas& canvas, vec2 corner, vec2 
     const auto drawPart = [&](int pageIndex, const Rect& area, vec2 from, vec2 to) {
         Texture* page = Page(pageIndex);
         if (!page) return;
-        // Neighbouring parts must have exactly the same corners, otherwise there is a gap between them.
+        // Each corner is calculated from its place in the whole picture. So neighbouring parts get exactly the same
+        // corners, and there is no gap between them.
         const auto onCanvas = [&](float x, float y) { return corner + right * x + down * y; };
         canvas.DrawQuad(
             page, {onCanvas(from.x, from.y), onCanvas(to.x, from.y), onCanvas(to.x, to.y), onCanvas(from.x, to.y)},
@@ -472,11 +472,14 @@ void Collection::UnloadUnused() {
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
         if (Pool::IsInPool(drawable->object) || !drawable->object->ActiveWithParents())
             ++inactiveUsers[drawable->UsedCollection()];
-    // Each sprite is an owner of its collection. One more owner is the list of known collections.
+    // `use_count` is the number of owners of a collection: this list, each sprite that uses the collection and, if it
+    // is preloaded, the list of preloaded collections.
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
-    for (const auto& collection : KnownCollections())
-        // True if all owners are inactive or pooled sprites, apart from the list itself.
-        if (collection.use_count() == 1 + inactiveUsers[collection.get()]) collection->UnloadTextures();
+    for (const auto& collection : KnownCollections()) {
+        const long ownersBesidesList = collection.use_count() - 1;
+        const bool hasOnlyInactiveUsers = ownersBesidesList == inactiveUsers[collection.get()];
+        if (hasOnlyInactiveUsers) collection->UnloadTextures();
+    }
 }
 
 void Collection::UnloadAll() {

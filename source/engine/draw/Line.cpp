@@ -106,11 +106,12 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
     const float outerDistance = halfWidth + 0.5f, innerDistance = std::max(halfWidth - 0.5f, 0.0f);
     std::array<Vertex, 8> vertices;
     for (const int segmentEnd : {0, 1}) {
-        const vec2 point = segment.PointAt(segmentEnd), edgeOffset = segment.EdgeOffsetAt(segmentEnd);
-        vertices[segmentEnd * 4] = {point + edgeOffset * outerDistance, transparentColor, {}};
-        vertices[segmentEnd * 4 + 1] = {point + edgeOffset * innerDistance, lineColor, {}};
-        vertices[segmentEnd * 4 + 2] = {point - edgeOffset * innerDistance, lineColor, {}};
-        vertices[segmentEnd * 4 + 3] = {point - edgeOffset * outerDistance, transparentColor, {}};
+        // `leftStep` leads across the line to its left side: by one pixel, or more where the end is slanted.
+        const vec2 point = segment.PointAt(segmentEnd), leftStep = segment.EdgeOffsetAt(segmentEnd);
+        vertices[segmentEnd * 4] = {point + leftStep * outerDistance, transparentColor, {}};
+        vertices[segmentEnd * 4 + 1] = {point + leftStep * innerDistance, lineColor, {}};
+        vertices[segmentEnd * 4 + 2] = {point - leftStep * innerDistance, lineColor, {}};
+        vertices[segmentEnd * 4 + 3] = {point - leftStep * outerDistance, transparentColor, {}};
     }
     canvas.DrawTriangles(/*texture=*/nullptr, vertices, TRIANGLE_CORNERS);
 }
@@ -120,20 +121,22 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
 void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const {
     const vec2 textureSize(loadedTexture_->Width(), loadedTexture_->Height());
     const float length = glm::distance(segment.start, segment.end);
+    const bool isRepeated = textureScale > 0;  // otherwise the texture is stretched over the segment
     // How many pixels of the line the texture covers before it begins again. The texture is as high as the line is
-    // wide. At scale 1 it keeps its proportions, and scale 0 stretches it over the segment.
-    const float repeatLength = textureScale > 0 ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
+    // wide. At scale 1 it keeps its proportions.
+    const float repeatLength = isRepeated ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
     for (float quadStart = 0; quadStart < length;) {
-        // How many pixels of this repetition are already on the previous segments.
-        const float shownLength = textureScale > 0 ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
+        // The previous segment may have ended in the middle of the texture. Then the first quad skips the part that was
+        // drawn there. `skippedLength` is the length of this part in pixels of the line.
+        const float skippedLength = isRepeated ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
         // Each quad has a minimum length, otherwise rounding errors could keep the loop from ending.
-        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - shownLength, MIN_QUAD_LENGTH));
+        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - skippedLength, MIN_QUAD_LENGTH));
         const float startFraction = quadStart / length, endFraction = quadEnd / length;
         const vec2 startPoint = segment.PointAt(startFraction), endPoint = segment.PointAt(endFraction),
                    startEdge = segment.EdgeOffsetAt(startFraction) * halfWidth,
                    endEdge = segment.EdgeOffsetAt(endFraction) * halfWidth;
         // The part of the texture that this quad shows, in pixels of the texture.
-        const Rect textureArea{shownLength / repeatLength * textureSize.x, 0,
+        const Rect textureArea{skippedLength / repeatLength * textureSize.x, 0,
                                (quadEnd - quadStart) / repeatLength * textureSize.x, textureSize.y};
         canvas.DrawQuad(loadedTexture_.get(),
                         {startPoint + startEdge, endPoint + endEdge, endPoint - endEdge, startPoint - startEdge},

@@ -46,7 +46,7 @@ ImU32 Packed(const Color& color) { return ImGui::ColorConvertFloat4ToU32({color.
 /// Returns the result of `drawContent`.
 template <class DrawContent>
 bool AddControl(const Rect& area, const std::string& id, DrawContent drawContent) {
-    controlAreas.push_back(area);
+    controlAreas.push_back(area);  // touches in this area do not reach the game
     ImGui::SetNextWindowPos({area.x, area.y});
     ImGui::SetNextWindowSize({area.width, area.height});
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {0, 0});
@@ -102,7 +102,8 @@ void Overlay::Window(Rect& area, std::string_view title) {
     const bool isDragged = AddControl(titleBar, std::string(title), [&] {
         ImGui::InvisibleButton("bar", {titleBar.width, titleBar.height});
         const bool isPressed = ImGui::IsItemActive(), wasPressedNow = ImGui::IsItemActivated();
-        // In the frame of the press, the pointer has only come to the title bar. `area` must not move along yet.
+        // In the first frame of a press, `MouseDelta` is the way that the pointer took to the title bar. The box must
+        // not move by this distance.
         return isPressed && !wasPressedNow;
     });
     if (!isDragged) return;

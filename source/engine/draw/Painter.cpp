@@ -65,9 +65,8 @@ Camera* Painter::NextCamera(const Camera* camera) {
     return next;
 }
 
-/// Draws what all cameras see, and then the overlay of developers. For screenshots, `raisesDrawnEvents` is false: the
-/// `onDrawn` events of the cameras do not fire. If a handler of such an event takes a screenshot, `lastCamera` is the
-/// camera of this event, and nothing is drawn after this camera. Otherwise `lastCamera` is null.
+/// Draws what all cameras see, and then the overlay of developers. If `lastCamera` is not null, stops after this
+/// camera. For screenshots, `raisesDrawnEvents` is false, so that `onDrawn` of each camera fires only once a frame.
 void Painter::Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesDrawnEvents) {
     SDL_Renderer* renderer = Renderer::Get();
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);  // black
@@ -100,8 +99,8 @@ void Painter::RaiseDrawnEvent(Camera& camera) {
 }
 
 /// Packs everything that decides the drawing order into numbers, which are quick to compare. The drawable with the
-/// highest numbers is in front. Two values share one number: the first is in the upper 32 bits, so the second decides
-/// only if the first ones are equal. `SortableBits` makes negative values positive, but keeps their order.
+/// highest numbers is in front. The upper 32 bits of a number count more than the lower ones. So the sorting order, for
+/// example, decides only between drawables of the same layer. `SortableBits` keeps the order of negative values, too.
 Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
     : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | SortableBits(drawable->sortingOrder)),
       // The nearness is the negative distance in the viewing direction. `depth` is a number that the game chooses.

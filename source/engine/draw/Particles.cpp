@@ -135,9 +135,9 @@ void ParticleSystem::Advance(float seconds) {
         isPlaying_ = false;
         return;
     }
-    // The next round of the loop has begun in this frame. `playTime_` now counts from its start. Emit the bursts that
-    // are due already, also those at second 0, which is after `BEFORE_START`.
+    // The next round of the loop has begun in this frame. `playTime_` now counts from its start.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
+    // Emit the bursts that are due already. Those at second 0 are included, because `BEFORE_START` is negative.
     if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
 }
 
@@ -174,8 +174,8 @@ void ParticleSystem::Draw(Canvas& canvas, const View& view) {
         const vec2 toRightEdge = (xOnScreen * cos + yOnScreen * sin) * halfWidth,
                    toUpperEdge = (yOnScreen * cos - xOnScreen * sin) * halfHeight;
         const vec2 upperLeftCorner = center - toRightEdge + toUpperEdge;
-        // The steps on the screen from one pixel of the picture to the next. The factor is 2, because the edges are
-        // only half a picture away from the center.
+        // The steps on the screen from one pixel of the picture to the next. The factor 2 is needed because
+        // `toRightEdge` and `toUpperEdge` cross only half of the picture. The minus turns up into down.
         const vec2 stepRight = toRightEdge * (2 / picture.area.width),
                    stepDown = toUpperEdge * (-2 / picture.area.height);
         loadedCollection_->Draw(picture, canvas, upperLeftCorner, stepRight, stepDown,

@@ -29,7 +29,8 @@ Pixels::Header ParseHeader(std::string_view bytes) {
         return {width, height, hasPalette || hasAlphaChannel};  // the colours of a palette may be transparent
     }
     if (!isJpeg) return {};
-    // A JPEG file consists of segments: 0xff, a marker, the length, and the content. Some of them contain the size.
+    // A JPEG file consists of segments: 0xff, a marker, two bytes with the length, and the content. The length includes
+    // its own two bytes, but not 0xff and the marker.
     for (std::size_t i = 2; i + 9 < bytes.size() && byteAt(i) == 0xff; i += 2 + uint16At(i + 2)) {
         const int marker = byteAt(i + 1);
         // The markers 0xc0 to 0xcf begin a picture, except for these three. In such a segment, byte 5 begins the height
@@ -106,22 +107,24 @@ private:
 /// Red, green, blue and alpha, which the processor calculates at once.
 using FloatRgba [[gnu::vector_size(16)]] = float;
 
-/// When a row or column is shrunk, each source pixel covers a part of one target pixel, or of two neighbouring ones.
+/// What one source pixel covers when a row or column is shrunk.
 struct PixelSplit {
-    float currentShare;    // the fraction of the first target pixel that the source pixel covers
-    float nextShare;       // the fraction of the second target pixel; 0 if the source pixel covers only one
-    bool completesTarget;  // whether this is the last source pixel that covers the first target pixel
+    float targetCoverage;      // the fraction of the current target pixel that the source pixel covers
+    float nextTargetCoverage;  // the fraction of the next target pixel; 0 if the source pixel does not reach that one
+    bool completesTarget;      // whether the current target pixel is full now, so that the next one follows
 };
-/// Calculates which target pixels each source pixel covers when a row shrinks from `sourceSize` to `targetSize` pixels.
+/// Calculates how a row shrinks from `sourceSize` to `targetSize` pixels. The source pixels fill the target pixels one
+/// after the other. The result says for each source pixel which fraction of the current target pixel it covers, and
+/// whether it completes that one and reaches into the next one.
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {
-        // Where the source pixel begins and ends in the shrunk row. The target pixel at `begin` ends at `targetEnd`.
+        // Where the source pixel begins and ends in the shrunk row. Each target pixel has the length 1 there.
         const double begin = static_cast<double>(i) * targetSize / sourceSize,
                      end = static_cast<double>(i + 1) * targetSize / sourceSize;
-        const double targetEnd = std::floor(begin) + 1;
-        splits.push_back({.currentShare = static_cast<float>(std::min(end, targetEnd) - begin),
-                          .nextShare = static_cast<float>(std::max(end - targetEnd, 0.0)),
+        const double targetEnd = std::floor(begin) + 1;  // where the current target pixel ends
+        splits.push_back({.targetCoverage = static_cast<float>(std::min(end, targetEnd) - begin),
+                          .nextTargetCoverage = static_cast<float>(std::max(end - targetEnd, 0.0)),
                           .completesTarget = end >= targetEnd});
     }
     return splits;
@@ -145,13 +148,13 @@ void Shrink(const SourceImage& source, Pixels& target, bool shouldStayPremultipl
             const FloatRgba sourceColor{float(sourcePixel[0]), float(sourcePixel[1]), float(sourcePixel[2]),
                                         float(sourcePixel[3])};
             sourcePixel += 4;
-            pixelSum += sourceColor * split.currentShare;
+            pixelSum += sourceColor * split.targetCoverage;
             if (!split.completesTarget) continue;
             *nextShrunkPixel++ = pixelSum;
-            pixelSum = sourceColor * split.nextShare;
+            pixelSum = sourceColor * split.nextTargetCoverage;
         }
         // Add it to the current row of the target. Several source rows become one target row.
-        for (int x = 0; x < target.width; ++x) targetRow[x] += shrunkRow[x] * rowSplits[y].currentShare;
+        for (int x = 0; x < target.width; ++x) targetRow[x] += shrunkRow[x] * rowSplits[y].targetCoverage;
         if (!rowSplits[y].completesTarget) continue;
         for (const FloatRgba color : targetRow) {
             // Red, green and blue are still multiplied by the alpha, which is `color[3]`. Undo that, unless the target
@@ -162,7 +165,7 @@ void Shrink(const SourceImage& source, Pixels& target, bool shouldStayPremultipl
             targetPixel[3] = static_cast<std::uint8_t>(color[3] + 0.5f);
             targetPixel += 4;
         }
-        for (int x = 0; x < target.width; ++x) targetRow[x] = shrunkRow[x] * rowSplits[y].nextShare;
+        for (int x = 0; x < target.width; ++x) targetRow[x] = shrunkRow[x] * rowSplits[y].nextTargetCoverage;
     }
 }
 }  // namespace
@@ -187,7 +190,7 @@ Pixels Pixels::Read(const std::filesystem::path& file, int width, int height, bo
     if (shouldPremultiply || mustShrink) source.Premultiply();  // `Shrink` needs premultiplied colours, too
     Pixels pixels{width, height, std::make_unique_for_overwrite<std::uint8_t[]>(std::size_t(width) * height * 4)};
     if (mustShrink)
-        Shrink(source, pixels, shouldPremultiply);  // if false, undoes the multiplication afterwards
+        Shrink(source, pixels, /*shouldStayPremultiplied=*/shouldPremultiply);
     else
         for (int y = 0; y < height; ++y) source.CopyRow(y, &pixels.bytes[std::size_t(y) * width * 4]);
     return pixels;

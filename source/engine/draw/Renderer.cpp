@@ -68,10 +68,10 @@ void Renderer::OpenWindow(int width, int height) {
     bool shouldMaximize = false;
     SDL_Rect usableArea;
     if (SDL_GetDisplayUsableBounds(0, &usableArea) == 0) {
-        // The title bar would push the window's lower edge out of sight. The window must also fit when it is not
-        // maximised.
+        // `height` does not include the title bar, so leave room for it.
         usableArea.h -= MAX_TITLE_BAR_HEIGHT;
         shouldMaximize = width > usableArea.w || height > usableArea.h;
+        // The window returns to this size when the player ends the maximised state.
         width = std::min(width, usableArea.w);
         height = std::min(height, usableArea.h);
     }

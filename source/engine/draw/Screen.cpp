@@ -40,7 +40,8 @@ int letterboxLeft = 0, letterboxTop = 0;
 int memoryInMegabytes = 0;
 bool hasWindow = false;
 std::string artScale = "1x";
-std::uint64_t frameWithoutDelay = 0, lastShownMilliseconds = 0;
+std::uint64_t lastFrameWithoutDelay = 0;  // the last frame that no delay followed
+std::uint64_t lastShownMilliseconds = 0;
 
 /// Chooses the size of the game's picture in the window. If the window is too narrow or too wide, dark bars fill the
 /// rest. If there is a window, this is called in every frame, because the player can resize it.
@@ -141,8 +142,8 @@ vec2 Screen::FromWindowFraction(float x, float y) {
     return {(x * (1 + 2 * letterboxWidth) - letterboxWidth) * float(Width()),
             (1 + letterboxHeight - y * (1 + 2 * letterboxHeight)) * float(Height())};
 }
-/// Returns how many real pixels of the window one of the game's pixels takes. This is less than 1 in a window that is
-/// less than 768 pixels high, because for the game the screen is never lower than that.
+/// Returns the size of one of the game's pixels, in real pixels of the window. This is normally 1. But the game's
+/// screen always has at least 768 rows. If the window has less room, the picture is shrunk, and the result is below 1.
 float Screen::PixelDensity() { return float(drawnHeight) / float(Height()); }
 
 /// Changes the size of the window. Without a window, as in tests, only the size of the picture changes.
@@ -187,10 +188,10 @@ void Screen::Draw() {
     const bool isLoading = SkipsFrameDelay();  // frames follow each other without a delay only during loading
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
     const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // Pass a picture that has been read from its file to the renderer. While the game is loading, a frame that is shown
-    // already has enough to do.
-    const bool hasTimeToUpload = !isLoading || !isShown;
-    if (hasTimeToUpload) Texture::UploadNextDecoded();
+    // Pass the next picture to the renderer, if a worker thread has read its file. While the game is loading, frames
+    // that are shown leave this to the others, because drawing takes time.
+    const bool leavesUploadToOthers = isLoading && isShown;
+    if (!leavesUploadToOthers) Texture::UploadNextDecoded();
     // Draw the frame. If it is not shown, only the event `onDrawn` of each camera fires.
     if (!isShown) {
         painter.RaiseDrawnEvents();
@@ -205,11 +206,12 @@ void Screen::Draw() {
 }
 
 NextFrame Screen::NextFrameWithoutDelay() {
-    frameWithoutDelay = Time::Frame();
+    lastFrameWithoutDelay = Time::Frame();
     return {};
 }
-/// Returns whether the next frame begins at once, instead of at the usual frame rate. This is so while the game loads.
-bool Screen::SkipsFrameDelay() { return frameWithoutDelay == Time::Frame(); }
+/// Returns whether the next frame begins at once, instead of at the usual frame rate. This is so if
+/// `NextFrameWithoutDelay` has been called in this frame, as it is while the game loads.
+bool Screen::SkipsFrameDelay() { return lastFrameWithoutDelay == Time::Frame(); }
 
 /// Draws what all cameras see into a texture, and reads its pixels. If a handler of `Camera::onDrawn` calls this, the
 /// picture ends with the camera that has just drawn.
@@ -240,8 +242,12 @@ Screenshot Screen::TakeScreenshot() {
 // pictures for large screens.
 const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
-/// Whether the pictures of characters are loaded in HD. This needs a large screen and enough memory.
-bool Screen::UsesHdArt() { return (artScale == "2x" || drawnHeight > MAX_SD_SCREEN_HEIGHT) && HasMemoryForHdArt(); }
+/// Returns whether the pictures of characters are loaded in HD. This needs a large screen and enough memory.
+bool Screen::UsesHdArt() {
+    // The game chooses the scale "2x" only on large screens.
+    const bool isScreenLarge = artScale == "2x" || drawnHeight > MAX_SD_SCREEN_HEIGHT;
+    return isScreenLarge && HasMemoryForHdArt();
+}
 bool Screen::HasMemoryForHdArt() { return memoryInMegabytes >= MIN_HD_MEMORY_MEGABYTES; }
 /// Returns how much memory the pictures of all characters in a battle may take together. This is a fixed share of the
 /// memory for all pictures of the game.

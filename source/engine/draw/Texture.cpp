@@ -106,14 +106,16 @@ Texture::~Texture() {
 
 const std::vector<Texture*>& Texture::All() { return AllTextures(); }
 
-/// Returns the picture at a path in the game's content. Reads only its size. The rest of the file is read when it is
-/// needed. Pictures may be shrunk then, to save memory.
+/// Returns the picture at a path in the game's content. Reads only its size. The rest of the file is read when the
+/// picture is needed.
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
-    std::filesystem::path file;
-    // `path` may lack the file's ending. If there is only an HD version of the picture, `SourcePath` leads to that.
-    for (const char* ending : {"", ".png", ".jpg"})
-        if (file.empty()) file = Resources::PathOf(ArtResolution::SourcePath(path) + ending);
+    // Some pictures exist only in HD. If the game needs the smaller version, `SourcePath` returns the path of the HD
+    // picture, which is then shrunk by the factor `memoryScale` while it is read.
+    const std::string sourcePath = ArtResolution::SourcePath(path);
     const float memoryScale = ArtResolution::ScaleInMemory(path);
+    std::filesystem::path file;
+    for (const char* ending : {"", ".png", ".jpg"})  // `path` may lack the file's ending
+        if (file.empty()) file = Resources::PathOf(sourcePath + ending);
     std::weak_ptr<Texture>& knownTexture = KnownTextures()[{file.string(), memoryScale}];
     if (std::shared_ptr<Texture> texture = knownTexture.lock()) return texture;
 
@@ -235,13 +237,14 @@ void Texture::FinishDueTextures() {
     const std::uint64_t nextFrame = Time::Frame() + 1;
     // During the game, a frame works ahead for a few milliseconds. `UploadNextDecoded` has already used some of them.
     const std::uint64_t workAheadEndMilliseconds = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
-    // On a loading screen, a frame works ahead longer if the frames after it could not upload the rest.
+    // On a loading screen, a frame has a few milliseconds, too, but then continues until the later frames can upload
+    // the rest.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
-    const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
+    const std::size_t maxBytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
     const auto canWorkAhead = [&] {
         if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEndMilliseconds;
         const bool hasTimeLeft = Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS;
-        return hasTimeLeft || Decoding::BytesToUpload() > bytesForLaterFrames;
+        return hasTimeLeft || Decoding::BytesToUpload() > maxBytesForLaterFrames;
     };
     // A frame that works ahead waits for textures with a deadline up to `workAheadDeadline`.
     const std::uint64_t anyDeadline = std::numeric_limits<std::uint64_t>::max();
@@ -298,11 +301,14 @@ void Texture::UploadDecodedRows(int minRowCount) {
     const bool isComplete = decoding.uploadedRows >= height_;
     if (!isComplete) return;
     opacityMask_ = std::move(decoding.opacityMask);
-    // Freeing the pixels of a large picture takes too long for a frame of the game, so a worker thread does it. On a
-    // loading screen they are freed at once, otherwise the pixels of many pictures would fill the memory.
+    // On a loading screen, free the pixels at once, otherwise those of many pictures would fill the memory. During the
+    // game, that takes too long for a frame. So a worker thread gets a function that does nothing, but owns the pixels.
+    // The pixels are freed when the thread deletes this function.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
-    if (!isLoadingScreen) Workers::Add([releasedDecoding = std::move(decoding_)] {});
-    decoding_.reset();
+    if (isLoadingScreen)
+        decoding_.reset();
+    else
+        Workers::Add([ownedDecoding = std::move(decoding_)] {});
 }
 
 /// Returns the renderer's copy of the picture. If there is none yet, starts to load the picture and returns null.

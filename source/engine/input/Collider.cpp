@@ -38,12 +38,12 @@ vec3 BoxCollider::HalfExtents() const {
     return halfExtents;
 }
 
-/// Calculates for each axis of the box where the ray is between the two opposite faces. The ray hits the box if it is
-/// between all three pairs of faces at the same time. Returns -1 if it misses the box.
+/// Returns the distance from the start of the ray to the box, or -1 if the ray misses the box. A box has three pairs of
+/// opposite faces. The ray is inside of the box where it is between the faces of all three pairs.
 float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     const mat4& toWorld = object->ToWorld();
     std::array<vec3, 3> axes{vec3(toWorld[0]), vec3(toWorld[1]), vec3(toWorld[2])};
-    std::array<float, 3> halfLengths{};
+    std::array<float, 3> halfLengths{};  // with a small margin, so that a ray can hit a box without thickness
     for (int i = 0; i < 3; ++i) {
         const float length = glm::length(axes[i]);
         halfLengths[i] = length * std::abs(size[i]) * 0.5f + FLAT_BOX_MARGIN;
@@ -57,7 +57,7 @@ float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
         if (axes[i] == vec3(0)) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
 
     const vec3 toCenter = WorldCenter() - rayOrigin;
-    float entryDistance = 0, exitDistance = std::numeric_limits<float>::max();
+    float lastEntry = 0, firstExit = std::numeric_limits<float>::max();  // distances from the start of the ray
     for (int i = 0; i < 3; ++i) {
         const float centerOnAxis = glm::dot(axes[i], toCenter), rayOnAxis = glm::dot(axes[i], rayDirection);
         const bool isParallelToFaces = std::abs(rayOnAxis) < 1e-6f;
@@ -65,13 +65,13 @@ float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
             if (std::abs(centerOnAxis) > halfLengths[i]) return -1;  // never between these two faces
             continue;
         }
-        // The ray is between the faces from the nearer one on, until it reaches the farther one.
+        // The ray enters the space between these two faces at the nearer one, and leaves it at the farther one.
         const float firstFace = (centerOnAxis - halfLengths[i]) / rayOnAxis,
                     secondFace = (centerOnAxis + halfLengths[i]) / rayOnAxis;
-        entryDistance = std::max(entryDistance, std::min(firstFace, secondFace));
-        exitDistance = std::min(exitDistance, std::max(firstFace, secondFace));
+        lastEntry = std::max(lastEntry, std::min(firstFace, secondFace));
+        firstExit = std::min(firstExit, std::max(firstFace, secondFace));
     }
-    return entryDistance <= exitDistance ? entryDistance : -1;
+    return lastEntry <= firstExit ? lastEntry : -1;
 }
 
 vec3 SphereCollider::HalfExtents() const { return vec3(std::abs(radius) * LongestAxis(object->ToWorld())); }

@@ -94,12 +94,12 @@ void ColliderContacts::Add(Collider& collider) {
     shapes_.push_back({vec2(Contacts::INFINITE_DISTANCE), vec2(Contacts::INFINITE_DISTANCE), 0, 0, &collider});
 }
 
-/// Removes a collider and ends all its contacts. Both sides of each contact receive `onContactEnded`.
+/// Removes a collider and ends all its contacts, which raises their events `onContactEnded`.
 void ColliderContacts::Remove(Collider& collider) {
     const bool isInList = collider.creationNumber_ != 0;
     if (!isInList) return;
     std::erase_if(shapes_, [&](const Shape& shape) { return shape.collider == &collider; });
-    changes_.clear();
+    changes_.clear();  // the events of these earlier changes have been raised already
     // The removed collider receives an event for each of its neighbours.
     for (const Collider::Neighbour& neighbour : std::exchange(collider.neighbours_, {}))
         changes_.push_back({&collider, neighbour.collider, CONTACT_ENDS});
@@ -118,7 +118,8 @@ void ColliderContacts::UpdateAndSortShapes() {
     for (Shape& shape : shapes_) {
         const bool isOn = shape.collider->IsOn();
         if (isOn) shape = ShapeOf(*shape.collider);
-        // Colliders that are off, and those of the interface, are placed where they touch nothing.
+        // Colliders that are off touch nothing, so they are placed infinitely far away. The same is done with those of
+        // the interface, because they only detect fingers.
         const bool isOfInterface = shape.layer & interfaceLayers;
         if (!isOn || isOfInterface) shape.minCorner = shape.maxCorner = vec2(Contacts::INFINITE_DISTANCE);
     }
@@ -154,9 +155,9 @@ void ColliderContacts::FindContacts() {
     }
 }
 
-/// Notes that `other` touches `listener` in this update. The first `confirmedCount_` colliders in the list of
-/// neighbours are those that have been found in this update, and `other` joins them. `Update` then ends the contacts
-/// with all that come after them in the list.
+/// Notes that `other` touches `listener` in this update. `listener` keeps a list of its neighbours, the colliders that
+/// touch it. Those that have been confirmed in this update are at the front of the list. `Update` later ends the
+/// contacts with all others.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
     // Each collider counts how often it has been switched on. If the sum of both counts has changed, one of them was
@@ -165,7 +166,8 @@ void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     const auto isThisContact = [&](const Collider::Neighbour& neighbour) {
         return neighbour.collider == &other && neighbour.enableCountSum == enableCountSum;
     };
-    // Neighbours are found in nearly the same order as in the last frame, so the first one is mostly the right one.
+    // Search behind the confirmed neighbours. The order is nearly the same in each update, so the first one is mostly
+    // the right one.
     std::size_t neighbourIndex = listener.confirmedCount_;
     while (neighbourIndex < neighbours.size() && !isThisContact(neighbours[neighbourIndex])) ++neighbourIndex;
     const bool isNewContact = neighbourIndex == neighbours.size();
@@ -173,9 +175,11 @@ void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
         neighbours.push_back({&other, enableCountSum});
         changes_.push_back({&listener, &other, CONTACT_BEGINS});
     }
-    // Only this neighbour changes its place. The others keep their order, which makes the next search quick.
-    const auto firstUnconfirmed = neighbours.begin() + listener.confirmedCount_++;
-    std::rotate(firstUnconfirmed, neighbours.begin() + neighbourIndex, neighbours.begin() + neighbourIndex + 1);
+    // Move this neighbour to the end of the confirmed ones. The others keep their order.
+    const auto firstUnconfirmed = neighbours.begin() + listener.confirmedCount_;
+    const auto foundNeighbour = neighbours.begin() + neighbourIndex;
+    std::rotate(firstUnconfirmed, foundNeighbour, foundNeighbour + 1);
+    ++listener.confirmedCount_;
 }
 
 /// Finds the contacts that have begun or ended since the last update, and raises their events.
@@ -210,7 +214,8 @@ Hit Contacts::Raycast(const Ray& ray, std::uint32_t layers, float maxDistance) {
     Hit nearest;
     ForEachHit(ray, layers, DistanceToShape, [&](const Hit& hit) {
         if (hit.distance > (nearest ? nearest.distance : maxDistance)) return;
-        // Of two colliders at the same distance, the younger one counts as nearer.
+        // The order of the colliders changes when they move. So that the result does not depend on this order, the
+        // younger one of two equally near colliders is chosen.
         const bool isEquallyNear = nearest && hit.distance == nearest.distance;
         if (isEquallyNear && ColliderContacts::IsOlder(hit.collider, nearest.collider)) return;
         nearest = hit;
@@ -241,11 +246,13 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     // of the collider.
     const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
         const float distance = DistanceToShape(collider, ray);
-        // Looks for a picture only if the ray misses the collider.
-        const Drawable* picture = distance < 0 ? collider.object->GetBelow<Drawable>() : nullptr;
+        const bool missesCollider = distance < 0;
+        if (!missesCollider) return distance;
+        const Drawable* picture = collider.object->GetBelow<Drawable>();  // on the object or its children
         const bool isPictureHit = picture && picture->IsSeenAt(pixel, view);
-        // If only the picture is hit, the distance to the middle of the collider counts.
-        return isPictureHit ? glm::dot(collider.WorldCenter() - ray.origin, ray.direction) : distance;
+        if (!isPictureHit) return distance;
+        // The ray passes beside the collider. Return how far it has come when it is nearest to the collider's middle.
+        return glm::dot(collider.WorldCenter() - ray.origin, ray.direction);
     };
     ForEachHit(camera.RayThrough(pixel), layers & camera.VisibleLayers(), distanceTo, [&](const Hit& hit) {
         Drawable* drawable = DrawableOf(hit.object);  // may be that of a parent, if the object itself has none

@@ -50,7 +50,7 @@ struct TrackedFinger {
     bool isDown = false;
     // Nobody receives its events, because it belongs to a pinch or came down on the overlay.
     bool isIgnored = false;
-    bool isOutsideInterface = false;
+    bool isDownOutsideInterface = false;  // whether the finger is down, and came down outside of the interface
     // The game receives none of its events, because it came down on the overlay or while an alert was open.
     bool isHiddenFromGame = false;
     bool hadEvent = false;           // in this frame
@@ -178,7 +178,7 @@ void HandleSystemEvent(const SDL_Event& event) {
 /// Spreads a turn of the mouse wheel over several frames. Each of them scrolls the widget under the pointer a little.
 /// If no widget can scroll there, two simulated fingers make a pinch, which zooms. Called in every frame.
 void AdvanceWheel() {
-    const bool isPinching = wheelPinchGap != 0;  // the distance between the simulated fingers
+    const bool isPinching = wheelPinchGap != 0;  // the gap between the simulated fingers is 0 if there is no pinch
     if (wheelPixels == 0 && !isPinching) return;
     // Stop when the wheel has turned completely, or the player touches something.
     const auto isRealPress = [](const TouchEvent& event) {
@@ -196,12 +196,17 @@ void AdvanceWheel() {
     // A widget under the pointer receives the wheel first. But a pinch that has begun goes on to its end.
     const bool isScrolledByWidget =
         !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointerPosition, step);
-    // The first frame of a pinch only puts the two fingers down, which uses up none of the pixels.
-    if (isScrolledByWidget || isPinching) wheelPixels -= step;
-    if (isScrolledByWidget) return;
-    // Zoom: put the two simulated fingers down, or change the gap between them. A gap of 0 would mean that there is no
-    // pinch.
-    wheelPinchGap = isPinching ? std::max(wheelPinchGap + step, 1.0f) : WHEEL_PINCH_START_GAP;
+    if (isScrolledByWidget) {
+        wheelPixels -= step;
+        return;
+    }
+    // Zoom: the first frame only puts the two simulated fingers down. The next frames change the gap between them.
+    if (isPinching) {
+        wheelPixels -= step;
+        wheelPinchGap = std::max(wheelPinchGap + step, 1.0f);  // never 0, because the pinch continues
+    } else {
+        wheelPinchGap = WHEEL_PINCH_START_GAP;
+    }
     Input::PinchTo(pointerPosition, wheelPinchGap);
 }
 
@@ -262,14 +267,13 @@ void LocateInWorld(Finger& finger) {
     finger.ground.y = 0;  // exactly, without a rounding error
 }
 
-/// Reports what a finger does: first to the game by an event, and then to the widgets of the interface. An ignored
-/// finger is reported to neither, and one that is hidden from the game only to the widgets.
+/// Reports what a finger does: first to the game by an event, and then to the widgets of the interface.
 void ReportFinger(TrackedFinger& trackedFinger, Event<const Finger&>& gameEvent,
                   void (*reportToWidgets)(const Finger&)) {
     if (trackedFinger.isIgnored) return;
     LocateInWorld(trackedFinger.finger);
-    const Finger finger = trackedFinger.finger;  // a copy, so that all handlers receive the same values
-    if (!trackedFinger.isHiddenFromGame) gameEvent(finger);
+    const Finger finger = trackedFinger.finger;              // a copy, so that all handlers receive the same values
+    if (!trackedFinger.isHiddenFromGame) gameEvent(finger);  // an alert hides new touches from the game
     if (reportToWidgets) reportToWidgets(finger);
 }
 
@@ -305,7 +309,7 @@ void DeliverTouch(const TouchEvent& event) {
         ReportFinger(trackedFinger, Input::onFingerDown, /*reportToWidgets=*/nullptr);
         trackedFinger.pressedObject = Lease<Object>(finger.object);
         const bool isTakenByWidget = !trackedFinger.isIgnored && Input::widgets.press && Input::widgets.press(finger);
-        if (isTakenByWidget) trackedFinger.isOutsideInterface = false;
+        if (isTakenByWidget) trackedFinger.isDownOutsideInterface = false;
         return;
     }
     if (!trackedFinger.isDown) return;
@@ -319,48 +323,47 @@ void DeliverTouch(const TouchEvent& event) {
     wasPointerReleased |= isPointer && !trackedFinger.isHiddenFromGame;
     ReportFinger(trackedFinger, Input::onFingerUp, Input::widgets.release);
     const float movedDistance = glm::distance(finger.start, finger.position) / static_cast<float>(Screen::Height());
-    const bool isTap = trackedFinger.isOutsideInterface && !trackedFinger.isIgnored && !isAlertOpen &&
+    const bool isTap = trackedFinger.isDownOutsideInterface && !trackedFinger.isIgnored && !isAlertOpen &&
                        movedDistance <= MAX_TAP_MOVEMENT;
     // A tap also counts if the object has moved away from under the finger.
     if (isTap && trackedFinger.pressedObject) trackedFinger.pressedObject->Call("OnTap");
-    trackedFinger.isDown = trackedFinger.isIgnored = trackedFinger.isOutsideInterface = false;
+    trackedFinger.isDown = trackedFinger.isIgnored = trackedFinger.isDownOutsideInterface = false;
 }
 
-/// Starts a pinch when two fingers are down outside of the interface. They raise no finger events until they are
-/// lifted. If only one of them is lifted, the other one and a new finger can make the next pinch. Palms at the edge of
-/// the screen make none.
+/// Starts a pinch when two fingers are down outside of the interface. These fingers then raise no events of their
+/// own until they are lifted. Palms at the edge of the screen do not count.
 void StartPinchIfPossible() {
-    const bool arePinchingFingersReal = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
-    // Find out which of the fingers that come down in this frame are outside of the interface. Only these can pinch.
+    const bool arePlayersFingersPinching = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
+    // Find out which fingers come down outside of the interface in this frame. Only such fingers can pinch.
     for (const TouchEvent& event : frameEvents) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
-        // The mouse and the first finger have the same number, so this one may be down already.
+        // The mouse and the first finger have the same number. While one of them is down, a press of the other one is
+        // ignored.
         if (event.type != TouchEvent::Type::Down || trackedFinger.isDown) continue;
         const bool isOnOverlay = Overlay::Covers(event.position);
         const bool isSimulated = event.finger >= FIRST_SIMULATED_FINGER;  // simulated fingers can also pinch on widgets
         const bool isOnWidget =
             !isSimulated && Input::widgets.hasWidgetAt && Input::widgets.hasWidgetAt(event.position);
-        trackedFinger.isOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;
+        trackedFinger.isDownOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;
         trackedFinger.finger.position = event.position;
-        // While two real fingers pinch, a third one outside of the interface is ignored. The simulated fingers of the
-        // mouse wheel have no such effect.
-        const bool isThirdFinger = trackedFinger.isOutsideInterface && arePinchingFingersReal;
-        trackedFinger.isIgnored = isOnOverlay || isThirdFinger;  // `PassInput` tells the overlay about its touches
+        // While the player pinches with two fingers, a third one must not touch the game.
+        const bool disturbsPinch = arePlayersFingersPinching && trackedFinger.isDownOutsideInterface;
+        trackedFinger.isIgnored = isOnOverlay || disturbsPinch;  // `PassInput` tells the overlay about its touches
     }
     if (currentPinch) return;
-    // Start a pinch if two fingers are down outside of the interface.
-    const auto isLifted = [](int finger) {
+    // Start a pinch if there are two suitable fingers that are not lifted in this frame.
+    const auto isBeingLifted = [](int finger) {
         return std::any_of(frameEvents.begin(), frameEvents.end(), [finger](const TouchEvent& event) {
             return event.finger == finger && event.type == TouchEvent::Type::Up;
         });
     };
-    std::vector<int> freeFingers;  // `isOutsideInterface` is false for fingers that are not down
+    std::vector<int> suitableFingers;
     for (int i = 0; i < FINGER_COUNT; ++i)
-        if (trackedFingers[i].isOutsideInterface && !isLifted(i) && !IsPalm(i)) freeFingers.push_back(i);
-    if (freeFingers.size() < 2) return;
-    // The last two, because the simulated fingers of the mouse wheel come last and belong together.
-    pinchFingers = {freeFingers[freeFingers.size() - 2], freeFingers.back()};
-    for (const int finger : freeFingers) trackedFingers[finger].isIgnored = true;  // they raise no events now
+        if (trackedFingers[i].isDownOutsideInterface && !isBeingLifted(i) && !IsPalm(i)) suitableFingers.push_back(i);
+    if (suitableFingers.size() < 2) return;
+    // Of more than two, the last two pinch: the simulated fingers of the mouse wheel come last and belong together.
+    pinchFingers = {suitableFingers[suitableFingers.size() - 2], suitableFingers.back()};
+    for (const int finger : suitableFingers) trackedFingers[finger].isIgnored = true;  // also a third one
     currentPinch.emplace();
     currentPinch->gap = UNREPORTED_PINCH_GAP;
 }
@@ -417,10 +420,10 @@ void Input::Deliver() {
     AdvanceWheel();
     if (Device::InBackground()) ReleaseAllFingers();  // also discards touches that arrive in the background
     if (queuedBackEvents > 0) {
-        // `PressBack` has queued a press and a release. Each frame delivers one of them. If an odd number is left, a
-        // release comes next, so this frame delivers the press.
+        // `PressBack` queues two events, a press and a release, and each frame delivers one event. So if the number of
+        // queued events is even, the next one is a press.
+        const bool isPress = queuedBackEvents % 2 == 0;
         --queuedBackEvents;
-        const bool isPress = queuedBackEvents % 2 == 1;
         HandleKey(SDLK_ESCAPE, isPress);
     }
     isAlertOpen = widgets.isAlertOpen && widgets.isAlertOpen();

@@ -50,20 +50,19 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea,
                       const std::array<float, 4>& borders, float pixelScale, const Color& color) {
     const auto& [leftBorder, topBorder, rightBorder, bottomBorder] = borders;
-    // Returns the four lines around the three columns, or around the three rows. Borders that are too large for the box
-    // are squeezed. `boxLength` is in screen pixels, the other lengths are in pixels of the texture. `direction` is -1
-    // if `lastPixel` is less than `firstPixel`.
+    // Returns the four lines around the three columns, or around the three rows. `boxLength` is in screen pixels, the
+    // other lengths are in pixels of the texture. `direction` is -1 if `lastPixel` is less than `firstPixel`.
     const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
                                          float lastPixel, float direction) {
-        // Each border also takes half a pixel of the middle part, which is then not stretched. Otherwise the border's
-        // colour would spread into the middle.
+        // Where two pixels of a texture meet, their colours are mixed. The mixture at the edge of a border must not be
+        // stretched. So each border is made wider by half a pixel, up to the centre of the first pixel behind it.
         const float middlePixels = std::abs(lastPixel - firstPixel) - firstBorder - lastBorder;
-        const float halfPixelInset = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
-        firstBorder += halfPixelInset, lastBorder += halfPixelInset;
-        // The share of the box that one pixel of a border takes. Borders that do not fit share the whole box.
-        const float fractionPerPixel = boxLength > (firstBorder + lastBorder) * pixelScale
-                                           ? pixelScale / boxLength
-                                           : 1 / std::max(firstBorder + lastBorder, 1.0f);
+        const float addedWidth = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
+        firstBorder += addedWidth, lastBorder += addedWidth;
+        // The fraction of the box that one pixel of a border takes. Borders that do not fit are squeezed into the box.
+        const float borderPixels = firstBorder + lastBorder;
+        const bool doBordersFit = borderPixels * pixelScale < boxLength;
+        const float fractionPerPixel = doBordersFit ? pixelScale / boxLength : 1 / std::max(borderPixels, 1.0f);
         // Each line has a position in the box, a pixel of the texture, and an alpha, which is 1.
         return std::array<GridLine, 4>{{{0, firstPixel, 1},
                                         {firstBorder * fractionPerPixel, firstPixel + direction * firstBorder, 1},
@@ -84,11 +83,12 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
 Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float boxStart, float boxLength, float clipStart,
                                       float clipEnd, float softEdgeWidth) {
     GridLines clipped;
-    // The opacity rises from 0 at the edge of the clip range to 1 where the soft edge ends.
+    const bool hasSoftEdges = softEdgeWidth > 0;
+    // The opacity rises from 0 at both ends of the clip range to 1 where the soft edges end.
     const auto alphaAt = [&](float position) {
-        return softEdgeWidth > 0
-                   ? std::clamp(std::min(position - clipStart, clipEnd - position) / softEdgeWidth, 0.0f, 1.0f)
-                   : 1.0f;
+        if (!hasSoftEdges) return 1.0f;
+        const float distanceFromEnd = std::min(position - clipStart, clipEnd - position);
+        return std::clamp(distanceFromEnd / softEdgeWidth, 0.0f, 1.0f);
     };
     // Keep the lines within the range.
     for (const GridLine& line : lines) {
@@ -96,9 +96,10 @@ Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float box
         if (position >= clipStart && position <= clipEnd) clipped.Add({line.fraction, line.pixel, alphaAt(position)});
     }
     if (boxLength == 0) return clipped;
-    // Add the new lines.
+    // Add lines at both ends of the range, where the box is cut, and where the soft edges end. Between two lines, the
+    // renderer changes the opacity evenly.
     const std::array<float, 4> newPositions{clipStart, clipEnd, clipStart + softEdgeWidth, clipEnd - softEdgeWidth};
-    const std::size_t newCount = softEdgeWidth > 0 ? 4 : 2;  // hard edges do not need the last two
+    const std::size_t newCount = hasSoftEdges ? 4 : 2;
     for (std::size_t i = 0; i < newCount; ++i) {
         const float fraction = (newPositions[i] - boxStart) / boxLength;
         if (fraction <= 0 || fraction >= 1) continue;  // outside of the box
@@ -111,6 +112,7 @@ Brush::GridLines Brush::ClipGridLines(std::span<const GridLine> lines, float box
         clipped.Add(
             {fraction, before.pixel + (after.pixel - before.pixel) * fractionBetween, alphaAt(newPositions[i])});
     }
+    // Sort the new lines in between the others.
     std::sort(clipped.lines.begin(), clipped.lines.begin() + clipped.count,
               [](const GridLine& a, const GridLine& b) { return a.fraction < b.fraction; });
     return clipped;

@@ -245,7 +245,7 @@ Letters::Letter PlaceOnPage(const LetterImage& image) {
 void UpdateCacheOncePerFrame(LetterCache& cache) {
     if (cache.lastFrame == Time::Frame()) return;
     cache.lastFrame = Time::Frame();
-    cache.discardedPages.clear();
+    cache.discardedPages.clear();  // kept until now: the frame that discarded them may have drawn their letters
     if (!cache.letterThread) return;
     for (const auto& [key, image] : cache.letterThread->TakeFinished()) {
         const Letters::Letter letter = PlaceOnPage(image);
@@ -261,18 +261,22 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, 
     LetterCache& cache = GetLetterCache();
     UpdateCacheOncePerFrame(cache);
     const LetterRequest request{font, letter, fontSize, outlineWidth};
-    const auto cachedLetter = cache.letters.find(request.Key());
-    if (cachedLetter != cache.letters.end()) return cachedLetter->second ? &*cachedLetter->second : nullptr;
-
+    const auto entry = cache.letters.find(request.Key());
+    if (entry != cache.letters.end()) {
+        const std::optional<Letter>& cachedLetter = entry->second;
+        return cachedLetter ? &cachedLetter.value() : nullptr;  // no value if the thread is still drawing the letter
+    }
     if (cache.letterThread) {
         cache.letterThread->Add(request);
-        cache.letters[request.Key()] = std::nullopt;  // has been requested, but not drawn
+        cache.letters[request.Key()] = std::nullopt;
         return nullptr;
     }
     // Without a separate thread the letter is drawn at once.
     TTF_Font* openFont = cache.RenderingFonts().Get(font);
     const Letter newLetter = openFont ? PlaceOnPage(RenderLetter(openFont, request)) : Letter();
-    return &*(cache.letters[request.Key()] = newLetter);
+    std::optional<Letter>& newEntry = cache.letters[request.Key()];
+    newEntry = newLetter;
+    return &newEntry.value();
 }
 
 /// Measures how far the next letter is from the beginning of this one. Does so only once for each letter.

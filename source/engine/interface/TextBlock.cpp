@@ -166,11 +166,12 @@ float MaxLineWidth(const std::vector<Line>& lines) {
 
 /// Returns the factor by which the letters must shrink so that the whole text fits, but at least `MIN_SHRINK_FACTOR`.
 float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& letters) {
-    // Widths are multiples of the font size. If the letters shrink to a half, a line is twice as many font sizes wide.
     const auto fits = [&](float factor) {
-        const std::vector<Line> lines = BreakIntoLines(style, letters, style.width / factor);
+        // Widths are multiples of the font size. If the font size is halved, twice as many letters fit into a line.
+        const float maxWidth = style.width / factor;
+        const std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
         const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
-        return !hasTooManyLines && MaxLineWidth(lines) <= style.width / factor + WIDTH_TOLERANCE;
+        return !hasTooManyLines && MaxLineWidth(lines) <= maxWidth + WIDTH_TOLERANCE;
     };
     if (fits(1)) return 1;
     float fittingFactor = MIN_SHRINK_FACTOR, tooLargeFactor = 1;

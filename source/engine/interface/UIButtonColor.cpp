@@ -32,6 +32,8 @@ void UIButtonColor::OnPress(bool isPressed) {
     UIWidget* widget = TargetWidget();
     if (!widget) return;
     if (!isPressed && !isTinted_) return;  // the widget still has its old colour
+    // After a release, `isTinted_` stays true until the old colour is back completely. A press before that must not
+    // replace the old colour by the present one.
     if (!isTinted_) colorBeforePress_ = widget->color;
     isTinted_ = true;
     Tween::Cancel(tweenId_);

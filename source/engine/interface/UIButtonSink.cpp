@@ -13,8 +13,8 @@ const std::string PRESSED_SPRITE_SUFFIX = "_down";
 
 /// Finds the widgets of the button, and divides them into sprites that have a pressed form and objects that move down.
 void UIButtonSink::CollectWidgets() {
-    // If a second finger comes down in the same frame, the sprites have their pressed names already. The search below
-    // needs their normal names.
+    // The search below needs the normal names of the sprites. If two fingers press the button in the same frame, this
+    // function is called twice, and the first press has already given the sprites their pressed names.
     ShowPressedSprites(false);
     pressableSprites_.clear();
     sinkingObjects_.clear();

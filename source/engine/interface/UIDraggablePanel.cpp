@@ -135,7 +135,8 @@ void UIDraggablePanel::OnFrame() {
     const float springFraction = isWithinLimits ? 1 : std::min(1.0f, SPRING_BACK_RATE * delta);
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
-    // Count down while the content is at rest. At 0, this function does nothing until the next drag.
+    // Content at rest is still checked for a moment: a row that was pressed may still be rising to its place, which
+    // changes the size of the content. After that, this function does nothing until the next drag.
     const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
     secondsUntilIdle_ = isAtRest ? secondsUntilIdle_ - delta : IDLE_DELAY_SECONDS;
 }

@@ -87,11 +87,12 @@ Rect UILabel::Bounds() const {
 /// Lets all letters be drawn again when they are needed.
 void UILabel::RefreshFonts() { Letters::DiscardAll(); }
 
-/// Returns the font size for which the letters are drawn. While the label grows or shrinks, this stays the same, and
-/// the letters are stretched. `displayedSize` is the present font size on the screen, `normalSize` that without the
-/// scale of the label's parents. All sizes are in pixels.
+/// Returns the font size for which the letters are drawn. While the label grows or shrinks, this size stays the same,
+/// and the letters are stretched. `displayedSize` is the font size on the screen in this frame. `normalSize` is the
+/// font size if the panels around the label have their normal scale, 1. All sizes are in pixels.
 int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
-    if (letterSize_ == 0) letterSize_ = normalSize;                 // a new label, in a panel that may still be growing
+    // A new panel often grows from a small scale to 1. So a new label gets letters for the full size at once.
+    if (letterSize_ == 0) letterSize_ = normalSize;
     const bool isSizeSteady = displayedSize == lastDisplayedSize_;  // since the last frame
     if (isSizeSteady) letterSize_ = displayedSize;
     lastDisplayedSize_ = displayedSize;

@@ -32,7 +32,8 @@ UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* innerObje
 
 UIPanel* UIPanel::OuterPanel() const { return panelAbove_.FindAbove(object); }
 
-/// Returns whether neither this panel nor one that contains it hides what is at this point of the world.
+/// Returns whether a widget of this panel would be visible at a point of the world. For that, this panel and all panels
+/// that contain it must be enabled, and the point must lie inside of their clip ranges.
 bool UIPanel::IsPointVisible(vec3 point) const {
     if (!Enabled()) return false;
     if (HasClipRange()) {

@@ -35,9 +35,8 @@ Lease<Object> lastClickedObject;
 float lastClickTime = -1;
 Ref<const UIRoot> modalRoot;
 
-/// Calls a touch handler, such as "OnPress", on all behaviours of an object. `callTouchable` calls it on those that are
-/// a Touchable. All others are called by the name of the handler. Behaviours that are off are left out, unless
-/// `includesDisabled` is true.
+/// Calls a touch handler, such as "OnPress", on all behaviours of an object. Behaviours that are off are left out,
+/// unless `includesDisabled` is true. `callTouchable` calls the handler of a Touchable.
 template <class TouchableCall>
 void CallTouchHandlers(Object* object, const char* handlerName, const Argument& argument, bool includesDisabled,
                        TouchableCall callTouchable) {
@@ -48,6 +47,7 @@ void CallTouchHandlers(Object* object, const char* handlerName, const Argument& 
         if (!includesDisabled && !behaviour->IsOn()) continue;
         auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
         if (!touchable) {
+            // Any behaviour may have a touch handler. Without the base class Touchable, only its name is known.
             behaviour->TryCall(handlerName, argument);  // does nothing if there is no function with this name
             continue;
         }
@@ -90,7 +90,7 @@ TouchTarget FindTouchTarget(vec2 pixel) {
             const bool isEquallyNear = frontCollider && distance == frontDistance;
             if (isEquallyNear && ColliderContacts::IsOlder(collider, frontCollider)) continue;
             // A panel may show only a part of its content. The rest cannot be touched.
-            const UIPanel* panel = PanelAbove().FindIncluding(collider->object);
+            const UIPanel* panel = PanelAbove().FindIncluding(collider->object);  // on the object itself or a parent
             const bool isHidden = panel && !panel->IsPointVisible(ray.origin + ray.direction * distance);
             if (isHidden) continue;
             frontCollider = collider;
@@ -107,7 +107,7 @@ bool IsInterfaceAt(vec2 pixel) { return modalRoot || FindTouchTarget(pixel).obje
 /// Handles a finger that comes down. Returns whether it has touched the interface, so that nothing behind is touched.
 bool PressTouchedObject(const Finger& finger) {
     const TouchTarget target = FindTouchTarget(finger.position);
-    if (!target.object) return false;  // while an alert is open, `Input` hides such a touch from the game
+    if (!target.object) return false;
     if (!UIQuestion::AcceptsTouches(*target.object)) return true;  // has just appeared and cannot be answered yet
     Touch& touch = touches[finger.index];
     touch = {Lease(target.object), target.root, Lease(target.object->GetAbove<UIDraggablePanel>())};

@@ -46,8 +46,9 @@ ScreenBox UIWidget::BoxOnScreen(const View& view) const {
 /// every box.
 void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
     if (!box.IsUpright()) return;  // the sprite of a rotated box is never sharp
-    const vec2 sizeInWindow = glm::abs(vec2(box.right.x, box.up.y)) * Screen::PixelDensity();
-    const vec2 difference = glm::abs(sizeInWindow - spriteSize);
+    // The box is in pixels of the game. In a small window, these are smaller than the pixels of the window.
+    const vec2 sizeInWindowPixels = glm::abs(vec2(box.right.x, box.up.y)) * Screen::PixelDensity();
+    const vec2 difference = glm::abs(sizeInWindowPixels - spriteSize);
     const bool isSliced = spriteSize == vec2(0);
     const bool isStretched = !isSliced && (difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE);
     if (isStretched) return;

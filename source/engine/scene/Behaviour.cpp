@@ -36,7 +36,7 @@ Behaviour* Behaviour::Create(Object& object, Behaviour* (*construct)(), const Be
     const ClassTable* table = ClassTable::Of(*typeInfo.type);
     objectOfNewBehaviour = &object;  // the constructor of Behaviour reads it
     Behaviour* behaviour = construct();
-    behaviour->table_ = table;
+    behaviour->table_ = table;  // lists the members and functions of the class by their names
     object.behaviours_.push_back(behaviour);
     if (object.isTemplate_) return behaviour;
 
@@ -69,8 +69,9 @@ void Behaviour::UpdateIsOn() {
     isOn_ = isOn;
     if (isOn) {
         Population& population = Population::Current();
-        // If the `OnFrame` of another behaviour switches this one on, its own `OnFrame` first runs in the next frame.
-        switchedOnInPass_ = population.onFramePass;
+        // The engine calls `OnFrame` of all behaviours in rounds, one in each frame. A behaviour that is switched on
+        // during a round is left out until the next one.
+        switchedOnInPass_ = population.onFramePass;  // the number of the current round
         if (!hasStarted_ && !isQueuedToStart_) {
             isQueuedToStart_ = true;
             population.behavioursToStart.push_back(this);
@@ -94,7 +95,8 @@ void Behaviour::Destroy() {
 }
 
 SequenceHandle Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
-/// Stops the running sequences of one member function: `Stop(&Door::Open)`.
+/// Stops the running sequences of one member function. For `Stop(&Door::Open)`, the compiler creates the SequenceName
+/// from `&Door::Open`.
 void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
 bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }

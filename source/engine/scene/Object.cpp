@@ -103,8 +103,9 @@ void Object::Parent(Object* parent, Transform transform) {
     const vec3 position = Position();
     const quat rotation = Rotation();
     const vec3 scale = WorldScale();
-    // Removes the object from its old parent, or from the list of roots. A template without a parent is in no list.
-    if (!isTemplate_ || parent_) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
+    // Remove the object from its old parent, or from the list of roots.
+    const bool isInList = parent_ || !isTemplate_;  // the list of roots contains no templates
+    if (isInList) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
     parent_ = parent;
     if (parent)
         parent->children_.push_back(this);

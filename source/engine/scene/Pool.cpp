@@ -26,7 +26,7 @@ Object* Pool::Take(const Object* templateObject, const vec3* position) {
 
     Tween::CancelAllBelow(object);  // a tween may have been started while it was in the pool
     object->isInPool_ = false;
-    ++object->poolGeneration_;           // no `Lease` of an earlier use refers to it
+    ++object->poolGeneration_;           // makes each `Lease` null that was created while the object was in the pool
     object->Parent(/*parent=*/nullptr);  // its last user may have given it a parent after returning it
     object->LocalPosition(position ? *position : templateObject->LocalPosition());
     object->LocalRotation(templateObject->LocalRotation());
@@ -45,7 +45,7 @@ Object* Pool::Take(const Object* templateObject, const vec3* position) {
 /// Removes an object from the pool of a template. Skips those that have been destroyed. Returns null if none is left.
 Object* Pool::TakePooledCopy(const Object& templateObject) {
     while (!templateObject.pooledCopies_.empty()) {
-        Object* object = templateObject.pooledCopies_.back();
+        Object* object = templateObject.pooledCopies_.back();  // null if the object has been deleted
         templateObject.pooledCopies_.pop_back();
         if (object && !object->IsDestroyed()) return object;
     }
@@ -55,7 +55,7 @@ Object* Pool::TakePooledCopy(const Object& templateObject) {
 /// Switches an object off, ends everything that it does, and puts it into its pool.
 void Pool::Return(Object* object) {
     if (!object || object->isInPool_ || object->IsDestroyed()) return;
-    if (!object->pooledTemplate_) return object->Destroy();  // came from no pool
+    if (!object->pooledTemplate_) return object->Destroy();  // the object has no pool
     ++object->poolGeneration_;                               // makes each `Lease` of this use null
     object->active_ = false;
     object->isInPool_ = true;  // from here on, the object cannot be activated
@@ -63,23 +63,22 @@ void Pool::Return(Object* object) {
     ReturnPooledChildren(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) {
-        // `UpdateActive` has usually switched all of them off. But if the `OnDisabled` of one of them has called
-        // `Return`, those after it are still on.
+        // If the `OnDisabled` of a behaviour has called `Return`, the behaviours after that one are still on.
         behaviour->StopAll();
         behaviour->UpdateIsOn();
     }
     for (Behaviour* behaviour : behaviours) {
         // An earlier `OnDestroyed` may have moved a child to another parent, where the child stays in use.
         if (!IsInPool(behaviour->object)) continue;
-        // After `SkipOnDestroyedWhenReturned`, an object keeps its resources for the next use.
-        if (PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_) continue;
+        const bool keepsResources = PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
+        if (keepsResources) continue;  // the next use needs what `OnDestroyed` would release
         if (std::exchange(behaviour->isInitialized_, false))
             RunAndLogErrors(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
     }
-    // `OnDisabled` and `OnDestroyed` may have added children, tweens and delayed calls.
+    // Remove what `OnDisabled` and `OnDestroyed` may have added: children, tweens and delayed calls.
     ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
-    ++object->poolGeneration_;  // cancels these delayed calls, because their `Lease` becomes null
+    ++object->poolGeneration_;  // makes each new `Lease` null, too, which cancels the delayed calls
     object->Parent(/*parent=*/nullptr);
     object->pooledTemplate_->pooledCopies_.push_back(object);
 }
@@ -89,10 +88,11 @@ void Pool::Empty() {
         if (root->pooledTemplate_) root->Destroy();
 }
 
-/// Returns all objects below the parent that came from a pool themselves to their own pools.
+/// Puts the pooled objects below the parent back into their own pools.
 void Pool::ReturnPooledChildren(const Object& parent) {
     for (Object* child : parent.Children()) {  // a copy of the list, because `Return` removes the child from it
-        if (child->poolGeneration_ > 0)        // the child itself came from a pool
+        const bool isPooledObject = child->poolGeneration_ > 0;  // 0 for objects that came from no pool
+        if (isPooledObject)
             Return(child);
         else
             ReturnPooledChildren(*child);

@@ -41,7 +41,7 @@ const std::vector<Behaviour*>& Scene::Behaviours() { return Population::Current(
 bool Scene::Load(std::string_view path) {
     Population& population = Population::Current();
     if (population.roots.empty()) return Templates::CreateScene(path);  // there is no scene to replace
-    if (!Resources::Has(path)) return false;                            // `Has` also finds "Name.xml" for "Name"
+    if (!Resources::Has(path)) return false;                            // the new scene has no file
     population.nextScene = path;
     return true;
 }

@@ -64,9 +64,10 @@ bool IsMisspelling(std::string_view name, std::string_view other) {
     const std::size_t wrongIndex = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
     const char wrongLetter = name[wrongIndex];
     if (wrongLetter >= '0' && wrongLetter <= '9') return false;
-    // Behind that letter, both names must be equal.
+    // Behind that letter, both names must be equal: "Card" and "Crd" both end with "rd".
     const bool isMissingInOther = name.size() > other.size();
-    return name.substr(wrongIndex + 1) == other.substr(isMissingInOther ? wrongIndex : wrongIndex + 1);
+    const std::size_t restIndexInOther = isMissingInOther ? wrongIndex : wrongIndex + 1;
+    return name.substr(wrongIndex + 1) == other.substr(restIndexInOther);
 }
 }  // namespace
 

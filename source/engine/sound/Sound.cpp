@@ -143,7 +143,7 @@ void StartPlayback(Playback& playback) {
     }
     sounds.startedNames.push_back(playback.name);
 
-    if (IsTooFrequent(playback)) return;  // never true for music, because no cue has its name
+    if (IsTooFrequent(playback)) return;  // stays silent
     playback.isAccepted = true;
     const std::string recording = playback.isMusic ? playback.name : NextRecording(playback.name);
     playback.length = LengthOf(recording, playback.isMusic);

@@ -33,11 +33,12 @@ Mix_Chunk* DecodeSound(const std::string& file) {
     SDL_AudioStream* stream =
         SDL_NewAudioStream(AUDIO_S16SYS, static_cast<Uint8>(info->channels), static_cast<int>(info->rate), format,
                            static_cast<Uint8>(speakers), rate);
-    const auto readPart = [&vorbisFile](auto& buffer) {  // returns the number of bytes, or 0 at the end of the file
-        return ov_read(&vorbisFile, buffer, sizeof buffer, SDL_BYTEORDER == SDL_BIG_ENDIAN, /*bytesPerSample=*/2,
+    constexpr int BUFFER_BYTES = 4096;
+    const auto readPart = [&vorbisFile](char* buffer) {  // returns the number of bytes, or 0 at the end of the file
+        return ov_read(&vorbisFile, buffer, BUFFER_BYTES, SDL_BYTEORDER == SDL_BIG_ENDIAN, /*bytesPerSample=*/2,
                        /*isSigned=*/1, /*bitstream=*/nullptr);
     };
-    char buffer[4096];
+    char buffer[BUFFER_BYTES];
     for (long size = readPart(buffer); size > 0; size = readPart(buffer))
         SDL_AudioStreamPut(stream, buffer, static_cast<int>(size));
     ov_clear(&vorbisFile);
@@ -167,8 +168,8 @@ std::unique_ptr<SoundCard> SoundCard::Open() {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return nullptr;
     }
-    // If the card is lost, it must be opened again through the same driver. Another one could take the hardware away
-    // from a sound server that is just starting.
+    // The game loses the card when the system's sound server restarts, and then opens it again. This must happen
+    // through the same driver. Another driver could occupy the card before the server is ready.
     SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
     Mix_AllocateChannels(MAX_PLAYING_SOUNDS);
     return std::unique_ptr<SoundCard>(new SoundCard(std::make_unique<State>()));
@@ -193,7 +194,7 @@ SoundCard::~SoundCard() {
     for (auto& [handle, playback] : state_->playbacks) state_->StopAndFree(playback);
     state_->StopAndFreeMusic();
     for (auto& [file, chunk] : state_->decodedSounds) Mix_FreeChunk(chunk);
-    for (auto& [file, loaded] : state_->loadedFiles) {
+    for (auto& [file, loaded] : state_->loadedFiles) {  // files that `StartLoadedSounds` has not used yet
         Mix_FreeChunk(loaded.chunk);
         Mix_FreeMusic(loaded.music);
     }
@@ -274,7 +275,7 @@ void SoundCard::StartLoadedSounds() {
         // Start everything that has been waiting for this file.
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
-            // A sound that found no free channel has only a chunk. It is left out for good.
+            // Music has a channel when it has started. A sound has a chunk then, even if no channel was free for it.
             const bool isWaiting = playback.channel < 0 && !playback.chunk;
             if (playback.file != file || !isWaiting) continue;
             if (loaded.music && playback.isMusic && !isMusicStarted) {

@@ -84,9 +84,10 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     run.coroutine = std::exchange(sequence.coroutine_, {});  // otherwise `sequence` would delete the coroutine
     SequencePromise& promise = *sequence.promise_;
     promise.slot = slot;
+    // For `hall->Start(door->Open())`, the host is the hall, and the owner is the door.
     run.host = host;
-    run.owner = promise.owner;  // the object whose member function this sequence is; may be another one than the host
-    run.signature = promise.signature;  // the text "Sequence Door::Open(float)" for that function
+    run.owner = promise.owner;
+    run.signature = promise.signature;  // "Sequence Door::Open()"
     run.alive = true;
     run.isOnCallStack = run.stopped = false;
     // `waits` contains what each sequence waits for. This one waits for nothing yet, so the time (NEVER) and the frame
@@ -248,7 +249,7 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
     const double now = Clock::Now(/*realTime=*/false), realNow = Clock::Now(/*realTime=*/true);
     const auto isOver = [&](const WaitEntry& wait) {
-        // For EndOfFrame, `firstFrame` is a value of `endOfFrameCount`, which counts the frames that have ended.
+        // For `EndOfFrame`, `firstFrame` is the number of frames that must have ended.
         if (isEndOfFrame) return wait.kind == Kind::EndOfFrame && runner.endOfFrameCount >= wait.firstFrame;
         if (frame < wait.firstFrame) return false;
         if (wait.kind == Kind::GameTime) return now >= wait.endTime;

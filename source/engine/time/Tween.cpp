@@ -77,6 +77,7 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
     // `StepTween` to end the tween.
     tween.owner = owner.object;
     tween.hasOwner = owner.object != nullptr;
+    // When the object returns to its pool, this `Lease` becomes null. This ends delayed calls. `Pool` ends the tweens.
     tween.behaviour = Lease<Behaviour>(owner.behaviour);
     tween.hasBehaviour = owner.behaviour != nullptr;
     tween.options = std::move(options);
@@ -340,7 +341,7 @@ int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) 
             degreesToTurn = fullTurns + shortestWay;
         }
         const float degreesLeft = *degreesToTurn * (1 - progress);
-        angles.z = to - degreesLeft;  // at first the old angle, or one that differs from it by full turns
+        angles.z = to - degreesLeft;
         object->LocalEulerAngles(angles);
     };
     return Value(object, 0, 1, seconds, turn, std::move(options));

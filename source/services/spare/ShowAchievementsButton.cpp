@@ -23,8 +23,9 @@ void ShowAchievementsButton::OnClick() {
     if (!canClick) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);
     canClick = false;
-    Stop(&ShowAchievementsButton::SetCanClickToTrue);  // in case an earlier wait still runs
-    Start(SetCanClickToTrue());                        // after half a second
+    // Restart the wait of half a second, after which clicks count again.
+    Stop(&ShowAchievementsButton::SetCanClickToTrue);
+    Start(SetCanClickToTrue());
 
     BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
         service.ShowAchsUI(/*showLogOutButton=*/false);

@@ -44,19 +44,19 @@ bool ArcShotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return Count(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
 }
 
-/// True if at least `numOfEnemiesToActivate` enemies are in the caster's attack range, all of them can be attacked, and
-/// none is in melee range. With fewer enemies, it is enough that one of them is a boss that can be attacked.
+/// Decides whether the enemies in the caster's attack range are worth the spell.
 bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto enemies = EnemiesNear(*info.caster, info.caster->Get<IUnitWithWeapon>()->GetAttackRadius());
     if (enemies.empty()) return false;
     // ModIsUnitAttackAble is false while a buff protects the enemy, or while a boss is out of reach during his attack.
     const auto isAttackable = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
     const bool areEnemiesFew = Count(enemies) < numOfEnemiesToActivate;
-    if (areEnemiesFew) {
+    if (areEnemiesFew) {  // then one of them must be a boss that can be attacked
         const auto boss = std::ranges::find_if(enemies, [](const EnemyController* enemy) { return enemy->isBoss; });
         return boss != enemies.end() && isAttackable(*boss);
     }
-    return EnemiesNear(*info.caster, meleeRange).empty() && std::ranges::all_of(enemies, isAttackable);
+    const bool isEnemyTooNear = !EnemiesNear(*info.caster, meleeRange).empty();
+    return !isEnemyTooNear && std::ranges::all_of(enemies, isAttackable);
 }
 
 /// True if there are many enemies or a boss, or if the target would survive two shots.

@@ -12,14 +12,14 @@ DESCRIBED_BEHAVIOUR(CallTrigger);
 DESCRIBED_BEHAVIOUR(TintColor);
 DESCRIBED_BEHAVIOUR(ReturnDamage);
 
-/// Makes the caster's spell book `spellBookName` ready at once, and changes the length of its cool-downs until this
-/// effect ends.
+/// Lets the caster cast his spell book `spellBookName` while this effect lasts, and changes the length of the book's
+/// cool-downs. Afterwards the book cannot be cast any more.
 Sequence ModifySpellBookCoolDown::Activate(CastSpellInfo info) {
     if (!info.caster) co_return;
     for (BaseSpellBook* book : info.caster->AllBelow<BaseSpellBook>(Inactive::Include)) {
         if (book->object->name != spellBookName) continue;
-        affectedSpellBook = book;  // when this effect ends, OnDisabled locks the book and resets the factor
-        book->isCoolDowning = false;
+        affectedSpellBook = book;            // for OnDisabled, which runs when the effect ends
+        book->isCoolDowning = false;         // the book can be cast now
         book->coolDownMtp = newCoolDownMtp;  // factor for the cool-down
         co_return;
     }
@@ -42,7 +42,8 @@ Sequence CallTrigger::Activate(CastSpellInfo info) {
     const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
         if (fragment && boss) boss->CallBossTrigger(++fragment->count);
     };
-    // The delay runs on the battle, because the spell effect may end earlier.
+    // The spell effect may end during the delay, so the delay runs on the battle. `fragment` is not null even then,
+    // because the effect waits in its pool for the next cast.
     GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 

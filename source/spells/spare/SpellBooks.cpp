@@ -19,6 +19,7 @@ Sequence ChannelSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
     if (info.animator) info.animator->Play(channelAnim);
     co_await Seconds(channelTime);
 
+    // Plays the clip of the cast until the frame at which the spell takes effect.
     float playedSeconds = 0;
     if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     const bool isHit = ZemHelper::TrueOrFalse(hitProbability);
@@ -70,8 +71,8 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
         });
     info.animator->Play(clip);
 
-    // Apply each effect when its event has come. All waits for events together may take `waitForAnimationTimeout`
-    // seconds. After that, the remaining effects are left out.
+    // For each effect, wait for its event and then apply the effect. If the waits for events take more than
+    // `waitForAnimationTimeout` seconds in total, the remaining effects are left out.
     float remainingWaitSeconds = waitForAnimationTimeout;
     while (nextIndex < triggers.size()) {
         const float waitStart = Time::Now();
@@ -81,6 +82,7 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
         if (isTimeUp) break;
         isEventReached = false;  // for the next event
         remainingWaitSeconds -= Time::Now() - waitStart;
+        // This can take some time. Meanwhile, frame events with another name than the last one are missed.
         co_await ApplySpellEffectOnTarget(info, triggers[nextIndex].spellEffect);
         ++nextIndex;
     }

@@ -4,8 +4,7 @@
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
-/// Drops the first enemy that is out of reach from the list of enemies that the unit has taken on. A call drops one
-/// enemy at most.
+/// Goes through the enemies that the unit has taken on, up to the first trap. Drops the first one that is out of reach.
 void UnitController::FilterHandlingEnemies() {
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner) return;
@@ -17,7 +16,7 @@ void UnitController::FilterHandlingEnemies() {
         return !summonerSeesEnemy && !EnemyIsInRange(enemy, ActiveAttackRadius()) && !ComradeIsAttacking(enemy);
     };
     for (EnemyController* enemy : HandlingEnemyList()) {
-        if (enemy->combatType == CombatType::Trap) return;  // a trap and all enemies after it stay in the list
+        if (enemy->combatType == CombatType::Trap) return;
         if (isOutOfReach(enemy)) return RemoveFromHandlingEnemies(enemy);
     }
 }
