@@ -126,16 +126,17 @@ void BattleFingers::OnPaused(bool paused) {
 
 /// Finds out what the finger touches, in this order: an item or trap, the interface, a unit, an enemy, the ground.
 void BattleFingers::OnFingerDown(const Finger& finger) {
+    // While a finger holds a unit or a button, other fingers are ignored.
     const bool isOtherFinger = touch.finger != finger.index;
-    ignoredLastFinger = isOtherFinger && HoldsUnitOrButton();  // cards and skill buttons ignore this finger, too
+    ignoredLastFinger = isOtherFinger && HoldsUnitOrButton();
     if (ignoredLastFinger) return;
-    CancelTouch();                 // of an earlier finger
-    if (IgnoresTouches()) return;  // while the battle is paused, for example
+    CancelTouch();  // the new touch replaces the old one
+    if (IgnoresTouches()) return;
     touch = {.finger = finger.index};
     GameController::TheCamera().StopFollowing();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
     const vec3 hitPoint = touch.startOnGround = finger.ground;
-    // CheckHit picks up the item or taps the trap, if there is one. The touch then does nothing else.
+    // CheckHit also picks up the item or taps the trap.
     const bool hasTappedItemOrTrap =
         ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS);
     if (hasTappedItemOrTrap) return;
@@ -148,13 +149,14 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     touch.selectedPlayer = character ? character->Get<PlayerController>() : nullptr;
     const bool isMeantForUnit = BeginTouchOnUnit();
     if (isMeantForUnit) return;
-    BeginTouchOnEnemy(character ? character->Get<EnemyController>() : nullptr);  // if null, shakes a touched bush
+    EnemyController* enemy = character ? character->Get<EnemyController>() : nullptr;
+    BeginTouchOnEnemy(enemy);
     const bool isOnMap = finger.object;        // the object under the finger; null outside the map
     if (isOnMap) TapCountdownRings(hitPoint);  // the rings around enemy groups that wait before they attack
-    // The player has tapped the card for the summoner's next level. This touch chooses the card's target.
+    // While the player uses the card for the summoner's next level, she stays selected.
     if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
-    GameController::ClosePlayerStateUis();              // the chosen unit no longer waits for orders
-    UiInfoBarController::ActiveUpgradeButton(nullptr);  // and the card of its next level is released
+    GameController::ClosePlayerStateUis();              // the selected unit no longer waits for orders
+    UiInfoBarController::ActiveUpgradeButton(nullptr);  // the player no longer holds the card of a unit's next level
 }
 
 void BattleFingers::BeginTouchOnInterface() {
@@ -206,20 +208,18 @@ bool BattleFingers::SelectTouchedUnit() {
     PlayerController* unit = touch.selectedPlayer;
     TapActions::TapSelectPlayer(unit);
     const bool isSelected = unit == PlayerController::ChosenUnit();
-    // No unit can be selected while a new card is revealed. The touch then counts as one on the ground.
-    if (!isSelected) return false;
-    // While the summoner walks, the unit can only go to another place beside her. The wheel around her shows these
-    // places. CanReposition() asks whether the wheel is open, and CanReposition(true) opens it.
+    if (!isSelected) return false;  // while a new card is revealed, for example
+    // While the summoner walks, the unit can only change its place beside her. The wheel around her shows the places.
     const bool isWheelOpen = SummonerController::CanReposition();
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
     if (needsWheel && !isWheelOpen) SummonerController::CanReposition(/*openWheel=*/true);
-    // CanTapRepos is a setting: units can also be dragged while she stands.
+    // While the summoner stands, a setting decides whether units can be dragged.
     const bool canBeDragged = IsSummonerWalking() || MainController::CanTapRepos();
     if (canBeDragged) PlayerController::SetChosenToMoveUnit(unit);  // the unit is dragged if the finger moves now
     return true;
 }
 
-/// Selects the touched enemy, or shakes the touched bush if there is none. Traps and hidden enemies react to the tap.
+/// Selects the touched enemy, or counts the tap if the enemy is hidden. If there is no enemy, shakes the touched bush.
 void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
     if (!enemy) return BushesController::ShakeTouchedBush(touch.startOnGround);
@@ -227,29 +227,27 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     if (enemy->combatType == CombatType::Trap)
         enemy->object->Call("OnTapEnemyTrap");
     else if (unit && unit->HitByTouch(touch.startOnGround).IsDirect())
-        touch.unitBehindEnemy = unit;  // the player may want to drag it
+        touch.unitBehindEnemy = unit;  // the player may want to drag the unit
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
-    // The player can select every enemy that units can attack. He can also select enemies that are protected for a
-    // while, and actors in a scripted scene.
+    // Units cannot attack protected enemies and actors in a scene, but the player can select them.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool canBeSelected = enemy->IsAttackable() || isProtected || enemy->ActorIsActing();
     if (canBeSelected) return GameController::HitObj_Enemy(enemy);  // selects it
-    // The enemy is hiding. A disguised group hides in a bush, for example, and comes out after enough taps. Taps only
-    // count after a trigger of the stage has activated the group.
+    // The enemy is hidden. A disguised enemy comes out after enough taps, but only if its group has been activated.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
-    enemy->NudgeDisguisedEnemy();  // counts the tap; does nothing if the enemy is not disguised
+    enemy->NudgeDisguisedEnemy();  // counts the tap
 }
 
-/// Counts taps on the rings of waiting enemy groups. Enough taps on a ring make the group attack early. A tap beside
-/// the ring undoes one of them.
+/// Counts taps on the rings around waiting enemy groups. After enough taps on its ring, a group attacks early. A tap
+/// beside the ring takes one of these taps back.
 void BattleFingers::TapCountdownRings(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
         const int tapsStillNeeded = ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1);
-        ring->HP(tapsStillNeeded);  // never more than for an untouched ring
+        ring->HP(tapsStillNeeded);                                                 // at most 2 are needed
         if (tapsStillNeeded <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();  // the group attacks now
     }
 }
@@ -261,8 +259,8 @@ void BattleFingers::StopCameraFollowing() const {
         GameController::TheCamera().StopFollowing();
 }
 
-/// Drags what the finger holds: a button, a card, the aim of a skill, a unit or the map. A dragged unit does not move
-/// yet: a line shows where it would go. The line is hidden while the finger is over the interface or outside the map.
+/// Drags what the finger holds: a button, a card, the aim of a skill, a unit or the map. A dragged unit stays where it
+/// is, and a line shows where it would go.
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
@@ -277,7 +275,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
     if (touchedWidget) {
         hideLine();
-        touch.canMoveCamera = false;  // for the rest of this touch, even if the finger returns to the map
+        touch.canMoveCamera = false;  // for the rest of this touch
     }
     SelectUnitBehindEnemy(finger.ground);  // if the touch began on an enemy in front of a unit
     switch (Intent::Current().kind) {
@@ -285,11 +283,11 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
             return SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
         case Kind::LevelUp:
             SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
-            break;  // a finger that began on the map drags the map, too
+            break;  // the player can still drag the map
         case Kind::Aim:
             return SetUnsetActiveSkills(touchedWidget, finger.position, finger.ground);
         case Kind::Move:
-            if (!touchedWidget) DragUnit(finger);  // shows the line, also if it was hidden before
+            if (!touchedWidget) DragUnit(finger);  // shows the line
             return;
         default:
             break;
@@ -319,24 +317,22 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     }
 }
 
-/// Called when the finger moves, rests or is lifted. If the finger holds the dismiss button, shows the question whether
-/// to dismiss the unit. If it holds the card of a unit's next level, moves this card. Returns false if the finger holds
-/// neither of them, or if the player cannot buy the level.
+/// Moves the card of a unit's next level with the finger, if the finger holds this card and the player can buy the
+/// level. If the finger holds the dismiss button, asks whether to dismiss the unit. Otherwise returns false.
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     if (!button) return false;
     const Rect screenInUnits = UiMenuController::ManualScreenSize();
     if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // only shows the question
+        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // asks, and ignores the offset
         return true;
     }
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard || !UiInfoBarController::CanApplyUpgrade()) return false;
-    // The card only moves up and down, and never below its place in the info bar. Its y counts from the upper edge of
-    // the interface, that of the finger from the lower edge of the screen.
-    const float fingerY = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - screenInUnits.height;
-    const float cardY = std::max(fingerY, UiInfoBarController::upgradeBtnPosY());
+    // The card only moves up and down, and never below its place in the info bar.
+    const float fingerYFromTop = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - screenInUnits.height;
+    const float cardY = std::max(fingerYFromTop, UiInfoBarController::upgradeBtnPosY());
     button->LocalPosition({LEVEL_CARD_X, cardY, LEVEL_CARD_Z});
     UiInfoBarController::GlowSelectedUpgradeBtn(CanPlayCardAt(fingerPos));
     return true;
@@ -404,16 +400,14 @@ void BattleFingers::CanDragMove(bool isDraggingUnit) {
 
 /// Draws the line from the dragged unit to the place where it would go.
 void BattleFingers::OnFrame() {
-    // When something else moves the camera, such as a scene or a pinch, a drag of the map starts anew afterwards.
-    const bool isMapBlocked = GameController::TheCamera().StopCamMove();  // only asks, does not stop the camera
-    if (isMapBlocked) touch.firstDrag = true;
+    const bool isMapDragBlocked = GameController::TheCamera().StopCamMove();  // by a scene or a pinch, for example
+    if (isMapDragBlocked) touch.firstDrag = true;                             // the drag starts anew afterwards
     const bool isDraggingUnit = CanDragMove();
     if (!isDraggingUnit) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return CanDragMove(/*isDraggingUnit=*/false);
-    // The line ends at dragMoveVector. ShowDragTarget has stored this point, and the alpha.
-    DragLineController::DrawLine(Helper::yZeroed(FigureSpacing::DrawnPosition(unit->object)),
-                                 Helper::yZeroed(dragMoveVector), dragMoveAlpha);
+    const vec3 lineStart = FigureSpacing::DrawnPosition(unit->object), lineEnd = dragMoveVector;
+    DragLineController::DrawLine(Helper::yZeroed(lineStart), Helper::yZeroed(lineEnd), dragMoveAlpha);
 }
 
 // ---- finger up
@@ -429,7 +423,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     UiInfoBarController::EnableUpgradeButtonsCollider(true);  // off while a unit is dragged
     // Lifting the finger on a switch counts as a tap, even after a drag.
     if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
-        tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // taps that are still needed; it fires at 0
+        tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // one tap less is needed now
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();  // deselects the enemy
 
     switch (Intent::Current().kind) {
@@ -444,11 +438,10 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             if (!touch.rayHitObj) EndTouchOnBattlefield(finger, wasDraggingUnit);
             Intent::CancelAction();  // ends the drag of a unit, if any
     }
-    if (touch.rayHitObj) EndTouchOnInterface(finger.position);  // such as the card for a unit's next level
+    if (touch.rayHitObj) EndTouchOnInterface(finger.position);  // the touch began on a button or a card
 }
 
 /// Uses the summoner's skill where the finger was lifted. If that is not possible, cancels the skill and shows why.
-/// Both end the aiming. The interface then hides the "skill flash", which marks a target out of reach.
 void BattleFingers::DisableSkillFlash(const Finger& finger) {
     const bool isUsed = TapActions::UseSummonerSkill(finger.ground);
     if (isUsed) return;
@@ -468,7 +461,7 @@ void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard) return;
-    // The unit may have died, or its price been spent, while the finger held the card.
+    // While the finger held the card, the unit may have died, for example.
     if (!UiInfoBarController::CanApplyUpgrade()) return PutLevelCardBack();
     if (CanPlayCardAt(fingerPos)) {
         UiHintController::HideIfShown(DRAG_LEVEL_CARD_HINT);
@@ -495,20 +488,18 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
     const bool areUnitsFrozen = SummonerController::IsLevellingUp() || GameController::SkipCharAction();
     if (areUnitsFrozen) return;
 
-    // A unit was dragged. While the summoner stands, the unit goes to this point. While she walks, it can only change
-    // to another slot, a place beside her.
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);  // near enough to the summoner
     if (wasDraggingUnit && !IsSummonerWalking()) return SendDraggedUnit(finger, isInReach);
     if (wasDraggingUnit) {
-        TapActions::TapReposPlayer(finger.position);
+        TapActions::TapReposPlayer(finger.position);  // to another place beside the walking summoner
         return;
     }
-    // No unit was dragged. The player may have tried to drag the summoner, which is impossible.
+    // The player may have tried to drag the summoner, which is impossible.
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
     const bool isOnSelectedUnit = touchedUnit && touchedUnit == PlayerController::ChosenUnit();
     if (isOnSelectedUnit) {
-        // The touch cancels the unit's move order. ChosenToMoveUnit is this unit, or null if it cannot be dragged.
+        // A tap on a unit cancels its move order.
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);
         return;
     }
@@ -538,7 +529,8 @@ void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
 
     PlayerController::ChosenToMoveTo(finger.ground);
     const bool isOnItsWay = unit->IsMovingAway(), willGoLater = unit->GetQueue();
-    if (!isOnItsWay && !willGoLater) ShowOrderRefused(finger.ground);  // it is drawing its weapon, for example
+    // A unit that is drawing its weapon ignores the order, for example.
+    if (!isOnItsWay && !willGoLater) ShowOrderRefused(finger.ground);
     GameController::DeselectCurrentPlayer();
 }
 
@@ -548,7 +540,8 @@ void BattleFingers::CancelTouch() {
     CanDragMove(/*isDraggingUnit=*/false);
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
     if (touch.rayHitObj && touch.rayHitObj == UiInfoBarController::ActiveUpgradeButton()) PutLevelCardBack();
-    if (!SummonCard::IsWaitingForTarget()) Intent::CancelAction();  // a card that was tapped still waits for its target
+    const bool isTappedCardWaiting = SummonCard::IsWaitingForTarget();  // for a tap on its target
+    if (!isTappedCardWaiting) Intent::CancelAction();
     touch = {};
 }
 

@@ -134,14 +134,13 @@ void BattleOpening::UpdateGame_FadeOut() {
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad()) blackScreen->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
 
-    // ComicControl turns the pages when the player taps. It returns false after the last page, and true if there is no
-    // comic.
-    const bool isLastPageOver = !ComicControl();
+    const bool isLastPageOver = !ComicControl();  // turns the pages when the player taps
+    const bool hasComic = activeComicPanel;
     if (isLastPageOver) {
         updateFunction = nullptr;
         Start(FadeScreenInOut());
-    } else if (!activeComicPanel) {  // there is no comic
-        RunGame();                   // opens the deck selection
+    } else if (!hasComic) {
+        RunGame();  // opens the deck selection
     }
 }
 
@@ -158,15 +157,15 @@ Sequence BattleOpening::FadeScreenInOut() {
 
 // ---- comic
 
-/// Opens the comic at the page with this id. Returns false if there is no such page. `onDone` is called after the last
-/// page. If a page is open already, it stays open, and only `onDone` changes.
+/// Opens the comic at the page with this id, unless a page is open already. `onDone` is called after the last page.
+/// Returns false if there is no such page.
 bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
     if (!Instance()) return false;
     Ref<ComicPanel>& page = _instance->activeComicPanel;
     if (!page && !id.empty()) page = ComicPanel::Find(id);
     if (!page) return false;
     _instance->onComicDone = std::move(onDone);
-    if (!page->Enabled()) OpenComicPage(page);  // a page that is open already does not start again
+    if (!page->Enabled()) OpenComicPage(page);
     return true;
 }
 
@@ -193,13 +192,13 @@ void BattleOpening::CloseComic() {
     activeComicPanel = nullptr;
 }
 
-/// Called in every frame from the deck selection on. Turns the pages of the comic after the battle. If ShowComic got a
-/// callback, that callback has to close the last page.
+/// Called in every frame from the deck selection on. Turns the pages of the comic after the battle, and closes the last
+/// one.
 void BattleOpening::UpdateGame_Normal() {
     const bool isLastPageOver = activeComicPanel && !ComicControl();  // turns the pages when the player taps
     if (!isLastPageOver) return;
-    if (const auto closeComic = std::exchange(onComicDone, {}))
-        closeComic();
+    if (const auto onDone = std::exchange(onComicDone, {}))
+        onDone();  // closes the comic, too
     else
         CloseComic();
 }
@@ -227,15 +226,15 @@ void BattleOpening::InitializeGame() {
     GameController::ReturnToSummoner();  // moves the camera back to her
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
-    HasActivity();  // tells the timer of the hidden start button that the player has done something
+    HasActivity();  // restarts the timer that brings a hidden start button back
     // Some stages begin with a popup. It belongs to the point where the summoner starts.
     const std::string startPointName = SummonerController::StartPoint()->name;
     if (const auto firstPopup = TutorialPopups::GetTutorial(startPointName)) {
         TutorialPopups::OpenTutorial(firstPopup);  // the start button appears when the player has closed the popup
     } else {
         SpellBookPage::AutoOpenSpellBook();  // if the player can afford a card
-        // In the first two levels, the start button appears later, when a lesson points at it.
-        if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) OpenGameStartPanel();
+        const bool hasLesson = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
+        if (!hasLesson) OpenGameStartPanel();  // a lesson shows the start button later
     }
     // "Level 1" is the game's second level. Its lesson starts now.
     if (SceneInfoController::CurrentSceneName() == "Level 1") Tut1Controller::InitTut(Tut1Type::PointAtDragCardToSlot);
@@ -253,17 +252,16 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
     StartGamePanel::Init();
-    // CheckTut sets whether hiding the button also hides the arrow of a lesson. This begins after the button is shown.
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // as soon as the button is hidden again
 }
 
-/// Called when a unit or an enemy is selected, which hides the start button, and when it is deselected, which shows the
-/// button again. `shouldChange` is false if the button must stay hidden because something else is still selected.
+/// Shows the start button, or hides it while a character is selected. If `shouldChange` is false, does nothing: one
+/// character was deselected, but another is still selected.
 void BattleOpening::ShowStartButton(bool isShown, bool shouldChange) {
-    const bool isBeforeFight = CanOpenStartButtonTut();  // the button only exists until the fight begins
-    if (!shouldChange || !isBeforeFight) return;
+    const bool hasStartButton = CanOpenStartButtonTut();
+    if (!shouldChange || !hasStartButton) return;
     if (isShown) {
         GameController::NullifiedHitObj_Player();  // closes the info bar, which would cover the button
         // In the first two levels, the lesson points at the button.
@@ -286,8 +284,8 @@ void BattleOpening::OnEnemySelected(EnemyController* enemy) {
     ShowStartButton(!enemy, enemy || !isUnitSelected);
 }
 
-/// Sets how many seconds of inactivity are left until the hidden start button comes back. At 0 it comes back now.
-/// CountInactivity counts the seconds down.
+/// Sets after how many seconds the hidden start button comes back if the player does nothing. With 0 or less, shows the
+/// button now.
 void BattleOpening::InactiveTimer(float seconds) {
     const bool hasFightBegun = GameController::AfterState(State::Ready);
     if (hasFightBegun || seconds == _inactiveTimer) return;
@@ -301,7 +299,7 @@ void BattleOpening::InactiveTimer(float seconds) {
     StartGamePanel::CurState(StartGamePanel::State::Show);
     GameController::DeselectCurrentPlayer();
     GameController::NullfiedHitObj_Enemy();
-    _inactiveTimer = 0;  // deselecting has restarted the timer
+    _inactiveTimer = 0;  // the two calls above may have restarted the timer
 }
 
 void BattleOpening::HasActivity() {

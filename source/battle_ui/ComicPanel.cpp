@@ -64,17 +64,17 @@ void ComicPanel::ShowComic(int pictureIndex) {
     Helper::AlphaTween(sprite, 0, 1, PICTURE_FADE_SECONDS, realTimeOptions);
 }
 
-/// Called when a picture has faded in, and when the player taps. Shows the next picture after a pause. If this pause is
-/// already running, shows the picture at once.
+/// Shows the next picture after a pause. A second call during the pause, for example after a tap, shows the picture at
+/// once.
 void ComicPanel::ShowNextComic() {
     if (isWaiting) {
-        Stop(&ComicPanel::WaitThenShowComic);  // ends the pause and resets `isWaiting`
-        ShowComic(_elementCount);              // calls this function again when the picture has faded in
+        Stop(&ComicPanel::WaitThenShowComic);  // ends the pause
+        ShowComic(/*pictureIndex=*/_elementCount);
         return;
     }
-    ElementCount(_elementCount + 1);  // the pictures that have appeared; also the index of the next one
+    ElementCount(_elementCount + 1);  // one more picture has appeared
     const bool isPageOver = ElementCountIsMax();
-    if (!isPageOver) Start(WaitThenShowComic(_elementCount));
+    if (!isPageOver) Start(WaitThenShowComic(/*pictureIndex=*/_elementCount));
 }
 
 Sequence ComicPanel::WaitThenShowComic(int pictureIndex) {

@@ -334,17 +334,17 @@ void DeveloperOverlay::DrawSummoner() {
 /// Draws one page of the unit's stats in a column of its own. Below are two buttons that turn the pages, and a field in
 /// which the unit's health can be changed.
 void DeveloperOverlay::DrawUnit(PlayerController* unit, int column) {
-    int& page = nextPages[column];  // the page that this column shows
+    int& shownPage = nextPages[column];
     std::string text;
-    for (const Stat& stat : STAT_PAGES[page]) text += stat.label + stat.value(*unit);
+    for (const Stat& stat : STAT_PAGES[shownPage]) text += stat.label + stat.value(*unit);
     const float width = ColumnWidth(), x = SIDE_MARGIN + static_cast<float>(column) * (width + GAP);
     const float textTop = TOP_MARGIN + 170, buttonsTop = TOP_MARGIN + 400;
     Overlay::Box({x, textTop, width, 220}, text, Overlay::BLACK, LEFT_ALIGNED);
 
     const Color background = unit->IsGhost() ? Overlay::BLUE : Overlay::BLACK;
-    if (Overlay::Button({x, buttonsTop, 40, 30}, "<", background)) page = std::max(page - 1, 0);
+    if (Overlay::Button({x, buttonsTop, 40, 30}, "<", background)) shownPage = std::max(shownPage - 1, 0);
     if (Overlay::Button({x + 45, buttonsTop, 40, 30}, ">", background))
-        page = std::min(page + 1, static_cast<int>(STAT_PAGES.size()) - 1);
+        shownPage = std::min(shownPage + 1, static_cast<int>(STAT_PAGES.size()) - 1);
     NumberField({x + 90, buttonsTop, 60, 20}, static_cast<float>(unit->CurrentHealth()),
                 [&](float health) { unit->CurrentHealth(static_cast<int>(health)); });
 }

@@ -128,9 +128,10 @@ bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent eve
         const bool isAwaited = transition.event == event && IsCurrentStep(transition.step);
         if (!isAwaited) continue;
         const bool isLastStep = transition.nextStep == Step::None;
-        // Disable closes the lesson. Tut1Controller::Disable also lets the player move the camera again.
-        if (isLastStep || transition.unlocksCamera) Lesson::Disable();
-        if (!isLastStep) Lesson::InitTut(transition.nextStep);  // opens the lesson again if it was closed
+        // Closing the second lesson also unlocks the camera. InitTut opens the lesson again.
+        const bool mustClose = isLastStep || transition.unlocksCamera;
+        if (mustClose) Lesson::Disable();
+        if (!isLastStep) Lesson::InitTut(transition.nextStep);
         return true;
     }
     return false;

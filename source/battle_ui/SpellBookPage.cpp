@@ -29,25 +29,22 @@ void SpellBookPage::OnBattleState(GameController::State battleState) {
     if (battleState == GameController::State::End) CurSpellBookState(SpellBookState::Close);
 }
 
-/// Called when the player can buy more or less than before. A closed spell book may then open, and an open one close.
+/// Called when the player can buy more or less than before. The spell book may then open, turn or close by itself.
 void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) {
     const bool isClosed = _spellBookState == SpellBookState::Close;
     switch (buyingPower) {
         case SummonerController::Means::More:
-            // A closed book may open now, unless a lesson forbids summoning.
-            if (isClosed && Permit::Allows(Permit::Action::SummonInFight))
-                AutoOpenSpellBook();  // if the player can afford a card
+            if (isClosed && Permit::Allows(Permit::Action::SummonInFight))  // a lesson can forbid summoning
+                AutoOpenSpellBook();                                        // if the player can afford a card
             else
-                // Turns an open book to the page needed now. A closed book stays closed.
-                CheckSpellBookState(/*opensClosedBook=*/false);
+                CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
             break;
         case SummonerController::Means::Less:
             AutoCloseSpellBook();  // if the player can afford no card
             break;
         case SummonerController::Means::LessForNow:
-            // The player has bought a unit's next level. An open book stays open until the level-up is over. A closed
-            // book stops glowing if the player can afford no card now.
-            if (isClosed) CheckSpellBookGlow();
+            // The player has bought a unit's next level. An open book stays open until the level-up is over.
+            if (isClosed) CheckSpellBookGlow();  // stops the glow if the player can afford no card now
             break;
     }
 }
@@ -72,11 +69,9 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
-        // If the player has closed the book himself although he could afford a card, the book stays closed until he
-        // opens it. It only glows.
-        const bool hasPlayerClosedBook = !_instance->playerWantsBookOpen;
-        const bool couldAffordCardThen = _instance->spellBookHasEnoughMana;
-        if (hasPlayerClosedBook && couldAffordCardThen) return SummonCardsPanel::ShowSpellBookGlow(true);
+        // The player may have closed the book although he could afford a card. Then the book only glows.
+        const bool mustStayClosed = !_instance->playerWantsBookOpen && _instance->spellBookHasEnoughMana;
+        if (mustStayClosed) return SummonCardsPanel::ShowSpellBookGlow(true);
         SummonCardsPanel::ShowSpellBookGlow(false);
         UiSpellBookController::AnimateSpellBook(/*isOpening=*/true, page);
     } else if (page == SpellBookState::Close) {

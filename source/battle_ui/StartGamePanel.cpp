@@ -45,13 +45,13 @@ void StartGamePanel::CheckTut(bool hidesLessonArrow) {
     if (panel) panel->_checkTut = hidesLessonArrow;
 }
 
-/// Slides the start button in (Show) or out (Hide), and starts or stops its particles. None only stops the particles.
+/// Slides the start button in (Show) or out (Hide).
 void StartGamePanel::CurState(State state) {
     if (!panel || state == panel->_curState) return;
     panel->_curState = state;
     ParticleHandler* particles = panel->particles;
     if (particles) particles->Enabled(state == State::Show);
-    const bool hidesLessonArrow = CheckTut();  // only reads a setting: whether the arrow disappears with the button
+    const bool hidesLessonArrow = CheckTut();
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);
@@ -154,11 +154,11 @@ void StartGamePanel::OnStartBtnClick() {
     }
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
-    Lessons::Report(LessonEvent::StartButtonHidden);  // completes the step that points at this button
-    const bool isFirstLessonOpen = UiGameController::PanelIsOpen(Panel::PanelType::Tut0);
-    if (isFirstLessonOpen) return;  // another of its steps comes before the fight
+    Lessons::Report(LessonEvent::StartButtonHidden);  // ends the step that points at the button
+    const bool isOtherStepOpen = UiGameController::PanelIsOpen(Panel::PanelType::Tut0);
+    if (isOtherStepOpen) return;  // the player has to complete this step of the lesson first
     CancelTweens();
     GameController::StartGame();
-    // Closes the book if a lesson does not allow summoning yet.
-    if (!Permit::Allows(Permit::Action::SummonInFight)) SpellBookPage::CurSpellBookState(SpellBookState::Close);
+    const bool isSummoningForbidden = !Permit::Allows(Permit::Action::SummonInFight);  // by a lesson
+    if (isSummoningForbidden) SpellBookPage::CurSpellBookState(SpellBookState::Close);
 }

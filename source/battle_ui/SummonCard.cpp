@@ -56,7 +56,7 @@ void SummonCard::ShowPrice(int mana) {
 vec3 SummonCard::ParentOffset() const {
     return actualParent->LocalPosition() + UiMainController::anchor_mana_spell_book()->object->LocalPosition();
 }
-/// Returns the position at which the lessons point: that of the card on the screen, not in its panel.
+/// Returns the card's position on the screen, for the lessons that point at the card.
 vec3 SummonCard::Pivot() const { return object->LocalPosition() + ParentOffset(); }
 
 // ---- taking a card
@@ -70,7 +70,7 @@ bool SummonCard::CanBePlayed() const {
     return SummonerController::HaveSlotsToSummon() && SummonCardsPanel::CanSummonFollower(_assignedClass);
 }
 
-/// Takes the card, unless it cannot be played now. Then the card shakes. If mana or room is missing, a hint says so.
+/// Takes the card. If the card cannot be played now, it only shakes.
 void SummonCard::OnCardPress(bool isPressed) {
     const bool isBattleStopped = GameController::HasEnded() || GameController::GameIsPaused();
     const bool isOtherFingerBusy = BattleFingers::IgnoredLastFinger();
@@ -87,8 +87,7 @@ void SummonCard::OnCardPress(bool isPressed) {
     }
     if (isNewlyTaken && IsUpgradeCard()) SelectLevelUpSummoner();
     if (isNewlyTaken && !IsUpgradeCard()) SelectUnitToSummon();
-    // ClickedDrag: the player presses a card that he has tapped before. The card goes back when he lifts the finger.
-    _currentState = isNewlyTaken ? State::Drag : State::ClickedDrag;
+    _currentState = isNewlyTaken ? State::Drag : State::ClickedDrag;  // ClickedDrag: a second tap puts the card back
     Lessons::Report(IsUpgradeCard() ? LessonEvent::SummonerCardTaken : LessonEvent::UnitCardTaken);
 }
 
@@ -140,10 +139,9 @@ void SummonCard::Deselect() {
     // A card to which a lesson points flashes again.
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    // If the card was put back, the lesson shows again how to drag it. After a summon, the lesson has already gone on
-    // and ignores this event.
+    // If the card was put back, the lesson shows again how to drag it. After a summon, no lesson waits for this event.
     Lessons::Report(LessonEvent::UnitCardPutBack);
-    const bool wasLevelBought = SummonerController::IsLevellingUp();  // the summoner's card was played, not put back
+    const bool wasLevelBought = SummonerController::IsLevellingUp();
     if (!wasLevelBought) Lessons::Report(LessonEvent::SummonerCardPutBack);
 }
 
@@ -161,15 +159,15 @@ void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos,
     SummonCard* card = ActiveCard();
     if (!card) return;
     UISprite* dragCopy = card->flash;
-    // On the card itself, the touch may still be a tap. After a tap (Click), no copy of the card follows the finger.
-    const bool isDragged = touchedWidget != card->object && card->_currentState != State::Click;
+    const bool hasLeftCard = touchedWidget != card->object;
+    const bool wasTapped = card->_currentState == State::Click;  // the card stays in its place and waits for its target
+    const bool isDragged = hasLeftCard && !wasTapped;
     if (isDragged)
         card->FollowFinger(fingerPos);
     else
         dragCopy->Enabled(false);
 
-    // The card for the summoner's next level is dropped on her, the card of a unit near her. For a unit, the glow only
-    // appears during a drag, not after a tap on the card.
+    // The card for the summoner's next level is dropped on her, the card of a unit near her.
     const bool showsGlow = card->IsUpgradeCard() ? TapActions::InRangeToLevelUpSummoner(hitPoint)
                                                  : isDragged && TapActions::CanSummonUnit(fingerPos, hitPoint);
     const int depthBehindCopy = dragCopy->Depth() - 1;
@@ -183,18 +181,17 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
     const Camera* camera = UiGameController::UiCamera();
     vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
-    if (actualParent) {  // the panel that the cards lie on
-        // `cardPosition` counts from the upper left corner of the interface, but the copy's position from the panel. So
-        // the position of this corner, as seen from the panel, is added. The panel's own position counts from the
-        // anchor, in the lower right corner.
-        const vec3 panelPosition = actualParent->LocalPosition();
+    if (actualParent) {  // the panel with the cards
+        // `cardPosition` is relative to the upper left corner of the interface, but the copy has to be placed relative
+        // to the panel.
+        const vec3 panelPosition = actualParent->LocalPosition();  // relative to the anchor in the lower right corner
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
         const vec3 cornerInPanel{-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
                                  Const::DESIGN_HEIGHT - panelPosition.y, 0};
         cardPosition += cornerInPanel;
     }
 
-    _currentState = State::None;  // State::Drag ends when the finger leaves the card
+    _currentState = State::None;  // the touch can no longer be a tap on the card
     flash->Enabled(true);
     if (Tween::IsTweening(flash->object)) {
         // A lesson was using the sprite to make the card flash.
@@ -214,16 +211,14 @@ void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     const bool isFirstTap = isOnCard && card->_currentState == State::Drag;
     if (isFirstTap) {
         card->_currentState = State::Click;  // the card waits for a tap on its target
-        // The card is not put back, but these events make the lessons show again how to drag a card.
+        // These events make the lessons show again how to drag a card.
         Lessons::Report(LessonEvent::UnitCardPutBack);
         Lessons::Report(LessonEvent::SummonerCardPutBack);
         return;
     }
-    // Play the card if the finger was lifted at a suitable point: the card for the summoner's next level on her, the
-    // card of a unit near her.
+    // Both functions only play the card if that is possible at this point.
     if (!isOnCard && card->IsUpgradeCard()) TapActions::TapLevelUpSummoner(hitPoint);
     if (!isOnCard && !card->IsUpgradeCard()) TapActions::SummonUnit(hitPoint);
-    // Put it back otherwise, and show the reach if a unit was to appear too far away.
     const bool wasPlayed = !Intent::Current().HoldsCard();
     const bool isUnitCardOnField = !card->IsUpgradeCard() && !touchedWidget;
     const bool isTooFar = !wasPlayed && isUnitCardOnField && !SummonerController::InMoveRange(hitPoint);

@@ -50,8 +50,8 @@ bool SummonCardsPanel::CanSummonFollower(PlayerClassType classType) {
     return detail && SummonerController::Mana() >= detail->Mana();
 }
 
-/// Gives each card a unit of the deck and its price. `hidesCards` hides the cards until the spell book reveals them. If
-/// a card was just added to the deck, `newCardIndex` is its index, and the function returns this card, otherwise null.
+/// Shows a unit of the deck and its price on each card. `hidesCards` hides the cards until the spell book reveals them.
+/// Returns the card that was just added to the deck (`newCardIndex`), or null if there is none.
 SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex) {
     const UiUnitSelectionController::ClassTypes& deck = UiUnitSelectionController::AllowedFollowers();
     if (!panel || deck.empty()) return nullptr;
@@ -133,7 +133,7 @@ void SummonCardsPanel::ForgetBattle() {
     ShowSpellBookGlow(false);
 }
 
-/// Returns all cards of a page of the spell book. Despite the function's name, they may be hidden.
+/// Returns all cards of a page of the spell book, even if they are hidden.
 std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState page) {
     switch (page) {
         case SpellBookState::ShowSummonCards:

@@ -24,8 +24,7 @@ void SummonerAlarm::OnCreated() {
     ShowHeartbeat(0);
 }
 
-/// Warns the player once for each ratio below which the summoner's health has fallen. `warnings` counts the ratios for
-/// which he has been warned.
+/// Warns the player when the summoner has less than half of her health left, and again below a quarter.
 void SummonerAlarm::OnFrame() {
     SummonerController* summoner = SummonerController::Get();
     if (!summoner || !GameController::GameStarted()) return;

@@ -53,8 +53,7 @@ bool TapActions::TapSelectPlayer(PlayerController* unit) {
 SummonSlot* TapActions::GetSummonSlot(vec2 tapPos) {
     for (const auto& slot : SummonerController::GetSummonSlots())
         if (IsInSlot(tapPos, *slot)) return slot.get();
-    // A touch on the unit that stands in a slot means the slot, too. Despite its name, SelectPlayer only looks for the
-    // unit.
+    // A touch on a unit means the slot in which the unit stands.
     const Camera* camera = Camera::Main();
     const PlayerController* touchedUnit =
         camera ? PlayerController::SelectPlayer(camera->ScreenToWorld({tapPos, 0})) : nullptr;
@@ -90,9 +89,8 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         return AddMaths::GroundDistance(slot->transform->Position(), hitPoint);
     };
     SummonSlot* nearestSlot = *std::ranges::min_element(freeSlots, {}, distanceToTouch);
-    // During a fight, the unit does not appear in its slot, but at the free battle point nearest to the touch. (Battle
-    // points are the places where fighters stand.) If an obstacle blocks the summoner's way, the point is on her side
-    // of the obstacle, at any distance from it.
+    // During a fight, the unit appears at the free battle point (a place for a fighter) nearest to the touch. Points
+    // behind the obstacle that blocks the summoner's way do not count.
     BattlePoint* battlePoint = nullptr;
     if (SummonerController::IsEngaged())
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
@@ -117,7 +115,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     // This card only exists while all slots are taken, because her next level adds a slot.
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
     if (!InRangeToLevelUpSummoner(hitPoint)) {
-        GameController::NullifiedHitObj_Player();  // like a tap far from her, closes an open info bar
+        GameController::NullifiedHitObj_Player();  // closes the info bar
         return false;
     }
     SummonerController::LevelUp_Summoner();

@@ -248,8 +248,7 @@ bool Tut0Controller::ScreenInterrupted() {
     return true;
 }
 
-/// Called in every frame in which the player does not touch the battlefield. Moves the arrow or the hand with the
-/// object at which it points.
+/// Moves the arrow or the hand with the object at which it points.
 void Tut0Controller::FollowTargets() {
     const bool isHand = pointTargetType == PointType::Finger;
     // An arrow or a tapping hand points at `pointTarget`.
@@ -264,13 +263,13 @@ void Tut0Controller::FollowTargets() {
             PointArrow(pointerPosition, PointDir::DOWN);
         }
     }
-    // A hand that shows how to drag something moves from `dragToMoveFromTarget` to `dragToMoveToTarget`.
+    // A dragging hand moves from one target to another.
     const bool isDraggingHand = isHand && dragToMoveToTarget && dragToMoveToTarget->target;
     if (!isDraggingHand) return;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
-    // A touch hides this hand. When the touch is over, the hand starts again.
+    // During a touch the hand was hidden. Now it starts again.
     const bool wasHiddenByTouch = std::exchange(screenInterrupted, false);
     if (!wasHiddenByTouch) return;
     // The player may have dragged the map away from the targets, so the camera returns to the summoner.

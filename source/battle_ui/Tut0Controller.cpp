@@ -80,9 +80,8 @@ vec3 DrawnUiPosition(const Object* object) {
     return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
 }
 
-/// Whether a hand near this position of the battlefield would cover a button or panel. `fingertipOffset` leads from the
-/// position to the fingertip, and `handPoints` from the fingertip to the parts of the hand that are tested. All of them
-/// are in units of the interface.
+/// Whether a hand near this position of the battlefield would cover a button or panel. `fingertipOffset` is relative to
+/// the position, and the tested `handPoints` are relative to the fingertip. Both are in interface units.
 bool HandCoversInterface(vec3 position, vec3 fingertipOffset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
@@ -188,8 +187,8 @@ void Tut0Controller::InitTut(Tut0Type step, const std::string& groupName) {
     tut0->ClearTargets();
     tut0->pointTargetType = PointType::Arrow;
     if (!groupName.empty()) tut0->taughtGroupName = groupName;  // without a name it points at the same group again
-    // This is the current step, despite its name. It changes before the step begins. Otherwise events that the new step
-    // causes in the battle would complete the old step.
+    // `prevType` is the current step. It changes before the step begins, because the step itself can cause events that
+    // would complete the old one.
     tut0->prevType = step;
     if (const StepText* stepText = Helper::FindByMember(STEP_TEXTS, &StepText::step, step))
         tut0->ShowText(stepText->text);
@@ -327,8 +326,7 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
-    // If the player lets go of the unit too early, FollowTargets shows the dragging hand of the previous step again.
-    // The hand then moves to this target.
+    // If the player lets go of the unit too early, a hand shows again how to drag the unit to this position.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }
@@ -340,8 +338,7 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     const TaughtGroup* taughtGroup = FindTaughtGroup(taughtGroupName);
     const auto spawn = taughtGroup ? SceneInfoController::GetEnemySpawn(taughtGroupName) : nullptr;
     if (!spawn) return;
-    // An invisible object in the middle of the ring, which disappears together with the stage. The hand follows this
-    // object when the camera moves. Nothing uses the object's name.
+    // The hand follows this invisible object in the middle of the ring when the camera moves.
     Object* ringObject = Object::Create("G4C Spawn Pos", /*parent=*/GameController::StageGo());
     ringObject->Position(spawn->assignedSpawnPos);
     pointTarget = ringObject;
@@ -378,12 +375,12 @@ void Tut0Controller::PointAtMapPan() { DemonstrateDrag({panMapMax, PAN_MAP_Y, 0}
 /// Makes the card of the unit that the player should summon next flash: first the Knight, then the Archer.
 void Tut0Controller::FlashSummonCard() {
     if (!tut0) return;
-    const bool mustSummon = CanOpen() && SummonerController::HaveSlotsToSummon();
+    const bool needsUnits = CanOpen() && SummonerController::HaveSlotsToSummon();
     SummonCard* nextCard = nullptr;
     for (const PlayerClassType unitClass : {PlayerClassType::Knight, PlayerClassType::Archer}) {
-        const bool isMissing = mustSummon && !PlayerController::HasFollower(unitClass);
-        const bool isAffordable = isMissing && SummonCardsPanel::CanSummonFollower(unitClass);
-        if (isAffordable && !nextCard) nextCard = SummonCardsPanel::GetSummonCard(unitClass);
+        const bool needsThisUnit = needsUnits && !PlayerController::HasFollower(unitClass);
+        const bool canBuyThisUnit = needsThisUnit && SummonCardsPanel::CanSummonFollower(unitClass);
+        if (canBuyThisUnit && !nextCard) nextCard = SummonCardsPanel::GetSummonCard(unitClass);
     }
     tut0->FlashCard(nextCard);
 }

@@ -54,23 +54,21 @@ void Tut1Controller::OnDisabled() {
     if (upgradeButton) upgradeButton->onButtonPress.Remove(this, &Tut1Controller::OnButtonPress);
 }
 
-/// Called in every frame. Ends the lesson if its step has become impossible. While the player touches the battlefield,
-/// most steps hide the hand and the arrow that point at something. Otherwise both follow their targets.
+/// Called in every frame. Ends the lesson if its step has become impossible. Moves the hand and the arrow with their
+/// targets. Most steps hide both while the player touches the battlefield.
 void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // For example, the player has spent the mana on something else. The lesson forbids summoning during the fight
-        // until PointAtLevelUpCard counts as seen. So this step is marked as seen now.
+        // The step counts as seen. Otherwise the player could not summon units during the fight (CanSummonUnit).
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
     const bool isSummonerCardStep =
         currentLesson == Tut1Type::PointAtUpgradeCard || currentLesson == Tut1Type::PointAtSummoner;
-    // The spell book now shows the cards of units, so the summoner's card is not there any more.
+    // The spell book now shows the cards of units instead of the summoner's card.
     if (isSummonerCardStep && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards) return Disable();
 
-    // In these two steps, a touch hides nothing.
     const bool ignoresTouches =
         currentLesson == Tut1Type::PointAtLevelUpCard || currentLesson == Tut1Type::PointAtStartButton;
     // During a touch, ScreenInterrupted hides the hand and returns true.
@@ -81,10 +79,9 @@ void Tut1Controller::OnFrame() {
         if (tapHint->object->Active()) tapHint->object->LocalPosition(dragFinger->object->LocalPosition());
         return;
     }
-    // In these two steps the arrow stays during the touch: it shows where to drop the card that the player drags.
-    const bool isDroppingCard =
+    const bool arrowShowsWhereToDropCard =
         currentLesson == Tut1Type::PointAtSummonSlot || currentLesson == Tut1Type::PointAtSummoner;
-    if (!isDroppingCard) DisablePointArrow();
+    if (!arrowShowsWhereToDropCard) DisablePointArrow();
 }
 
 // ---- conditions, and what the lesson blocks
@@ -121,7 +118,7 @@ Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     static constexpr StepFunction STEP_FUNCTIONS[] = {
         &Self::PointAtNothing,  // None
         &Self::PointAtEther,          &Self::PointAtAvailableUnit,  &Self::PointAtLevelUpCard,
-        &Self::PointAtNothing,  // DragLevelUpCard_noUse: the player drags the card himself, so no hand shows how
+        &Self::PointAtNothing,  // DragLevelUpCard_noUse: the player is dragging the card
         &Self::PointAtDisguisedEnemy, &Self::PointAtProvidedTarget, &Self::PointAtUpgradeCard,
         &Self::PointAtSummoner,       &Self::PointAtSummonCard,     &Self::PointAtSummonSlot,
         &Self::PointAtDragCardToSlot, &Self::PointAtStartButton,
@@ -129,12 +126,11 @@ Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     return STEP_FUNCTIONS[static_cast<int>(step)];
 }
 
-/// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first. `inAnyLevel` also opens
-/// the step in levels without this lesson. `target` is the enemy at which the step points, or null.
+/// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first. `target` is the enemy
+/// at which the step points, or null.
 void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
-    const bool isAllowed = inAnyLevel || CanOpen();
+    const bool isAllowed = inAnyLevel || CanOpen();  // CanOpen: whether this level has the lesson
     if (!tut1 || step == Tut1Type::None || !isAllowed) return;
-    // A closed panel lies above the screen, so its position is reset.
     UiGameController::OpenPanelOverlay(PanelType::Tut1, /*isOpen=*/true, /*resetPosition=*/true);
     tut1->DisableSprites();
     tut1->ClearTargets();
@@ -148,9 +144,9 @@ void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
 
 /// Opens a step when the camera shows the summoner.
 void Tut1Controller::Open(Tut1Type step, Ref<Object> target) {
-    // While the camera was moving, the lesson may have ended, or another step may have been requested. IsCurrentStep
-    // tests for the step that was requested last, not for `currentLesson`.
-    if (!IsCurrentStep(step)) return;
+    // While the camera was moving, the lesson may have ended, or another step may have been requested.
+    const bool isStillRequested = IsCurrentStep(step);
+    if (!isStillRequested) return;
     providedTarget = target;
     currentLesson = step;
     Helper::AddOnce(_usedTuts, step);
@@ -324,7 +320,8 @@ void Tut1Controller::FlashUpgradeCard() {
     const bool isCardShown =
         card->object->Active() && SpellBookPage::CurSpellBookState() == SpellBookState::ShowUpgradeCards;
     const bool canBuyLevel2 = SummonerController::Level() <= 1 && SummonerController::CanUpgrade();
-    const bool shouldFlash = CanOpen() && isCardShown && canBuyLevel2;
+    const bool levelHasLesson = CanOpen();
+    const bool shouldFlash = levelHasLesson && isCardShown && canBuyLevel2;
     UISprite* flash = card->flash;
     if (!shouldFlash) {
         Tween::CancelAll(flash->object);

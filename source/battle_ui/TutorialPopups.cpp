@@ -36,13 +36,12 @@ bool CanOpenTutorial() {
     return UiGameController::CanOpenPanel(PanelType::Tutorial) && !UiGameController::PanelIsOpen(PanelType::Tut1);
 }
 
-/// Shows a panel that the popup has hidden. The panel with the start button has stayed open, so only the button's
-/// effects start again.
+/// Called when a popup has closed. Shows a panel again that the popup has hidden.
 void ReopenPanel(PanelType panel) {
     const bool hasFirstLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
     if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;  // nothing is left to show on the lesson's panel
     if (panel == PanelType::GameStart) {
-        // During the fight there is no start button, and an open info bar would cover it.
+        // The panel of the start button has stayed open. If the button is visible, its particles appear again.
         const bool hasFightBegun = GameController::AfterEqualState(State::Start);
         const bool isCovered = UiInfoBarController::InfoBarIsEnabled();
         if (!hasFightBegun && !isCovered && UiGameController::PanelIsOpen(panel))
@@ -50,8 +49,7 @@ void ReopenPanel(PanelType panel) {
         return;
     }
     UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
-    // Hides the card on this panel, with which the player buys a unit's next level. The info bar shows the card again
-    // if the selected unit can have that level.
+    // Hides the card for a unit's next level. The card fades in again if the selected unit has one.
     if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
 }
 }  // namespace
@@ -135,8 +133,8 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
-    Intent::CancelAction();                      // the player stops using a card, a skill or a dragged unit
-    UiInfoBarController::CloseUpgradeButtons();  // so that the card of a unit's next level fades in again afterwards
+    Intent::CancelAction();                      // for example, the player stops dragging a card
+    UiInfoBarController::CloseUpgradeButtons();  // hides the card for a unit's next level
     _instance->HideOpenPanels();
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/true, /*resetPosition=*/true);
@@ -150,8 +148,8 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
         UiGame_TutorialController::MakeTutorial(tutorial->tutDetail, triggerAfterClosing);
 }
 
-/// Hides all open panels except the main one. CloseTutorial shows them again. The panel with the start button stays
-/// open: only the particles of the button stop (State::None).
+/// Hides all open panels except the main one, until CloseTutorial shows them again. The start button stays visible, but
+/// loses its particles.
 void TutorialPopups::HideOpenPanels() {
     for (int i = static_cast<int>(PanelType::Main) + 1; i < static_cast<int>(PanelType::None); ++i) {
         const PanelType panel{i};
@@ -159,8 +157,8 @@ void TutorialPopups::HideOpenPanels() {
         beforeTutorialOpenPanels.push_back(i);
         if (panel != PanelType::GameStart)
             UiGameController::OpenPanelOverlay(panel, /*isOpen=*/false, /*resetPosition=*/true);
-        else if (!GameController::AfterEqualState(State::Start))  // later, the button is already sliding away
-            StartGamePanel::CurState(StartGamePanel::State::None);
+        else if (!GameController::AfterEqualState(State::Start))    // the fight has not begun
+            StartGamePanel::CurState(StartGamePanel::State::None);  // stops the particles
     }
 }
 
@@ -177,7 +175,7 @@ void TutorialPopups::CloseTutorial() {
     GameController::UnpauseGame(/*resumeAudio=*/true);  // an open popup pauses the battle
     UiGame_NotificationController::DeselectButton();    // another notification can be opened now
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/false, /*resetPosition=*/true);
-    UiGameController::BlackScreenFadeOut();  // the next line may reopen a black screen from before the popup
+    UiGameController::BlackScreenFadeOut();
     for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) ReopenPanel(PanelType{panel});
 
     if (const TutorialRecord closedPopup = std::exchange(_instance->activeTutorial, nullptr)) {
@@ -188,7 +186,7 @@ void TutorialPopups::CloseTutorial() {
         ContinueBattle();
     else
         ContinueOpening();
-    SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
+    SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open spell book to the page needed now
 }
 
 /// Called when a popup has closed. A lesson then points at what the popup has explained.
@@ -204,7 +202,7 @@ void TutorialPopups::OpenLessonsOf(const Tutorial& tutorial) {
     Tut1Controller::InitTut(skipsSelectionStep ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
 }
 
-/// Despite its name, checks nothing: moves the camera to the summoner and opens a step of the first lesson.
+/// Opens a step of the first lesson. If the camera does not show the summoner, moves it to her first.
 Sequence TutorialPopups::CheckTutorial_0(Tut0Type step) {
     if (step == Tut0Type::None) co_return;
     if (const SummonerController* summoner = SummonerController::summoner) {
@@ -226,7 +224,7 @@ void TutorialPopups::CheckTutorial_4(Tut4Type step) { Tut4Controller::InitTut(st
 /// Called when a popup has closed during the fight. Opens the current step of the first lesson again, because the
 /// characters at which it points may have moved.
 void TutorialPopups::ContinueBattle() {
-    UiSpellBookController::Float();  // a spell book that stands still begins to hover
+    UiSpellBookController::Float();  // lets the spell book hover
     const Tut0Type currentStep = Tut0Controller::CurrentOpenTut();
     if (currentStep == Tut0Type::None) return;
     Tut0Controller::Disable();
@@ -235,14 +233,14 @@ void TutorialPopups::ContinueBattle() {
 
 /// Called when a popup has closed before the fight. Opens the spell book and shows the start button.
 void TutorialPopups::ContinueOpening() {
-    // In the levels of the first two lessons, the lesson does that.
-    if (!Tut0Controller::CanOpen() && !Tut1Controller::CanOpen()) {
+    // In the first two levels, a lesson opens the book and shows the button.
+    const bool levelHasLesson = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
+    if (!levelHasLesson) {
         SpellBookPage::AutoOpenSpellBook();
         // An open info bar would cover the start button.
         if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();
     }
-    // NPCs and camera movements may wait for the trigger of the first path point. This trigger has fired during the
-    // setup of the battle, which was too early for them. So the trigger fires again.
+    // The first path point fired its trigger before NPCs and camera movements could react. So the trigger fires again.
     const auto& pathPoints = SceneInfoController::GetPathPoints();
     if (!pathPoints.empty()) PathPointController::InitiateTriggerEvent(pathPoints.front()->name);
 }

@@ -116,7 +116,8 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     activeClassToUnlock = classType;
     auto generalTexture = UnitCard::LoadTexture(classType, /*level=*/0);  // the card of the class, without a level
     if (generalTexture) card->texture = std::move(generalTexture);
-    className->text = Localized(PlayerController::ClassNameFix(classType));  // "Knight" for Knight2, too
+    const std::string nameWithoutNumber = PlayerController::ClassNameFix(classType);  // "Knight" for the class Knight2
+    className->text = Localized(nameWithoutNumber);
     GameController::AllowCameraMove(false);
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::CardUnlock, /*isOpen=*/true, /*resetPosition=*/true);
@@ -128,8 +129,8 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
 
 /// Places the card face down in the middle of the screen and lets it float there.
 void UiCardUnlockController::Show() {
-    state = State::Hide;  // face down
-    isFlashing = false;   // taps are accepted
+    state = State::Hide;  // the player sees the back of the card
+    isFlashing = false;
     CancelTweenAll();
     banner->Active(false);
     for (UIWidget* widget : std::initializer_list<UIWidget*>{cardBack, flash, card}) {
@@ -204,7 +205,7 @@ void UiCardUnlockController::StopFlashing() {
 
 /// Hides the name, the light, the sparkles and the dark background. Only the card itself remains visible.
 void UiCardUnlockController::HideAllButCard() {
-    isFlashing = true;  // despite the name, only makes OnButtonClick ignore taps here
+    isFlashing = true;  // makes OnButtonClick ignore taps
     MainController::VolumeCrossFadeBack();
     banner->Active(false);
     UiGameController::BlackScreenFadeOut();
@@ -246,7 +247,7 @@ Sequence UiCardUnlockController::MoveWonCardToBook() {
     const bool isBookClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
     if (isBookClosed) SpellBookPage::SwitchSpellBookState();  // opens it for the new card
 
-    // A white image (`flash`) covers the face (`card`). The face fades out, because its stars would show through.
+    // The card turns white: a white image (`flash`) fades in, and the face (`card`) fades out.
     Helper::AlphaTween(flash, 0, 1, 0.2f);
     Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(/*delay=*/0.1f));
     // Then both shrink. Their full sizes are `cardInitScale` and `cardFaceScale`.
@@ -265,7 +266,7 @@ Sequence UiCardUnlockController::MoveWonCardToBook() {
     EmitSparkles(bookPosition);
     Helper::AlphaTween(flash, 1, 0, 0.2f);
     co_await Seconds(0.5f);
-    Close();  // adds the card to the deck, too
+    Close();  // also adds the card to the deck
 }
 
 /// Lets a small card fly into the spell book: it first rises a little, and then falls into the book and disappears.
@@ -309,7 +310,7 @@ void UiCardUnlockController::AddCardToDeck() const {
         SummonCard* newCard = SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, newCardIndex);
         UiSpellBookController::GlowCardById(newCardIndex, newCard);  // reveals the new card in a glow
     } else {
-        // The cards of the units are hidden already. The new one appears with them when the player opens their page.
+        // The new card appears when the player opens the page with the units.
         SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, /*newCardIndex=*/-1);  // -1: no card to reveal
     }
 }

@@ -10,8 +10,7 @@
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
 
-/// Returns the display of the endless stage, or null. Belongs to the base class of most behaviours, so that all of them
-/// can call this function.
+/// Returns the display of the endless stage, or null.
 UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
 
 // ---- the board

@@ -105,14 +105,14 @@ void UiGameComponentController::OnClick() {
     // This is the second tap on a button that has asked for confirmation.
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
-        // For later, because no layout has this button yet: the first tap asks for a second one as confirmation.
-        if (componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();
+        const bool needsSecondTap = componentType == ComponentType::LevelUp_Follower;  // no layout has this button yet
+        if (needsSecondTap) BecomeConfirmButton();
         const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
         if (isSkillButton) UiMainController::ShakeButton(object->Parent());
         if (isSkillButton && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
         return;
     }
-    const bool isUnlockedSkill = CanPress();     // despite its name, false for all buttons that are not for a skill
+    const bool isUnlockedSkill = CanPress();
     if (isUnlockedSkill) return ShowHowToUse();  // a tap is not enough: the player drags a skill to its target
     // The buttons that react to a simple tap.
     static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {

@@ -106,7 +106,7 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
         library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
 
     const bool canLearnSkill = nextSkill && !isMaxed;
-    // The texts for a unit that cannot learn a skill. They also replace a missing name or description.
+    // These texts stay if there is no skill to learn, or if the skill has no name or description.
     std::string title = "LOCKED", description = MAX_LEVEL_REACHED_TEXT;
     if (canLearnSkill && !nextSkill->spellName.empty()) title = nextSkill->spellName;
     if (canLearnSkill && !nextSkill->spellDescription.empty()) description = nextSkill->spellDescription;

@@ -72,7 +72,7 @@ void SwitchBlinkingLight(const SkillBtn& button, bool isOn) {
 /// A lesson may point at a skill button. Hides this pointer when the player selects the skill. Shows the pointer again
 /// when he deselects the skill without having used it.
 void UpdateLessons(ComponentType type, bool isSelected) {
-    // Regen is the healing skill. `Lessons` chooses the next step of the lesson about it.
+    // Regen is the healing skill.
     if (type == ComponentType::Regen && isSelected)
         Lessons::Report(LessonEvent::HealSkillSelected);
     else if (type == ComponentType::Regen)
@@ -90,10 +90,9 @@ void UpdateLessons(ComponentType type, bool isSelected) {
 void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     Object* buttonObject = button.container->Child("Button");
     button.component = buttonObject->Get<UiGameComponentController>();
-    // Moves the button a little to the right, while `setUpPart` keeps its images in place. So the middle of the touch
-    // area lies on the middle of the images. The y of the button is negative below the upper edge of the screen.
-    buttonObject->LocalPosition(
-        {buttonObject->LocalPosition().x + SKILL_BUTTON_INDENT, -normalHeight, buttonObject->LocalPosition().z});
+    // Moves the touch area to the middle of the images. `setUpPart` moves the images back.
+    const vec3 layoutPosition = buttonObject->LocalPosition();
+    buttonObject->LocalPosition({layoutPosition.x + SKILL_BUTTON_INDENT, -normalHeight, layoutPosition.z});
 
     const auto setUpPart = [buttonObject](const char* name, vec3 scale) {
         Object* part = buttonObject->Child(name);
@@ -139,7 +138,7 @@ void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.tint->Alpha(0);
     SwitchBlinkingLight(button, /*isOn=*/false);
     button.price->text.clear();
-    button.particles = nullptr;  // only forgets the sparkles, which end by themselves
+    button.particles = nullptr;  // the sparkles end by themselves
 }
 
 /// Shows the picture and the price of the button's skill, and makes the button ready.
@@ -231,8 +230,8 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     if (!button || !button->component->Enabled()) return;
     UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
-    button->particles = nullptr;            // only forgets the sparkles, which end by themselves
-    uiGame->EnableOtherSkillBtns(*button);  // a precaution: these buttons should be enabled already
+    button->particles = nullptr;            // the sparkles end by themselves
+    uiGame->EnableOtherSkillBtns(*button);  // normally, these buttons are enabled already
 }
 
 /// Darkens the button of a skill that the summoner has just cast. SkillBtnCoolDown then shows in each frame how much
@@ -242,14 +241,14 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveButton(*button, uiGame->coolDownHeight);  // sinks; SkillBtnCoolDown stops it at its usual height
+    MoveButton(*button, uiGame->coolDownHeight);  // until SkillBtnCoolDown moves the button back
     SwitchBlinkingLight(*button, /*isOn=*/false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
-    button->particles = nullptr;                                   // only forgets the sparkles, which end by themselves
-    uiGame->EnableOtherSkillBtns(*button);                         // a precaution: these should be enabled already
+    button->particles = nullptr;                                   // the sparkles end by themselves
+    uiGame->EnableOtherSkillBtns(*button);                         // normally, these buttons are enabled already
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
@@ -315,8 +314,7 @@ void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     Helper::SetActive(flash, true);
     flash->object->LocalScale(uiGame->flashOriScale * 0.5f);  // half as large as in the layout
 
-    // The x of the mark counts from this anchor, and that of the finger from the left edge of the screen.
-    const UIAnchor* anchor = UiMainController::anchor_info_bar();
+    const UIAnchor* anchor = UiMainController::anchor_info_bar();         // the mark is placed relative to this anchor
     const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);  // in units of the interface
     const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;
     flash->object->LocalPosition({finger.x - anchorX, finger.y, flash->object->LocalPosition().z});

@@ -43,7 +43,7 @@ void UiGameController::OnCreated() {
     SummonerController::onSkillUsed.Add(this, &UiGameController::OnSkillUsed);
     blackScreen->Alpha(0);
     _scaleRatio = 1 / object->LocalScale().x;  // converts lengths on the battlefield to lengths in the interface
-    flashOriScale = _skillSelectFlash->object->LocalScale();  // the mark for aims out of reach is smaller than this
+    flashOriScale = _skillSelectFlash->object->LocalScale();  // EnableSkillFlash changes the scale
 }
 
 /// Remembers where the layout has placed each overlay, then closes all of them until a battle needs them.
@@ -89,8 +89,7 @@ void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool resetP
     Object* overlay = panel->panel->object;
     if (!isOpen) {
         std::erase(opened, panel);
-        // If the overlay opens again without `resetPosition`, it stays above the screen until the caller positions it.
-        overlay->LocalPosition(CLOSED_PANEL_POSITION);
+        overlay->LocalPosition(CLOSED_PANEL_POSITION);  // above the screen
     } else {
         Helper::AddOnce(opened, panel);
     }
@@ -167,8 +166,7 @@ void UiGameController::BlackScreenFadeOut() {
 }
 /// Fades the dark background of the overlays in or out, in real time, because the battle may be paused.
 void UiGameController::FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded) {
-    // The end of the previous fade must not close the black screen if another overlay needs it again.
-    Tween::Cancel(blackScreenFade);
+    Tween::Cancel(blackScreenFade);  // a previous fade-out would close the black screen at its end
     blackScreen->Alpha(fromAlpha);
     TweenOptions realTimeOptions = Instant::HashEST();
     realTimeOptions.then = std::move(onFaded);

@@ -196,7 +196,7 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
-        // A comic at the end of the path has textures of its own, which are only loaded now.
+        // The comic at the end of the path needs textures that are not loaded yet.
         const auto endPoint = SceneInfoController::EndPoint();
         const bool pathEndsWithComic = endPoint && !endPoint->comic.empty();
         if (pathEndsWithComic) co_await LoadEndComicTextures();
@@ -209,12 +209,12 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     (this->*afterComic)();
 }
 
-/// Loads the textures of the comic at the end of the story. Frees those of the characters first, because memory is
-/// short. The loading screen covers the battle meanwhile. It also stays for some frames before and after, so that it
-/// does not only flash up.
+/// Loads the textures of the comic at the end of the story behind a loading screen. Frees those of the characters
+/// first, because memory is short.
 Sequence UiGameOverController::LoadEndComicTextures() {
     co_await Seconds(COMIC_DELAY_SECONDS);
     const LoadingScreen loadingScreen;
+    // The pauses before and after the loading give the player time to see the loading screen.
     for (int i = 0; i < LOADING_SCREEN_FRAMES; ++i) co_await EndOfFrame();
 
     if (auto* spriteTextures = CachedSpriteTextureManager::Instance()) spriteTextures->ReleaseMemory();

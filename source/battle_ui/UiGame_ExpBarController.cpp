@@ -173,7 +173,7 @@ void UiGame_ExpBarController::TempExpValue(float value) {
     const auto drawBar = [this](float exp) { DrawBarAt(exp); };
     Tween::Value(mainBar->object, shownValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
     const bool isLoss = value < shownValue;
-    if (isLoss) {  // the mark shrinks together with the bar. After a gain it stays, and the growing bar covers it.
+    if (isLoss) {  // the mark shrinks together with the bar
         Tween::MoveLocalX(tempBar->object, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
         Tween::ScaleX(tempBar->object, 0, EXP_BAR_TWEEN_SECONDS);
     }

@@ -73,8 +73,7 @@ void UiGame_TutorialController::Show(TutorialType type, const std::vector<Tutori
         popup->isExiting = false;
         popup->tutDetails = pages;
         popup->ShowPage(0);
-        // ShowPage shows the okay button on the last page. A popup with only one page has just its close button.
-        SetButtonVisible(popup->okayButton, false);
+        SetButtonVisible(popup->okayButton, false);  // a popup with a single page only has its close button
         popup->Start(popup->TutorialTweenIn());
     }
 }

@@ -57,7 +57,7 @@ void UiInfoBarController::HandleDismissTap() {
     if (!isConfirmed) return;
 
     UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, /*isOpen=*/false);
-    if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();  // dismisses it
+    if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();  // dismisses the unit
     InfoBarIsEnabled(false);                                                                // slides the bar out
 }
 
@@ -98,8 +98,8 @@ void UiInfoBarController::WriteDismissQuestion(int manaRefund) {
     const float spaceWidth = dismissInfo->text.ends_with(' ') ? SPACE_WIDTH : 0;
     const float questionWidth = (dismissInfo->TextSize().x + spaceWidth) * fontSize;
     const float refundWidth = refundLabel->TextSize().x * fontSize;
-    // The refund stands to the right of the question. The middle of the whole text is at x = 0. The x of a label is its
-    // left edge.
-    Helper::reposLocalX(dismissInfo->object, -(questionWidth + refundWidth) / 2);
-    Helper::reposLocalX(refundLabel->object, (questionWidth - refundWidth) / 2);
+    // The refund begins where the question ends. The middle of the whole text is at x = 0.
+    const float questionLeft = -(questionWidth + refundWidth) / 2, questionRight = (questionWidth - refundWidth) / 2;
+    Helper::reposLocalX(dismissInfo->object, questionLeft);
+    Helper::reposLocalX(refundLabel->object, questionRight);
 }

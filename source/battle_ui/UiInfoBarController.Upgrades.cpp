@@ -63,12 +63,11 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     const bool hasNoCard = player->IsDead() || player->IsNPC() || player->IsSummoner();
     if (hasNoCard) return CloseUpgradePanels();  // hides the card and its panel
 
-    // In the following cases, the card stays as it is.
     const bool hasBarSlidIn = infoBarBody->LocalPosition().y >= 0;  // a hidden bar has a negative y
     if (!hasBarSlidIn || upgradeBtns.empty() || GameController::HasEnded()) return;
-    if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the popup has hidden the card for a while
-    const bool isHidden = !shownNextLevel;
-    if (isHidden && GameController::SkipCharAction()) return;  // not during a level-up, or while a new card is revealed
+    if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the card would cover the popup
+    const bool isCardHidden = !shownNextLevel;
+    if (isCardHidden && GameController::SkipCharAction()) return;  // the game ignores taps at the moment
 
     // The panel may be closed, for example because the unit was dead until now.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
@@ -156,27 +155,24 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
 /// without buying the level. While he holds the card, a preview shows what the unit gains.
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
-    // The card that the player has held until now, if any.
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
         HighlightIfLocked(*releasedCard, /*isHeld=*/false);  // a locked card becomes pale again
-        // If the player cannot buy the level, a hint says why.
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
-        else if (!CanApplyUpgrade())  // the level is allowed, so only mana is missing
-            // The hint disappears when there is enough mana.
-            UiHintController::ShowNow(UiHintController::NOT_ENOUGH_MANA, [] { return !CanApplyUpgrade(); });
+        else if (!CanApplyUpgrade())
+            UiHintController::ShowNow(UiHintController::NOT_ENOUGH_MANA,
+                                      /*stillApplies=*/[] { return !CanApplyUpgrade(); });
     }
     uiInfoBar->selectedUpgradeButton = held;
 
-    // The card that the player holds from now on. If there is none, the preview closes.
     if (const Button* heldCard = FindUpgradeButton(held)) {
         HighlightIfLocked(*heldCard, /*isHeld=*/true);
         if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
         if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;  // the preview is open already
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);
         UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
-        // HitObj_Player is the selected unit, whose next level the preview shows.
-        if (PlayerController* unit = GameController::HitObj_Player()) UiGameController::ChangeUpgradeInfo(unit);
+        if (PlayerController* selectedUnit = GameController::HitObj_Player())
+            UiGameController::ChangeUpgradeInfo(selectedUnit);  // fills in the preview
     } else {
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
     }
@@ -209,8 +205,7 @@ std::array<UISprite*, 4> UiInfoBarController::StatMarks() const {
     return {uiUpgradedHint_health, uiUpgradedHint_attack, uiUpgradedHint_defense, uiUpgradedHint_attackSpeed};
 }
 
-/// Shows a mark beside each stat that a new level has raised. It returns nothing, although its name sounds like a
-/// question.
+/// Shows a mark beside each stat that a new level has raised.
 void UiInfoBarController::IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised,
                                      bool isAttackSpeedRaised) {
     CloseAllHints();  // hides the marks of the previous level

@@ -128,9 +128,7 @@ void UiInfoBarController::UpdateSlide() {
     if (infoBarSlide_state == InfoBarSlide_State::None && !isTooHigh) return;
 
     const bool isHiding = infoBarSlide_state == InfoBarSlide_State::SlideDown;
-    // The bar slides in for another character, or sinks after the deck selection. In both cases the question whether to
-    // dismiss a unit closes.
-    if (!isHiding) CancelDismissal();
+    if (!isHiding) CancelDismissal();  // closes the question whether to dismiss a unit
     const float targetY = isHiding ? HIDDEN_BAR_Y : shownY;
     const float distance = BAR_SLIDE_SPEED * Time::Delta();
     const float nextY = y < targetY ? std::min(y + distance, targetY) : std::max(y - distance, targetY);

@@ -36,17 +36,15 @@ void UiLevelUpCardController::OnCreated() {
     HideAndReset();
 }
 
-/// Shows the card when the player has bought a unit's next level. When the card has gone, the unit plays an animation,
-/// and the battle becomes bright again.
+/// Shows the card when the player has bought a unit's next level. Removes the dark background when the card has gone.
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
     if (unit->IsSummoner()) return;  // she gains her levels without this card
-    // An inactive object, such as the card now, cannot run a sequence. So another object runs it.
     if (step == PlayerController::LevelUpStep::Bought)
+        // The card's own object cannot run the sequence, because it is inactive until the card is shown.
         UiGameController::GetController()->Start(DarkenAndShowCard(unit));
-    const bool isAnimationStarting = step == PlayerController::LevelUpStep::Shows;
+    const bool hasCardGone = step == PlayerController::LevelUpStep::Shows;
     // The pause menu uses the same dark background and removes it itself.
-    if (isAnimationStarting && !UiGameController::PanelIsOpen(PanelType::Setting))
-        UiGameController::BlackScreenFadeOut();
+    if (hasCardGone && !UiGameController::PanelIsOpen(PanelType::Setting)) UiGameController::BlackScreenFadeOut();
 }
 
 /// Darkens the battle, and then shows the card of the unit whose next level has been bought.
@@ -65,10 +63,11 @@ void UiLevelUpCardController::LevelUp(PlayerController* unit, int currentLevel) 
         return;
     }
     if (card->isLevellingUp) return card->waitingUnits.Add(unit);  // PostLevelUp shows the card later
+    // Closed panels lie above the screen, so the position is reset, too.
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, /*isOpen=*/true, /*resetPosition=*/true);
     card->HideAndReset();
-    // Cards are numbered from 0, so the card for level 2 has the number 1.
-    card->cardSprite->texture = UnitCard::LoadTexture(unit->classType, currentLevel);
+    const int nextLevelCard = currentLevel;  // the cards are numbered from 0, but the levels from 1
+    card->cardSprite->texture = UnitCard::LoadTexture(unit->classType, nextLevelCard);
     card->chosenPlayer = unit;
     card->DrawStart();
 }
@@ -99,17 +98,17 @@ void UiLevelUpCardController::AnimateStreak() {
     Tween::ScaleY(streak, 0, 0.2f, HashEST(/*delay=*/0.2f));
 }
 
-/// Lets a white flash (cardWhite2), larger than the screen, shrink to the size of the card. It is visible only for a
-/// moment.
+/// Lets a white flash (cardWhite2), larger than the screen, shrink to the size of the card.
 void UiLevelUpCardController::AnimateGlint() {
     Object* glint = cardWhite2->object;
     glint->Active(true);
     glint->LocalScale(GLINT_START_SCALE);
-    // Bounce shrinks the flash between 0.05 and 0.2 seconds from now. The flash is only visible during this time.
     Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);
+    // The flash is only visible while it shrinks. Bounce contains the same times.
+    constexpr float shrinkStartSeconds = 0.05f, shrinkEndSeconds = 0.2f;
     cardWhite2->Alpha(0);
-    CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(0.05f));
-    CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(0.2f));
+    CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(shrinkStartSeconds));
+    CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(shrinkEndSeconds));
 }
 
 /// Shows the card behind a white copy that fades out. The tweens run in real time (HashEST), because the battle is
@@ -130,8 +129,7 @@ void UiLevelUpCardController::AnimateCard() {
 void UiLevelUpCardController::DrawEnd() {
     FadeLight(1, 0, CARD_FLY_SECONDS);
     const float cardHeight = cardSprite->object->LocalScale().y;  // the scale of a picture is its size
-    // The upper edge of the screen is at 0. With its centre at this y, the whole card is above the screen.
-    const float yAboveScreen = cardHeight;
+    const float yAboveScreen = cardHeight;                        // the upper edge of the screen is at 0
     TweenOptions realTimeOptions = HashEST(TweenType::easeInQuint);
     Tween::MoveLocalY(cardWhite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
     realTimeOptions.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);

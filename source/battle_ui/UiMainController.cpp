@@ -51,7 +51,7 @@ void UiMainController::OnCreated() {
 
     cancelSpriteScale = HideAndGetNaturalScale(cancelSprite);
     glowSpriteScale = HideAndGetNaturalScale(glowSprite);
-    challengeLabel->Enabled(false);
+    challengeLabel->Enabled(false);  // the sprite of `challengeLabelObject`
 }
 
 void UiMainController::OnStarted() {
@@ -81,7 +81,7 @@ UIAnchor* UiMainController::anchor_exp_bar() { return uiMain->parts.expBarAnchor
 UIAnchor* UiMainController::anchor_settings() { return uiMain->parts.settingsAnchor; }
 UIAnchor* UiMainController::anchor_mana_spell_book() { return uiMain->parts.spellBookAnchor; }
 UIAnchor* UiMainController::anchor_center_info_bar() { return uiMain->parts.centerInfoBarAnchor; }
-Object* UiMainController::skillBtnsBox() { return uiMain->parts.skillButtons; }
+Object* UiMainController::skillBtnsBox() { return uiMain->parts.skillButtons; }  // SkillsHolder returns the same
 Object* UiMainController::ExpBar() { return uiMain->parts.experienceBar; }
 Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject; }
 

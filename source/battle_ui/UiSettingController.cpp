@@ -64,7 +64,7 @@ void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();                                    // the dark background
     UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/true);  // the panel itself
-    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);  // or the deck selection would cover this panel
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);           // the deck selection, a menu, may be open
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);
@@ -73,11 +73,10 @@ void UiSettingController::Open() {
     GameController::PauseGame(/*pauseAudio=*/false);  // sounds that are playing go on
 }
 
-/// Lets the time run again and slides the panel off the screen. If the player does not stay in the battle, the screen
-/// remains dark, so that the battle does not light up again before it disappears.
+/// Lets the time run again and slides the panel off the screen. The dark background only fades out if the player stays
+/// in the battle.
 void UiSettingController::Close(bool staysInBattle) {
-    // This panel does not pause the sounds, but a level-up card may have paused them before the panel opened.
-    GameController::UnpauseGame(/*resumeAudio=*/true);
+    GameController::UnpauseGame(/*resumeAudio=*/true);  // a level-up card may have paused the sounds
     if (staysInBattle) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInBack);
@@ -150,8 +149,7 @@ Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     Close(/*staysInBattle=*/false);
     co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because another popup may pause the battle
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // If the player has left during the deck selection, its screen needs a moment to close. Until then, the dark
-    // background of this panel stays in front of that screen.
+    // While the deck selection closes, the dark background of this panel still covers it.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

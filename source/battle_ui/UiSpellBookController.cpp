@@ -54,7 +54,7 @@ void UiSpellBookController::OnCreated() {
     spellBookSprite->Play(CLOSED_BOOK_CLIP);
     if (effectSprite) effectSprite->object->Active(false);  // the particles
     object->Get<UiButtonController>()->onButtonClick.Add(this, &UiSpellBookController::OnSpellBookClick);
-    for (Sprite* glow : glowCardSprites) glow->object->Active(false);
+    for (Sprite* cardGlow : glowCardSprites) cardGlow->object->Active(false);
 }
 void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 
@@ -72,7 +72,7 @@ void UiSpellBookController::OnSpellBookClick() {
     }
     SpellBookPage::SwitchSpellBookState();
     const bool isOpenNow = SpellBookPage::CurSpellBookState() != SpellBookState::Close;
-    if (isOpenNow) GameController::CancelSummon();  // puts back the unit's card that the player may have taken
+    if (isOpenNow) GameController::CancelSummon();  // puts back a unit's card that was taken before the book closed
 }
 
 /// Whether the book does not react to taps at the moment: while all characters stand still, and while a tutorial wants
@@ -80,33 +80,30 @@ void UiSpellBookController::OnSpellBookClick() {
 bool UiSpellBookController::IgnoresTaps() {
     const bool charactersStandStill = GameController::SkipCharAction();
     if (charactersStandStill) return true;
-    // Whether this battle has the tutorial of the first or of the second level.
-    const bool hasFirstTutorial = Tut0Controller::CanOpen(), hasSecondTutorial = Tut1Controller::CanOpen();
+    const bool isFirstTutorialLevel = Tut0Controller::CanOpen(), isSecondTutorialLevel = Tut1Controller::CanOpen();
 
     // The first tutorial opens the book itself before the fight, and the player must not close it.
     const bool hasFightBegun = GameController::AfterEqualState(GameController::State::Start);
-    if (hasFirstTutorial && !hasFightBegun) return true;
-    if (!hasSecondTutorial) return false;
-
-    // During the fight, the second tutorial forbids summoning until the player has seen how units gain levels.
+    if (isFirstTutorialLevel && !hasFightBegun) return true;
+    if (!isSecondTutorialLevel) return false;
     const bool isSummoningForbidden = GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight);
     if (isSummoningForbidden) return true;
 
-    // During some steps of the second tutorial, the book ignores taps until the player has done what the step shows.
+    // Some steps of the second tutorial want the player to buy a level or to summon a unit.
     const Tut1Type step = Tut1Controller::CurrentOpenTut();
-    const bool showsHowUnitsGainLevels = step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard;
-    if (showsHowUnitsGainLevels) {
-        // A player with only one unit must buy its next level first. With several units, he may use the book.
+    const bool isUnitLevelStep = step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard;
+    if (isUnitLevelStep) {
         const auto& followers = PlayerController::enabledFollowers;
-        return followers.Count() == 1 && followers.First()->Level() <= 1;
+        const bool isOnlyUnitAtFirstLevel = followers.Count() == 1 && followers.First()->Level() <= 1;
+        return isOnlyUnitAtFirstLevel;  // the player must buy this unit's second level first
     }
-    const bool showsHowSummonerGainsLevels = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
-    if (showsHowSummonerGainsLevels) {
+    const bool isSummonerLevelStep = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
+    if (isSummonerLevelStep) {
         const bool canBuySecondLevel = SummonerController::CanUpgrade() && SummonerController::Level() < 2;
         return canBuySecondLevel;  // the player must buy this level first
     }
-    const bool showsHowToSummon = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
-    return showsHowToSummon;  // the other steps allow taps
+    const bool isSummonStep = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
+    return isSummonStep;  // the other steps allow taps
 }
 
 // ---- the book
@@ -135,12 +132,11 @@ Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState p
     }
     const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();  // also changes isOpened
     co_await Seconds(clipSeconds);
-    // The book has moved. From now on it shows the clip of an open or a closed book.
     Helper::PlayOnce(spellBookSprite, isOpening ? OPEN_BOOK_CLIP : CLOSED_BOOK_CLIP);
     if (isOpening) ShowTutorialPointers(page);
     if (isOpening && GameController::GameStarted())
         UiHintController::ShowOnceToBeginners("The book opens when you can call a friend. A tap opens it, too.");
-    onSpellBookAnimDone();  // an event for other code; nothing listens to it yet
+    onSpellBookAnimDone();  // nothing listens to this event yet
     Hover(/*isUpward=*/true);
 }
 
@@ -193,14 +189,14 @@ void UiSpellBookController::ForgetBattle() {
     spellBook->isOpened = false;
     spellBook->object->LocalPosition(spellBook->moveDownPos);
     spellBook->spellBookSprite->Play(CLOSED_BOOK_CLIP);
-    for (Sprite* glow : spellBook->glowCardSprites) glow->object->Active(false);
+    for (Sprite* cardGlow : spellBook->glowCardSprites) cardGlow->object->Active(false);
 }
 
 // ---- hovering
 
 /// Moves the book up or down. Each movement starts the next one in the other direction.
 void UiSpellBookController::Hover(bool isUpward) {
-    isMovingUp = isUpward;  // Float needs this to let the book hover again after a popup
+    isMovingUp = isUpward;
     Tween::CancelAll(object);
     TweenOptions options{TweenType::easeInOutSine};
     options.then = WhileAlive(this, &UiSpellBookController::Hover, !isUpward);
@@ -231,14 +227,14 @@ int UiSpellBookController::CardCount(SpellBookState page) {
     return static_cast<int>(UiUnitSelectionController::AllowedFollowers().size());
 }
 
-/// Returns the page's card for each place beside the book, or null for a place without a card. Also hides the glows of
-/// the places, because an animation that was stopped may have left some visible.
+/// Returns one entry for each place beside the book: the card of this page that lies there, or null. Also hides the
+/// glows of all places, because an animation that was stopped may have left some visible.
 UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState page) const {
     Cards cards;
     for (SummonCard* card : SummonCardsPanel::ActiveCards(page)) cards.push_back(card);  // also hidden cards
-    const bool hasPageCards = !cards.empty();
-    if (hasPageCards)  // a page without cards in the layout leaves the glows as they are
-        for (Sprite* glow : glowCardSprites) glow->object->Active(false);
+    const bool hasPageCards = !cards.empty();  // always true with the present layout
+    if (hasPageCards)
+        for (Sprite* cardGlow : glowCardSprites) cardGlow->object->Active(false);
     const std::size_t placeCount = glowCardSprites.size();  // each place has a glow
     cards.resize(placeCount);
     return cards;
@@ -267,7 +263,6 @@ Sequence UiSpellBookController::HidePage(SpellBookState page) {
     for (int i = 0; i < std::min(cardCount, placeCount); ++i)
         if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
     co_await Seconds(SECONDS_BETWEEN_CARDS);
-    // For an empty deck, the delayed card is the hidden card of the first place: only its glow can be seen.
     if (delayedIndex < placeCount && cards[delayedIndex])
         Start(HideCard(glowCardSprites[delayedIndex], cards[delayedIndex]));
 }
@@ -276,7 +271,7 @@ void UiSpellBookController::GlowCardById(int slotIndex, SummonCard* card) {
     spellBook->Start(spellBook->RevealCard(spellBook->glowCardSprites.at(slotIndex), card));
 }
 
-/// Shows a glow, lets the card appear in it, and then fades the glow out. `card` is null for a slot without a card.
+/// Shows a glow, lets the card appear in it, and then fades the glow out. If `card` is null, only shows the glow.
 Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> card) {
     StartGlow(glow, card, /*fromAlpha=*/1, REVEAL_GLOW_ALPHA, /*seconds=*/0.2f);
     co_await Seconds(SECONDS_FROM_GLOW_TO_CARD);
@@ -336,7 +331,7 @@ vec3 UiSpellBookController::LocalPos() {
     const Object* cardsPanel = SummonCardsPanel::panel->object;
     const Object* holder = spellBook->object->Parent();
     vec3 positionInPanel = spellBook->object->LocalPosition();
-    // In the layout, the book lies in an object that shifts it on narrow screens.
-    if (holder != cardsPanel) positionInPanel += holder->LocalPosition();
+    const bool hasOwnHolder = holder != cardsPanel;  // an object in the layout that shifts the book on narrow screens
+    if (hasOwnHolder) positionInPanel += holder->LocalPosition();
     return anchor->LocalPosition() + cardsPanel->LocalPosition() + positionInPanel;
 }

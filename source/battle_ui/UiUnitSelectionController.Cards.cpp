@@ -57,8 +57,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(allowedTiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
-        // `tierIndex` is the place of the tier among all tiers. If the stage allows no class of an earlier tier, the
-        // list is shorter, and the tier goes to its end.
+        // `tierIndex` counts all tiers, also those that are not in the list. So it may lie beyond the end of the list.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(allowedTiers));
         allowedTiers.insert(allowedTiers.begin() + listIndex, tier);
     }
@@ -78,7 +77,7 @@ void UiUnitSelectionController::GetAllCards() {
     for (int row = 1; row <= rowCount; ++row)
         for (int column = 1; column <= cardGrid->maxPerLine; ++column) {
             Object* card = Templates::Load(UNIT_CARD_TEMPLATE)->Copy(cardGrid->object);
-            card->name = fmt::format("Tier {}-{}", row, column);  // only for developers; a tier may fill several rows
+            card->name = fmt::format("Tier {}-{}", row, column);  // only for developers
             const auto findSprite = [&](const char* name) { return card->Child(name)->Get<UISprite>(); };
             selectionCards.push_back({card, NO_CLASS, card->Get<UiButtonController>(), findSprite("Sprite"),
                                       findSprite("Buy"), findSprite("Seal")});
@@ -165,7 +164,7 @@ void UiUnitSelectionController::ResetMarginBottom() {
     const float lastRowBottomY = lowestY - cardGrid->cellHeight;
     const Object* scrollList = object->Child("Left - Card Selection/Card DragPanel");
     Object* endOfList = scrollList->Child("Margin Bottom (Code)");
-    const float gridY = cardGrid->object->LocalPosition().y;  // always 0 in the layout, so it changes nothing
+    const float gridY = cardGrid->object->LocalPosition().y;  // 0 in the layout
     Helper::reposLocalY(endOfList, lastRowBottomY - gridY);
 }
 
@@ -198,10 +197,9 @@ void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
 /// Puts the tapped card into the deck. If that is not possible, explains why or offers to recruit the unit.
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isBattleClosed = GameController::GameState() == GameController::State::Closed;
-    // The player can also move the board aside to see the stage. The deck selection stays open then.
-    const bool isMovingAside = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
+    const bool isBoardSlidingAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
     const bool isDeckSelectionOpen = canSelectUnit;
-    const bool acceptsTaps = isDeckSelectionOpen && !isBattleClosed && !isMovingAside;
+    const bool acceptsTaps = isDeckSelectionOpen && !isBattleClosed && !isBoardSlidingAway;
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
     if (!acceptsTaps || !card) return;
     const bool isAllowedInStage = SceneInfoController::IsAllowed(card->classType);
@@ -325,11 +323,11 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     cardHighlight->LocalPosition(card->card->LocalPosition() + HIGHLIGHT_OFFSET);
 }
 
-/// Loads the animated preview of a class while the stage loads, by creating a hidden copy of it. The deck selection
-/// opens faster then.
+/// Loads the template of the animated preview and creates a hidden copy. This happens while the stage loads, so that
+/// the deck selection opens faster.
 void UiUnitSelectionController::CachedUnitSelectSprite() {
     if (!unitSelectUi) return;
-    // The preview is already loaded if there is a hidden copy, or the visible preview itself (unitSpriteTransform).
+    // Either there is a hidden copy already, or the visible preview.
     const bool isAlreadyLoaded = unitSelectUi->cachedUnitSprite || unitSelectUi->unitSpriteTransform;
     if (isAlreadyLoaded) return;
     const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);
@@ -339,9 +337,9 @@ void UiUnitSelectionController::CachedUnitSelectSprite() {
     unitSelectUi->cachedUnitSprite->Active(false);
 }
 
-/// Creates the animated preview of a class, unless there is one. It is destroyed when the deck has been chosen, or with
-/// the battle if the player leaves before.
+/// Creates the animated preview of the selected class, unless it exists already.
 void UiUnitSelectionController::CreatePreview() {
+    // If the player leaves the battle without choosing a deck, the preview has to be destroyed, too.
     if (GameController* battle = GameController::gameController) {
         auto& onBattleDestroyed = battle->OnDestroyEventHandler;
         const auto destroyPreview = &UiUnitSelectionController::OnDestroyEventHandler;

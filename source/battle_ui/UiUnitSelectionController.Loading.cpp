@@ -50,7 +50,7 @@ void CreateCopy(const Asset& asset) {
     assetTemplate->Copy(Instant::AssetHidePos, parent)->name = asset.name;
 }
 
-/// Returns the projectiles that one unit of this class needs for its attacks and for the spells that it can learn. The
+/// Returns the projectiles that one unit of this class needs for its attacks and for the skills that it can learn. The
 /// list has one entry for each projectile to create, so it may contain the same kind twice.
 std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
     std::vector<Asset> projectiles;
@@ -65,9 +65,9 @@ std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
     const int maxLevel = SceneInfoController::GetMaxUpgradeLevel(classType);
     for (int level = FIRST_LEVEL_WITH_NEW_SPELLS; level <= maxLevel; ++level)
         for (const SpellBookInfo* learnedSkill : library->GetSpellBooks(classType, level)) {
-            BaseSpellBook* spell = library->GetSpellBook(learnedSkill->unitSkill);  // the object that casts the skill
-            if (const auto* rangedSpell = dynamic_cast<RangeSpellBook*>(spell))
-                Helper::AddOnce(spellProjectiles, rangedSpell->bulletType);
+            BaseSpellBook* spellBook = library->GetSpellBook(learnedSkill->unitSkill);  // knows how the skill is cast
+            if (const auto* shootingSpellBook = dynamic_cast<RangeSpellBook*>(spellBook))
+                Helper::AddOnce(spellProjectiles, shootingSpellBook->bulletType);
         }
     for (const BulletType type : spellProjectiles) projectiles.emplace_back("Weapon/", ToText(type));
     return projectiles;
@@ -119,7 +119,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
 /// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the assets of
 /// the stage.
 std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
-    // The player may summon as many units as can stand around the summoner at her highest level, all of one class.
+    // The player may fill all places around the summoner with units of one class.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int unitsPerClass =
         std::clamp(maxSummonerLevel + UNITS_BEYOND_SUMMONER_LEVEL, MIN_UNITS_PER_CLASS, MAX_UNITS_PER_CLASS);
@@ -135,7 +135,7 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
         if (unusedCount >= neededCount) continue;
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
-        // The unused units are not subtracted, so there may be a few units more than needed.
+        // Creates the full number, even if some unused units exist.
         for (int i = 0; i < neededCount; ++i) {
             SceneInfoController::AddGameAssets(asset);  // only adds the unit to a list, does not create it
             missingAssets.push_back(asset);
@@ -145,15 +145,15 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
     return missingAssets;
 }
 
-/// Frees the memory of the deck selection. At once, destroys the preview of a class and removes its pictures. After the
-/// delay, removes the textures of the interface.
+/// Frees memory when the deck selection has ended. Destroys the preview at once, and removes the textures of the
+/// interface after the delay.
 Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) {
     for (const Ref<Object>& preview : {unitSpriteTransform, cachedUnitSprite})
         if (preview) preview->Destroy();
     for (const auto& collection : Collection::All())
         if (collection->Name().starts_with("Unit Select Collection")) collection->UnloadTextures();
     if (delaySeconds > 0) co_await RealSeconds(delaySeconds);
-    // Atlases in use can be removed, too: a screen loads its atlases again when it opens. Those of the battle stay.
+    // Each screen loads its atlases again when it opens. ReleaseMemory keeps those of the battle.
     if (auto* textures = TextureResourceManager::Instance())
         co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/true,
                                          /*unloadUnusedCollections=*/true);

@@ -169,7 +169,6 @@ void UiUnitSelectionController::MapToggleBtnClick() {
 // ---- slots of the deck, and the Continue button
 
 /// Sets how many slots for cards the deck has, and shows the new ones one after another. With 0, hides all slots.
-/// HashEST: in real time.
 void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
     if (slotCount == _unitSelectAmtTotal) return;
     _unitSelectAmtTotal = slotCount;
@@ -179,13 +178,15 @@ void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
         if (slotCount <= 0) {
             EnableSlot(slot, /*isEnabled=*/false);
             slot->object->Child("Price")->Active(false);
-            Helper::AlphaTween(slot->display, slot->display->Alpha(), 0, SLOT_FADE_OUT_SECONDS, HashEST());
+            const TweenOptions realTimeOptions = HashEST();
+            Helper::AlphaTween(slot->display, slot->display->Alpha(), 0, SLOT_FADE_OUT_SECONDS, realTimeOptions);
         } else if (isNewSlot) {
             EnableSlot(slot, /*isEnabled=*/true);
             UpdateSlot(i);  // shows the slot's card, if there is one
             slot->display->Alpha(0);
             const float delay = SECONDS_BETWEEN_SLOTS * static_cast<float>(i);
-            Helper::AlphaTween(slot->display, 0, 1, SLOT_FADE_IN_SECONDS, HashEST(delay));
+            const TweenOptions realTimeOptions = HashEST(delay);
+            Helper::AlphaTween(slot->display, 0, 1, SLOT_FADE_IN_SECONDS, realTimeOptions);
         }
     }
 }
@@ -229,7 +230,7 @@ void UiUnitSelectionController::ContinueBtnClick() {
     }
     MainController::GenericTapSFX(/*soundIndex=*/0);
     canSelectUnit = false;
-    selectedClassType = NO_CLASS;  // CloseAndInitGame destroys the preview of this class
+    selectedClassType = NO_CLASS;  // the preview will be destroyed
     Start(CloseAndInitGame());
 }
 
@@ -245,11 +246,10 @@ void UiUnitSelectionController::Close() {
     // If the player is being asked whether to recruit a unit, the question closes without an answer.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(question, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
-    // If the board is not on the screen yet or any more, the panel closes at once.
     const bool isPanelOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     const bool isBoardOffScreen = unitSelectUi->_curState == State::Unseen;
     if (isPanelOpen && isBoardOffScreen) unitSelectUi->ClosePanel();
-    unitSelectUi->CurState(State::Unseen);  // otherwise slides the board off the screen, and then closes the panel
+    unitSelectUi->CurState(State::Unseen);  // otherwise the panel closes when the board has slid off the screen
     unitSelectUi->UnitSelectAmtTotal(0);    // hides the slots of the deck
 }
 

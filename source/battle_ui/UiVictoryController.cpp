@@ -83,7 +83,7 @@ void UiVictoryController::HideAll() {
     quitBtnColor->Enabled(false);
 }
 
-/// Despite its name, leaves the panel open. Only stops its animations, also those that have not started yet.
+/// Stops all animations of the panel, also those that have not started yet.
 void UiVictoryController::ActualClose() {
     CancelCalls();
     Tween::CancelAll(object);

@@ -38,8 +38,7 @@ void AnimEventController::Init_p(const std::string& sceneName) {
                                                                               : MainController::AnimEventData();
     const AnimEventData::Scene* scene = data ? data->GetScene(sceneName) : nullptr;
     const bool hasEvents = scene && !scene->animEvents.empty();
-    // The world map, for example, has no events yet. The events of the last stage stay loaded there, but the map fires
-    // none of their triggers.
+    // The world map has no events. It fires no triggers either, so the events of the last stage can stay loaded.
     if (!hasEvents) return;
     currentAnimEvents.clear();
     for (const AnimEvent& event : scene->animEvents)
@@ -105,7 +104,7 @@ AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& even
         const std::string propName = event.staticGOPath.substr(FindNameStart(event.staticGOPath));
         auto* usedProp = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
         if (usedProp) return usedProp;  // the prop that has played this event before plays it again
-        // If this event continues another one, takes the prop that has played that one, otherwise any free prop.
+        // An event that continues another one needs the prop of that event. All other events take a free prop.
         return AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
     }
     const Object* actor = FindActor(event);

@@ -96,8 +96,8 @@ AnimEventTargetController* AnimEventTargetController::GetActiveStaticTarget(cons
     return nullptr;
 }
 
-/// Returns a free prop named `targetName`, or null. If `continueFromEvent` is not empty, returns the prop that has
-/// played the event of that name last, even if the prop is not free.
+/// Returns the prop named `targetName` whose latest event was `continueFromEvent`, or null. If `continueFromEvent` is
+/// empty, returns a free prop.
 AnimEventTargetController* AnimEventTargetController::GetStaticAnimEventTarget(const std::string& targetName,
                                                                                const std::string& continueFromEvent) {
     for (AnimEventTargetController* target : animEventTargets.All()) {
@@ -172,15 +172,13 @@ void AnimEventTargetController::ApplyLayer(LayerType layer) {
         topTargets.Add(this);
     } else if (layer == LayerType::Ground) {
         currentAnimEvent->staticPos.y = GROUND_PROP_Y;
-        // `followsParentOrder` is false if the sprite already has a drawing order of its own, for example from an
-        // earlier event. The sprite then keeps this order.
+        // An earlier event may have set the drawing order already.
         const bool needsDrawingOrder = sprite && sprite->followsParentOrder;
         if (needsDrawingOrder) groundTargets.Add(this);
     } else {
-        if (sprite) sprite->followsParentOrder = true;
-        // From now on the depth sorting sets the drawing order of the target, even if it is a prop.
-        const bool isInBattle = GameController::IsActive();  // the world map has no depth sorting
-        if (isInBattle) GameController::AddCharacter(object);
+        if (sprite) sprite->followsParentOrder = true;            // the depth sorting may change the drawing order
+        const bool hasDepthSorting = GameController::IsActive();  // the world map has none
+        if (hasDepthSorting) GameController::AddCharacter(object);
     }
 }
 
@@ -220,8 +218,7 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
     return nullptr;
 }
 
-/// Starts the next clip when its time has come. Stops the current clip at its own end time, so the figure may stand
-/// still until the next clip starts. Only the last clip continues until the event ends.
+/// Starts and stops the clips of the event at their times. The last clip goes on until the event ends.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
@@ -233,18 +230,17 @@ void AnimEventTargetController::UpdateClips() {
         if (mustStopNow) animator->Stop();
     }
     if (curAnimData < 0) return;  // no clip has started yet
-    // If other code has started a different clip on this figure, plays the clip of the event again. CurrentClip also
-    // returns a stopped clip, so a clip that was stopped above does not start again.
+    // Other code may have started a different clip on this figure. Then the clip of the event starts again.
     const std::string& wantedClip = clips[curAnimData].animName;
-    const Clip* shownClip = animator->CurrentClip();
+    const Clip* shownClip = animator->CurrentClip();  // playing or stopped
     if (!shownClip || shownClip->name != wantedClip) Helper::PlayOnce(animator, wantedClip);
 }
 
 /// Plays the next clip whose time has come. A clip with a `repeat` of 3 is started three times, at equal intervals
-/// between `time0` and `time1`. Each call of this function starts a clip once at most.
+/// between `time0` and `time1`.
 void AnimEventTargetController::StartDueClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
-    std::vector<bool>& isDone = startedSteps[static_cast<std::size_t>(Step::Anim)];  // needs no further start
+    std::vector<bool>& isDone = startedSteps[static_cast<std::size_t>(Step::Anim)];
     for (int i = 0; i < static_cast<int>(clips.size()); ++i) {
         const AnimEvent::AnimData& clip = clips[i];
         if (isDone[i] || clip.time0 > animEventTimer) continue;
@@ -261,11 +257,10 @@ void AnimEventTargetController::StartDueClip() {
             return PlayClip(clip);
         }
 
-        // Only a clip without `repeat` still has to start here. A repeated clip has already had all its starts.
         isDone[i] = true;
-        clipIndexToStop = i;  // UpdateClips stops the clip at its end time
-        animRepeatCount = 0;  // for the next repeated clip
-        if (!isRepeated) PlayClip(clip);
+        clipIndexToStop = i;              // UpdateClips stops the clip at its end time
+        animRepeatCount = 0;              // for the next repeated clip
+        if (!isRepeated) PlayClip(clip);  // a repeated clip has had all its starts above
         return;
     }
 }
@@ -281,7 +276,7 @@ void AnimEventTargetController::StartDueMove() {
     const auto* move = TakeDueStep(Step::Pos, currentAnimEvent->posData);
     if (!move) return;
     const vec3 startPosition = object->LocalPosition();
-    if (!move->dontChangeDir) {  // despite its name, this setting also decides where an enemy stays
+    if (!move->dontChangeDir) {
         FaceDirection(Helper::ViewDirectionXZ(startPosition, move->pos));
         if (enemyComp) {  // otherwise the enemy would walk back after the event
             if (EnemySpawn* spawn = enemyComp->AssignedEnemySpawn()) spawn->assignedSpawnPos = move->pos;

@@ -59,10 +59,10 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
-    // Buttons cover the lower edge of the screen, so the view may reach beyond the lower edge of the ground, by this
-    // distance in world units. On phones the camera is nearer, so the buttons cover less of the ground.
+    // Buttons cover the lower edge of the screen. So the view may reach beyond the lower edge of the ground, by this
+    // distance in world units.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
-    const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
+    const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;  // less on phones
 
     // If the stage limits the view to a part of the ground, moves the position into this part.
     float x = focusPos.x, z = focusPos.z;
@@ -76,8 +76,8 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
         if (height > 0) z = ClampViewCentre(z, lockedArea.y - height - extraHeightBelow, lockedArea.y, halfHeight);
     }
 
-    // Keeps the view within the ground. The middle of the ground is at 0, so opposite edges only differ in their signs.
-    // On the right, the picture of the ground may be wider than the battlefield, and the view may show this part, too.
+    // Keeps the view within the ground. The middle of the battlefield is at 0, so its opposite edges only differ in
+    // their signs. On the right, the ground may be wider than the battlefield.
     const float leftEdge = game->TopLeftX(), rightEdge = -leftEdge + extraWidthOnRight;
     const float upperEdge = game->TopLeftZ(), lowerEdge = -upperEdge - extraHeightBelow;
     x = ClampViewCentre(x, leftEdge, rightEdge, halfWidth);
@@ -105,7 +105,7 @@ bool BattleCamera::AllowCameraMove() const {
 bool BattleCamera::IsMovedByGame() const {
     return MapPanController::MapIsPanning() || CamIsFocusingTo() || GameController::IsShowingResult();
 }
-/// Only a question: returns true while the player cannot drag the camera.
+/// Whether the player cannot drag the camera at the moment.
 bool BattleCamera::StopCamMove() const { return !AllowCameraMove() || isPinched || IsMovedByGame(); }
 
 // ---- automatic movement
@@ -130,19 +130,21 @@ void BattleCamera::ReturnToSummoner() {
 /// Called in every frame. Follows the summoner while she walks. After a touch, the camera stays where it is for some
 /// seconds, and then returns to her.
 void BattleCamera::Follow() {
-    if (_cameraIsAutoFocus) {
+    const bool isFollowing = _cameraIsAutoFocus;
+    if (isFollowing) {
         const SummonerController* summoner = SummonerController::summoner;
         const bool isWalking = summoner && summoner->IsWalkingWithSummoner();
         if (isWalking && !CamIsFocusingTo()) FocusCameraOnSummoner();
         return;
     }
     if (isPinched) StopFollowing();         // starts the timer again, because the player is still zooming
-    cameraLoseFocusTimer -= Time::Delta();  // a touch sets this timer to FOLLOW_SECONDS_AFTER_TOUCH
+    cameraLoseFocusTimer -= Time::Delta();  // counts down from FOLLOW_SECONDS_AFTER_TOUCH
     // The camera returns earlier if the player has only tapped and cannot see the summoner.
     const bool returnsEarly = !isLookingAround && !SummonerController::IsCameraFocused();
     const float waitSeconds = returnsEarly ? FOLLOW_SECONDS_AFTER_TAP : FOLLOW_SECONDS_AFTER_TOUCH;
-    const bool hasWaitedLongEnough = cameraLoseFocusTimer <= FOLLOW_SECONDS_AFTER_TOUCH - waitSeconds;
-    _cameraIsAutoFocus = hasWaitedLongEnough;
+    const float timerAfterWait = FOLLOW_SECONDS_AFTER_TOUCH - waitSeconds;
+    const bool hasWaitedLongEnough = cameraLoseFocusTimer <= timerAfterWait;
+    _cameraIsAutoFocus = hasWaitedLongEnough;  // follows the summoner again
     if (!_cameraIsAutoFocus) return;
     isLookingAround = false;
     if (ShouldReturnToSummoner()) ReturnToSummoner();
@@ -180,7 +182,7 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
     const auto moveCamera = [this, movementId, startPosition, focusPos](float progress) {
         const bool isReplaced = movementId != latestMovementId;  // by a newer movement
         if (isReplaced) return;  // the tween itself still runs to its end, because a lesson may wait for that
-        // The window may have a new size since the last frame. So the goal and the way there are limited anew.
+        // Limited again in each frame, because the size of the window may have changed.
         const vec3 goal = CameraFocusPos(focusPos);
         const vec3 positionOnWay = glm::mix(startPosition, goal, progress);
         CameraPosition(CameraFocusPos(positionOnWay));

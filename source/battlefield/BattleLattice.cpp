@@ -36,20 +36,19 @@ constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACI
                                                       {0, 4 * ROW_SPACING},
                                                       {HALF_SPACING, 3 * ROW_SPACING}}};
 
-/// Returns the offsets, in units, that can be reached with one to six steps up, down, left or right. The nearest ones
-/// come first.
+/// Returns all offsets that are one to six steps long, the shortest first. A step leads POINT_SPACING units up, down,
+/// left or right.
 const std::vector<vec2>& OffsetsWithinSixSteps() {
     static const std::vector<vec2> OFFSETS = [] {
-        // Begins with the centre, and adds the four neighbours of each offset in the list. All are counted in steps.
-        std::vector<vec2> offsets{{0, 0}};
+        std::vector<vec2> offsets{{0, 0}};  // counted in steps
+        // Adds the four neighbours of each offset. The list grows while the loop runs.
         for (std::size_t current = 0; current < offsets.size(); ++current)
             for (const vec2 direction : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)}) {
                 const vec2 neighbour = offsets[current] + direction;
                 if (std::abs(neighbour.x) + std::abs(neighbour.y) <= 6) Helper::AddOnce(offsets, neighbour);
             }
-        offsets.erase(offsets.begin());  // the centre itself
-        // A step leads to the next point of the same row, or four rows up or down. Both are POINT_SPACING units away.
-        for (vec2& offset : offsets) offset *= POINT_SPACING;
+        offsets.erase(offsets.begin());                        // the centre itself
+        for (vec2& offset : offsets) offset *= POINT_SPACING;  // from steps to units
         return offsets;
     }();
     return OFFSETS;
@@ -104,9 +103,9 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
     const auto isOutsideEllipse = [radius](const auto& point) {
         return !AddMaths::IsInRange(point->localPos, /*middle=*/vec3(0), radius);
     };
-    // Without a ring there is only her own point, and a radius of 0 would remove even that one.
+    // Without a ring there is only her own point, which must stay.
     if (ringCount > 0) std::erase_if(battlePoints, isOutsideEllipse);
-    // For GetBattlePoint, which finds a point by its position. It never returns her own point, number 0.
+    // GetBattlePoint finds points by their position in this map. The summoner's own point, number 0, is left out.
     pointsByCell.clear();
     for (std::size_t i = 1; i < battlePoints.size(); ++i)
         pointsByCell.emplace(CellKey(battlePoints[i]->localPos), battlePoints[i].get());
@@ -120,13 +119,14 @@ void BattleLattice::AddRing(float ringNumber) {
     AddPoint(-POINT_SPACING * ringNumber, 0);  // left corner
     AddPoint(POINT_SPACING * ringNumber, 0);   // right corner
     for (const float side : {1.0f, -1.0f}) {   // the upper half of the ring, then the lower half
-        // The horizontal edge of this half lies between the corners (-cornerX, cornerZ) and (cornerX, cornerZ).
+        // Each half has two more corners: (-cornerX, cornerZ) and (cornerX, cornerZ).
         const float cornerX = HALF_SPACING * ringNumber, cornerZ = side * ROW_SPACING * ringNumber;
+        // The horizontal edge between these two corners.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX + POINT_SPACING * i, cornerZ);
-        // The slanting edge between (-cornerX, cornerZ) and the left corner of the ring, then (-cornerX, cornerZ).
+        // The slanting edge on the left, and the corner at its end.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX - HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
         AddPoint(-cornerX, cornerZ);
-        // The same on the right.
+        // The slanting edge on the right, and the corner at its end.
         for (float i = 1; i < ringNumber; ++i) AddPoint(cornerX + HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
         AddPoint(cornerX, cornerZ);
     }
@@ -159,9 +159,8 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();
-    // Points are only reserved during a fight. After the fight, the summoner walks away from the lattice.
-    const bool isFight = !reservedPoints.empty();
-    if (!isFight) return {};
+    const bool isFight = !reservedPoints.empty();  // in a fight, the points around the summoner are always reserved
+    if (!isFight) return {};                       // the lattice is not around her now
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {  // point 0 is the summoner's own
         BattlePoint* point = battlePoints[i].get();
@@ -191,15 +190,15 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
 }
 
 /// Returns the free points on the required sides of a character that looks for a place: 1 is right or up, -1 is left or
-/// down, 0 is any side. Adds `alsoAllowedPoint`, such as the character's own place, unless there is no free point.
+/// down, 0 is any side. If there is a free point, also returns `alsoAllowedPoint`, such as the character's own place.
 BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
                                                       int requiredSideZ, BattlePoint* alsoAllowedPoint) const {
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance);
     if (requiredSideX != 0 || requiredSideZ != 0)
         candidates = OnlyPointsOnSide(std::move(candidates), callerPos, requiredSideX, requiredSideZ);
-    // Without a free point the list stays empty, so that a unit goes on to search in other directions.
-    if (!candidates.empty()) Helper::AddOnce(candidates, alsoAllowedPoint);  // adds nothing if it is null
-    return candidates;
+    const bool hasFreePoint = !candidates.empty();
+    if (hasFreePoint) Helper::AddOnce(candidates, alsoAllowedPoint);  // adds nothing if the point is null
+    return candidates;  // if the list is empty, the caller can search on other sides
 }
 
 BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
@@ -252,12 +251,13 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
-/// Returns the points around a character, where its opponents can stand: three below `centrePoint` and three above. For
-/// a tall character, there are several groups of three above `centrePoint`. `rowsAbove` is their number.
+/// Returns the points where the opponents of a character can stand. They form groups of three: one group below the
+/// character and `rowsAbove` groups above. Only a tall character has more than one group above.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
-    for (int group = 1; group <= std::max(rowsAbove, 1); ++group) {
+    const int groupsAbove = std::max(rowsAbove, 1);
+    for (int group = 1; group <= groupsAbove; ++group) {
         // A group has two points in one row of the lattice, and one point in the next row.
         const float upperRowZ = 2 * ROW_SPACING * static_cast<float>(group), lowerRowZ = upperRowZ - ROW_SPACING;
         offsets.insert(offsets.end(), {{-HALF_SPACING, lowerRowZ}, {HALF_SPACING, lowerRowZ}, {0, upperRowZ}});

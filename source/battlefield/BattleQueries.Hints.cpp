@@ -34,11 +34,11 @@ const Object* ZemHelper::NudgeBarTemplate() { return Templates::Load("UI/NudgeBa
 
 Object* ZemHelper::ShowFingerTap(Object* parent) { return ShowHint(TapHereTemplate(), parent, "tap_here_anchor"); }
 
-/// Shows the finger over an enemy. It appears again and again until the enemy needs no more taps.
+/// Shows a finger that taps on an enemy, until the enemy needs no more taps.
 Object* ZemHelper::ShowFingerTap(EnemyController* enemy) {
     Object* hint = NeedsHints(enemy) ? ShowFingerTap(enemy->object) : nullptr;
     auto* finger = hint ? hint->Get<TapHereIndicator>() : nullptr;
-    if (finger) finger->Init(enemy);  // otherwise the finger would be visible all the time
+    if (finger) finger->Init(enemy);  // lets the finger appear only now and then
     return hint;
 }
 

@@ -25,11 +25,11 @@ bool IsWalkClip(std::string_view clip) { return clip == WALK_CLIP || clip == BAT
 
 // ---- figure and its parts
 
-/// Called when the character is created. Finds its sprites and its health bar, and stores where the parts of the figure
-/// are while it faces left.
+/// Called when the character is created. Finds the character's sprites and health bar, and stores where the parts of
+/// the figure are while the figure faces left.
 void Character::FindFigureParts(std::string_view hitEffectName) {
     figure = Animator();    // the sprite that shows the character itself
-    walkClipSpeed = speed;  // the walk clip is drawn for the speed in the template
+    walkClipSpeed = speed;  // the speed for which the walk clip is drawn
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
@@ -43,7 +43,7 @@ void Character::FindFigureParts(std::string_view hitEffectName) {
     partsFacingLeft = {spritePositionOf(figure), spritePositionOf(hitEffect), spritePositionOf(ailmentSprite),
                        positionOf(shootPos), positionOf(castSpellPos)};
     if (!figure) return;
-    figure->MakePixelPerfect();
+    figure->MakePixelPerfect();                                     // gives the picture its original size
     figure->onScaleChanged.Add(this, &Character::OnSpriteChanged);  // moves the parts when the figure turns round
 }
 
@@ -103,7 +103,7 @@ void Character::ResetFigure() {
 void Character::HideFigure() {
     ResetFigure();                              // its size, colour and height
     clipAfterStepAside.clear();                 // the figure no longer steps aside
-    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // the right side, for which the effect is not mirrored
+    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // the effect is no longer mirrored
     for (AnimatedSprite* sprite : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
         sprite->Resume();  // otherwise it would still be paused in the next life
@@ -170,31 +170,30 @@ void Character::MatchWalkClipToSpeed() {
     lastDrawnPosition = drawnPosition;
 }
 
-/// Returns how easily the figure can make room for another one: from Fixed, if it must not move now, to Free, if nobody
-/// would notice the change. This depends on the clip that the figure plays.
+/// Returns how easily the figure can make room for another one now. This depends on the clip that the figure plays.
 Character::Mobility Character::CurrentMobility() const {
     if (!figure || !figure->IsOn()) return Mobility::Free;  // nobody sees it
     const bool canWalk = walkClipSpeed > 0;
     const bool isAnimated = figure->IsPlaying() && !figure->IsPaused();
-    if (!canWalk || !isAnimated) return Mobility::Fixed;  // the figure would slide instead of taking steps
+    if (!canWalk || !isAnimated) return Mobility::Fixed;  // the figure could only slide, not walk
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
     if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // just appears: a shift is not noticed
-    if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;  // further walk clips
+    if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;  // such a figure also moves in this clip
     // An enemy that lies in wait looks like a bush in this clip, for example. A bush does not step aside.
     const bool liesInWait = clip == "Inactive Idle";
     return clip.ends_with("Idle") && !liesInWait ? Mobility::Idle : Mobility::Fixed;
 }
 
-/// Called when a standing figure begins to make room for another one (true), and when it has finished (false). Plays
-/// the walk clip in between, and then the former clip again.
+/// Called when a standing figure begins to make room for another one (true), and when the figure has done so (false).
+/// Plays the walk clip in the meantime, and the former clip afterwards.
 void Character::SetSteppingAside(bool isSteppingAside) {
     if (isSteppingAside) {
         const std::string formerClip = figure->CurrentClip()->name;
-        const bool hasWalkClip = figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP);
-        if (hasWalkClip) clipAfterStepAside = formerClip;  // otherwise the former clip continues
+        const bool startsToWalk = figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP);
+        if (startsToWalk) clipAfterStepAside = formerClip;  // without a walk clip, the former clip continues
     } else {
-        figure->Play(std::exchange(clipAfterStepAside, {}));  // never empty here, as the walk clip is playing
+        figure->Play(std::exchange(clipAfterStepAside, {}));  // the former clip
     }
 }
 

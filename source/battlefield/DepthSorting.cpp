@@ -52,15 +52,14 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
     std::erase(currentMovingSprites, group);
 }
 
-/// Makes one sorting pass. In a crowd it sorts all figures, otherwise each moving figure with those that touch it. (The
+/// Makes one sorting pass: sorts all figures in a crowd, otherwise only moving figures and those that touch them. (The
 /// 20 in the name has no meaning.)
 void DepthSorting::AutoAlignCharacters20() {
-    // A request leads to two passes, in this frame and in the next one. The second pass is for new figures: which
-    // neighbours they touch is only known after their first frame.
+    // A new figure only knows in the next frame which other figures it touches. So each request leads to two passes.
     if (isPassRequested) {
-        const bool isFirstPass = !isFirstPassDone;
-        isPassRequested = isFirstPass;  // the first pass requests the second one
-        isFirstPassDone = isFirstPass;
+        const bool needsSecondPass = !isFirstPassDone;
+        isPassRequested = needsSecondPass;  // in the next frame
+        isFirstPassDone = needsSecondPass;
     }
     ++currentPass;  // each figure stores this number when it is sorted, so that it is sorted only once in a pass
     std::erase(currentMovingSprites, nullptr);  // figures that no longer exist
@@ -69,7 +68,7 @@ void DepthSorting::AutoAlignCharacters20() {
         for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) AddFigureOnce(group);
         return SortFigures();
     }
-    // By index: handlers of a new sorting order may add figures to this list.
+    // By index, because sorting fires events, and their listeners may add figures to this list.
     for (std::size_t i = 0; i < currentMovingSprites.size(); ++i) SortWithNeighbours(currentMovingSprites[i]);
 }
 
@@ -91,9 +90,8 @@ void DepthSorting::SortFigures() {
     std::sort(figures.begin(), figures.end(), [](const FigureDepth& a, const FigureDepth& b) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });
-    // Then swaps neighbours with almost the same depth if the right one is not behind yet. Compare returns true if its
-    // first figure must be behind the second one. (std::sort cannot use Compare: a may be almost as deep as b, and b as
-    // c, but not a as c.)
+    // Then swaps neighbours with almost the same depth if the one further right is not behind yet. `Compare` tells
+    // whether its first argument must be behind the second. Its order is not transitive, so std::sort cannot use it.
     for (std::size_t i = 1; i < figures.size(); ++i)
         for (std::size_t index = i; index > 0 && Compare(figures[index], figures[index - 1]); --index)
             std::swap(figures[index], figures[index - 1]);

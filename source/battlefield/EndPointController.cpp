@@ -23,8 +23,8 @@ void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    // The trigger may fire before the summoner starts to walk, and must then show the hidden mark at once. Reveal only
-    // does this while `_onJor` ("she is walking") is true. A mark that is not hidden does not need Reveal.
+    // The trigger of a hidden mark may fire before the summoner walks. Reveal then shows the mark only if `_onJor`
+    // ("she is walking") is already true.
     endPoint->_onJor = endPoint->hidden;
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);
@@ -35,7 +35,6 @@ void EndPointController::Init(const PathPoint& point) {
 /// Moves the target up and down above the circle, in time with the circle's clip.
 Sequence EndPointController::TweenTarget() {
     if (!circleAnim || !targetAnim) co_return;
-    // Despite its name, Instant::Hash returns the options of a tween.
     const TweenOptions slowingDown = Instant::Hash(TweenType::easeOutQuint);
     const TweenOptions speedingUp = Instant::Hash(TweenType::easeInQuint);
     for (;;) {
@@ -56,7 +55,7 @@ bool EndPointController::OnJor() { return endPoint && endPoint->_onJor; }
 void EndPointController::OnJor(bool summonerWalks) {
     if (!endPoint || endPoint->_onJor == summonerWalks) return;
     endPoint->_onJor = summonerWalks;
-    if (!endPoint->pointData || endPoint->hidden) return;
+    if (!endPoint->pointData || endPoint->hidden) return;  // a hidden mark waits for its trigger
     summonerWalks ? endPoint->FadeInEndPoint() : endPoint->FadeOutEndPoint();
 }
 

@@ -80,8 +80,8 @@ bool EndlessModeHandler::CanLoadLater(const Object& enemyTemplate) {
 void EndlessModeHandler::PreloadNewEnemies() {
     const int endWave = std::min(_waveCount + 1 + WAVES_TO_PRELOAD, static_cast<int>(Waves().size()));
     for (; nextWaveToPreload < endWave; ++nextWaveToPreload) {
-        const bool hasGroupsFromNowOn = !Waves()[nextWaveToPreload].spawns.empty();  // may come with later waves, too
-        const bool hasNewGroups = hasGroupsFromNowOn || !GroupsOnlyInWave(nextWaveToPreload).empty();
+        const bool hasNewGroups =
+            !Waves()[nextWaveToPreload].spawns.empty() || !GroupsOnlyInWave(nextWaveToPreload).empty();
         if (!hasNewGroups) continue;
         const auto comesWithWave = [this](EnemyClassType type) { return WaveHasClass(nextWaveToPreload, type); };
         for (const Object* enemyTemplate : EnemyTemplates(comesWithWave))
@@ -187,8 +187,8 @@ void EndlessModeHandler::WaveCount(int wave) {
 /// shorter, for example 30, 30, 25, 25, 20, 20. Then a new cycle begins at 30, with one more group in each wave.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
-    const bool isNewCycle = std::exchange(decayIsMax, false);  // the previous wave was the last one of its cycle
-    if (isNewCycle) {
+    const bool hasCycleEnded = std::exchange(decayIsMax, false);  // with the previous wave
+    if (hasCycleEnded) {
         decayCount = 0;
         ++fullWaveCount;  // the number of completed cycles
     }
@@ -198,11 +198,12 @@ float EndlessModeHandler::NextInterval() {
     const bool isIntervalConstant = secondsPerStep <= 0 || wavesPerStep <= 0;
     if (isIntervalConstant) return std::max(endless.intervalMax, endless.intervalMin);
 
-    // In the example above there are (30 - 20 + 5) / 5 = 3 different intervals, and 3 * 2 waves in a cycle.
+    // In the example above, a cycle has the three intervals 30, 25 and 20, and six waves.
     const int intervalsPerCycle =
         Helper::round((endless.intervalMax - endless.intervalMin + secondsPerStep) / secondsPerStep);
     const int wavesPerCycle = wavesPerStep * intervalsPerCycle;
-    decayIsMax = wavesPerCycle != 0 && decayCount % wavesPerCycle == 0;  // this is the last wave of the cycle
+    const bool isLastOfCycle = wavesPerCycle != 0 && decayCount % wavesPerCycle == 0;
+    decayIsMax = isLastOfCycle;
     const int completedSteps = (decayCount - 1) / wavesPerStep;
     return std::max(endless.intervalMax - secondsPerStep * completedSteps, endless.intervalMin);
 }

@@ -41,20 +41,20 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
-/// Called for each group to which an enemy belongs. `firstPoint` and `lastPoint` of the enemy say where the summoner is
-/// when the enemy can appear on the battlefield. Extends this part of the path for the new group.
+/// Called for each group that contains this enemy. The enemy can appear while the summoner is between its `firstPoint`
+/// and `lastPoint`. Extends this part of her path if the group can also appear earlier or later.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
-    // With any of these settings the group may appear at any time, for example when another group calls it.
-    const bool hasSpecialRules = group.specialRole != EnemySpecialRole::None || !group.fadeInTrigger.empty() ||
+    // With any of these settings, the group can appear at any time, for example because another group calls it.
+    const bool isUnpredictable = group.specialRole != EnemySpecialRole::None || !group.fadeInTrigger.empty() ||
                                  !group.assignedMultiTriggers.empty() || group.spawnOnStart;
     const int point = PathPointNumber(group.assignedTriggerName);  // reaching this point fires the group's trigger
-    const bool appearsAtPoint = !hasSpecialRules && group.spawnMode == Mode::Ambush && point != NO_POINT;
+    const bool appearsAtPoint = !isUnpredictable && group.spawnMode == Mode::Ambush && point != NO_POINT;
     const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
-    const bool existsFromStart = !hasSpecialRules && standsOnPath && group.assignedTriggerName.empty();
+    const bool isThereFromStart = !isUnpredictable && standsOnPath && group.assignedTriggerName.empty();
 
     int firstPoint = START_POINT, lastPoint = AFTER_LAST_POINT;  // at any time
     if (appearsAtPoint) firstPoint = lastPoint = point;
-    if (existsFromStart) lastPoint = START_POINT;  // appears when the battle begins, even if it stands far away
+    if (isThereFromStart) lastPoint = START_POINT;
     enemy.firstPoint = std::min(enemy.firstPoint, firstPoint);
     enemy.lastPoint = std::max(enemy.lastPoint, lastPoint);
 }
@@ -88,16 +88,14 @@ void UnloadEnemiesBehind(int currentPoint) {
 void EnemiesAhead::Clear() { registeredEnemies.clear(); }
 
 /// Registers an enemy template of the stage. Returns true if its textures need not be loaded together with the stage,
-/// because the enemy appears only at a later path point.
+/// because the enemy appears later.
 bool EnemiesAhead::TryDeferLoading(const Object& enemyTemplate, const std::vector<std::string>& collectionNames) {
     const auto* controller = enemyTemplate.Get<EnemyController>();
     if (!controller || SceneInfoController::isEndless()) return false;  // an endless stage loads them wave by wave
     Enemy enemy{controller->classType, collectionNames};
     for (const auto& group : SceneInfoController::GetEnemySpawns(enemy.classType)) AddAppearance(*group, enemy);
     registeredEnemies.push_back(enemy);
-    // The enemies of the first two points are needed at once. An enemy without a group is loaded together with the
-    // enemy that calls it.
-    const bool isNeededAtOnce = enemy.firstPoint <= START_POINT + 1;
+    const bool isNeededAtOnce = enemy.firstPoint <= START_POINT + 1;  // appears at one of the first two points
     return !isNeededAtOnce;
 }
 

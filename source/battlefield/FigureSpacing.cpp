@@ -55,9 +55,8 @@ const Object* MeleeTargetOf(const Character* character) {
     return enemy && enemy->IsBattling() ? enemy->CurTarget() : nullptr;
 }
 
-/// Fills `spacedFigures`, sorted from left to right, with two kinds of figures: those near the summoner, which may have
-/// to make room for each other, and those that have made room and are still drawn beside their real positions. Outside
-/// a fight `summoner` is null, and only the second kind is collected.
+/// Fills `spacedFigures` with the figures that may have to move, sorted from left to right: during a fight those near
+/// the summoner, and always those that are drawn beside their real positions. Outside a fight, `summoner` is null.
 void CollectFigures(const Object* summoner) {
     spacedFigures.clear();
     for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
@@ -70,11 +69,10 @@ void CollectFigures(const Object* summoner) {
         const bool isNear = summoner && SummonerController::InVisionRange(drawnPosition, VISION_RANGE_FACTOR);
         if (!isDisplaced && !isNear) continue;
         Character* character = group->CachedCharacter();
-        if (!isDisplaced && IsWaitingEnemy(character)) continue;  // the fight has not reached it yet
+        if (!isDisplaced && IsWaitingEnemy(character)) continue;
         const BoxCollider* collider = group->CachedBoxCollider();
         const vec2 room = collider ? vec2(collider->size.x, collider->size.z) * ROOM_PER_BODY_SIZE : MIN_FIGURE_ROOM;
-        const bool mustStay = object == summoner;  // the others stand around her, and make room for her
-        // The opponent beside whom the figure must be drawn. This only matters in the fight around the summoner.
+        const bool mustStay = object == summoner;  // the other figures make room for her
         const Object* meleeTarget = isNear ? MeleeTargetOf(character) : nullptr;
         spacedFigures.push_back({.character = character,
                                  .sprites = sprites,
@@ -103,10 +101,9 @@ void PushApart(Figure& left, Figure& right) {
     if (offset == vec2(0)) offset.x = SAME_SPOT_OFFSET;
     const float distanceShare = glm::length(offset / wantedDistance);  // 0.5: half as far apart as they should be
     if (distanceShare >= 1) return;
-    // The same direction, but far enough apart. (0.1 avoids a division by almost 0.)
+    // Lengthens the offset until the figures are far enough apart. (0.1 avoids a division by almost 0.)
     const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);
-    const float missingShare = 1 - distanceShare;  // of the wanted distance
-    const vec2 missingOffset = wantedOffset * missingShare;
+    const vec2 missingOffset = wantedOffset * (1 - distanceShare);
 
     // `leftShare` is the part of the missing distance that the left figure moves. The right figure moves the rest.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
@@ -133,8 +130,8 @@ void PullToMeleeTarget(Figure& figure) {
     const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, front.room.y};
     const float distanceShare = glm::length(offset / wantedDistance);  // 2: twice as far apart as they should be
     if (distanceShare > MAX_MELEE_DISTANCE_SHARE) {
-        const float allowedPart = MAX_MELEE_DISTANCE_SHARE / distanceShare;  // of the present distance
-        figure.push += offset * (1 - allowedPart);                           // the figure moves the rest
+        const float excessShare = 1 - MAX_MELEE_DISTANCE_SHARE / distanceShare;  // the part of `offset` to remove
+        figure.push += offset * excessShare;
     }
 }
 
@@ -152,18 +149,17 @@ float MaxSpeed(const Figure& figure) {
     return figure.character->speed * (figure.mobility == Mobility::Walking ? WALKER_SPEED_SHARE : 1);
 }
 
-/// Returns how far from its real position the figure is drawn in the next frame. Pushed figures make room. Without a
-/// push, a walking figure returns to its real position, and a standing one stays where it is. `returnRate` is the share
-/// of the way back that a figure covers in one second; `seconds` is the length of the frame.
+/// Returns how far from its real position the figure is drawn in the next frame. A pushed figure makes room. Without a
+/// push, a walking figure returns to its real position, and a standing one stays where it is drawn. `returnRate` is the
+/// share of the way back that a figure covers in one second; `seconds` is the length of the frame.
 vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     // The offset to which the other figures push this one, shortened if it is longer than allowed.
     const vec2 pushedOffset = figure.drawOffset + figure.push;
     const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // above 1: too long
     const vec2 wantedOffset = pushedOffset / std::max(lengthShare, 1.0f);
     const vec2 missingOffset = wantedOffset - figure.drawOffset;
-    // A standing figure stays where it is, unless it is pushed far enough. For a walking figure the minimum is 0.
-    const float minDistance = MinDistanceToMove(figure.mobility);
-    if (glm::length(missingOffset) < minDistance) return figure.drawOffset;
+    const bool isNotWorthMoving = glm::length(missingOffset) < MinDistanceToMove(figure.mobility);
+    if (isNotWorthMoving) return figure.drawOffset;  // only a standing figure, which has not been pushed far enough
 
     const bool isPushed = figure.push != vec2(0);
     if (!isPushed) {  // returns towards its real position
@@ -175,9 +171,10 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     // A pushed figure makes room. It is also drawn back a little, so that it does not stay further away than necessary.
     const vec2 pushVelocity = missingOffset * PUSH_RATE, returnVelocity = -figure.drawOffset * returnRate;
     const vec2 velocity = pushVelocity + returnVelocity;
-    const float currentSpeed = glm::length(velocity);
-    if (currentSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // too slow to be noticed
-    return figure.drawOffset + velocity * (std::min(currentSpeed, MaxSpeed(figure)) / currentSpeed * seconds);
+    const float wantedSpeed = glm::length(velocity);
+    if (wantedSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // too slow to be noticed
+    const float allowedSpeed = std::min(wantedSpeed, MaxSpeed(figure));
+    return figure.drawOffset + velocity * (allowedSpeed / wantedSpeed * seconds);
 }
 }  // namespace
 

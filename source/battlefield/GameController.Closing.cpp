@@ -40,16 +40,15 @@ void GameController::Quit() {
     CloseBattle(&GameController::Quit_p);
 }
 
-/// Saves the result and closes the battle. Its last step is `leaveBattle`: either Restart_p or Quit_p. If the panel of
-/// the deck is open, RestartOrQuit first waits until it has closed.
+/// Saves the result and closes the battle. At the end calls `leaveBattle`, which restarts the stage or opens the menu.
 void GameController::CloseBattle(void (GameController::*leaveBattle)()) {
     const bool isAlreadyClosing = GameState() == State::Closed;  // the pause panel accepts taps until it has closed
     if (!gameController || isAlreadyClosing) return;
     SaveResult();
     UnpauseGame(/*resumeAudio=*/true);  // closing takes time, which stands still during a pause
-    const bool deckIsOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
-    GameState(State::Closed);  // this begins to close the panel, so `deckIsOpen` had to be read before
-    gameController->Start(gameController->RestartOrQuit(leaveBattle, deckIsOpen));
+    const bool mustWaitForDeck = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
+    GameState(State::Closed);  // begins to close the panel of the deck
+    gameController->Start(gameController->RestartOrQuit(leaveBattle, /*deckIsClosing=*/mustWaitForDeck));
 }
 
 Sequence GameController::RestartOrQuit(void (GameController::*leaveBattle)(), bool deckIsClosing) {
@@ -83,12 +82,11 @@ void GameController::OnDestroyed() {
     ReleaseTextures();
 }
 
-/// Unloads textures that the next scene does not need. If the same stage starts again, these are only the textures of
-/// the units. Otherwise, unloads one collection after the other until there is enough memory.
+/// Frees texture memory for the next scene.
 void GameController::ReleaseTextures() {
-    Collection::ReleasePreloaded();  // from now on, the characters' textures can be unloaded, too
+    Collection::ReleasePreloaded();  // the characters' textures can now be unloaded
     auto* spriteCache = CachedSpriteTextureManager::Instance();
-    if (isRestarting) {  // the player may choose other units
+    if (isRestarting) {  // the same stage again, but the player may choose other units
         if (spriteCache) spriteCache->ReleaseUnitCollectionsMemory();
         return;
     }

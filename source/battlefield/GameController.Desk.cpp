@@ -67,7 +67,7 @@ bool GameController::IsCameraFocused(vec3 position, vec2 margin) {
 }
 bool GameController::AllowCameraMove() { return TheCamera().AllowCameraMove(); }
 void GameController::AllowCameraMove(bool isAllowed) { TheCamera().AllowCameraMove(isAllowed); }
-/// Whether the player may zoom with two fingers ("scroll" stands for zooming here).
+/// Whether the player may zoom with two fingers.
 bool GameController::AllowCameraScroll() { return TheCamera().AllowCameraScroll(); }
 void GameController::AllowCameraScroll(bool isAllowed) { TheCamera().AllowCameraScroll(isAllowed); }
 /// How near and how far the player can zoom: the visible height, as a fraction of the normal one.
@@ -76,8 +76,8 @@ float GameController::maxZoomPerc() { return BattleCamera::maxZoomPerc(); }
 
 // ---- depth sorting
 
-/// AddCharacter includes an object in the sorting, and RemoveCharacter excludes it. The other two say whether its
-/// figure is moving. In a fight all figures are sorted, otherwise only those that move and those that they touch.
+/// AddCharacter includes a figure in the sorting, and RemoveCharacter excludes it. The other two functions maintain the
+/// list of moving figures. Outside a fight, only these and the figures that they touch are sorted.
 void GameController::AddCharacter(Object* character) { DepthSorting::AddCharacter(character); }
 void GameController::RemoveCharacter(Object* character) { TheSorting().RemoveCharacter(character); }
 void GameController::AddToMovingSprites(GroupSpriteController* group) { TheSorting().AddToMovingSprites(group); }

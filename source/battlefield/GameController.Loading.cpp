@@ -48,8 +48,7 @@ std::vector<AssetGroup> GroupByTemplate(const std::vector<Asset>& assets) {
 }
 
 /// Returns the cached textures that are not needed.
-std::vector<std::string> GetTexturesNeededToUnload(const std::set<std::string>& cached,
-                                                   const std::vector<std::string>& needed) {
+std::vector<std::string> UnneededTextures(const std::set<std::string>& cached, const std::vector<std::string>& needed) {
     std::vector<std::string> unneeded;
     std::ranges::copy_if(cached, std::back_inserter(unneeded),
                          [&](const std::string& name) { return !Helper::Contains(needed, name); });
@@ -68,22 +67,20 @@ void GameController::AddAsset(int copyCount, const std::string& folder, const Ty
     for (const auto& kind : static_cast<const EnumType&>(enumeration).names) AddAsset(folder, kind.name, copyCount);
 }
 
-/// Registers all objects that the stage needs, so that AsyncLoadResource creates them. `TypeOf` stands for all values
-/// of an enumeration: AddAsset then registers one template for each of them.
+/// Registers all objects that the stage needs, so that AsyncLoadResource creates them.
 void GameController::RegisterAssets() {
     AnimEventController::Init(SceneInfoController::CurrentSceneName());  // selects the scripted events of the stage
     AnimEventController::AddAssets();                                    // the props that play these events
     DragLineController::AddAsset();
     WaveLineController::AddAsset();
     HealController::AddAsset();
-    AddAsset(COPIES_PER_EFFECT, "Effect/", TypeOf<ParticleController::Type>());
+    AddAsset(COPIES_PER_EFFECT, "Effect/", TypeOf<ParticleController::Type>());  // one template for each type
     HitDisplayController::AddAssets();
     AddAsset(COPIES_PER_ITEM, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 
-    // If the player cannot choose his units, CheckAllowedUnits stores them in `minAllowedUnits`. The player may fill
-    // all slots, the places for units beside the summoner, with the same unit. So each unit needs as many copies.
-    CheckAllowedUnits();
+    CheckAllowedUnits();  // stores the units in `minAllowedUnits` if the player cannot choose them
+    // The player may fill all slots beside the summoner with the same unit. So each unit needs as many copies.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int maxSlotCount = SLOTS_AT_LEVEL_0 + maxSummonerLevel;  // each level adds a slot
     for (const PlayerClassType unit : minAllowedUnits) {
@@ -103,7 +100,7 @@ void GameController::CheckAllowedUnits() {
     const int deckSize = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;
     const bool playerMustChoose = std::ranges::count_if(allowed, isSummonable) > deckSize;
     if (playerMustChoose) return;
-    for (const auto& unit : allowed)  // ClassUnlocked is false for a card that must still be won in this battle
+    for (const auto& unit : allowed)  // a unit that is still locked must first be won in this battle
         if (isSummonable(unit) && SceneInfoController::ClassUnlocked(unit.classType))
             Helper::AddOnce(minAllowedUnits, unit.classType);
 }
@@ -115,14 +112,15 @@ const std::vector<PlayerClassType>& GameController::FixedDeck() {
 
 /// Releases the previous stage's textures, except for those that this stage also needs.
 void GameController::ReleaseOldTextures() {
-    if (std::exchange(isRestarting, false)) return;  // the same stage again, which needs the same textures
+    const bool isSameStage = std::exchange(isRestarting, false);
+    if (isSameStage) return;
     auto* cache = CachedSpriteTextureManager::Instance();
     if (!cache) return;
     // The names are known if this stage has been played before.
     const auto needed =
         CachedSpriteTextureManager::GetTextureNamesForThisLevel(SceneInfoController::CurrentSceneName());
-    if (needed)  // GetTexturesNeededToUnload returns those that are not needed
-        cache->ReleaseMemory(GetTexturesNeededToUnload(cache->CachedTextures(), *needed));
+    if (needed)
+        cache->ReleaseMemory(UnneededTextures(cache->CachedTextures(), *needed));
     else
         cache->ReleaseMemory();  // releases all
 }

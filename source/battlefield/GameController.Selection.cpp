@@ -13,8 +13,7 @@ EnemyController* GameController::HitObj_Enemy() {
                                                             : nullptr;
 }
 
-/// Selects a unit, so that the interface shows its values. Null deselects the present unit, but not an enemy. ("HitObj"
-/// is the selected unit or enemy.)
+/// Selects a unit, so that the interface shows its values. Null deselects the present unit.
 void GameController::SelectHitObj_Player(PlayerController* unit) {
     const bool tapsAreIgnored = SkipCharAction();  // while a unit is levelled up or a new unit card is shown
     if (!gameController || tapsAreIgnored) return;
@@ -31,8 +30,7 @@ void GameController::SelectHitObj_Player(PlayerController* unit) {
     if (previousUnit && !unit) onNobodySelected();
 }
 
-/// Selects an enemy instead of the present unit or enemy. Null deselects the present enemy. ("HitObj" is the object
-/// that a tap has hit; the ChosenUnit is the unit that waits for orders.)
+/// Selects an enemy instead of the present unit or enemy. Null deselects the present enemy.
 void GameController::HitObj_Enemy(EnemyController* enemy) {
     EnemyController* previousEnemy = HitObj_Enemy();
     if (!gameController || enemy == previousEnemy) return;
@@ -44,7 +42,7 @@ void GameController::HitObj_Enemy(EnemyController* enemy) {
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
     const bool unitWaitsForOrders = selectedUnit && selectedUnit == PlayerController::ChosenUnit();
-    const bool mustStayChosen = SkipCharAction();  // the unit is being levelled up, or a card is being revealed
+    const bool mustStayChosen = SkipCharAction();  // while a unit is levelled up or a new unit card is shown
     if (unitWaitsForOrders && !mustStayChosen) PlayerController::ChosenUnit(nullptr);
     onEnemySelected(enemy);
     if (!enemy) onNobodySelected();

@@ -77,13 +77,12 @@ void GameController::OnFrame() {
         if (!MapPanController::MapIsPanning()) camera->Follow();
     }
     if (_state == State::Fade) {              // the stage fades in
-        depthSorting->InitAndGroupSprites();  // sorts all figures by depth, even if they do not move
+        depthSorting->InitAndGroupSprites();  // sorts all figures, even those that do not move
     } else {
-        // Moves the tap areas of the summon slots, the places for units around the summoner, together with her.
-        SummonerController::SetupSummonSlotsTapBoxes();
+        SummonerController::SetupSummonSlotsTapBoxes();  // moves the touch areas of the slots beside the summoner
         PathPointController::CheckImpact(summoner->object->Position());  // fires a trigger if she has reached a point
     }
-    // Sorts the figures by depth every few frames, and in this frame if it has been requested.
+    // Sorts the figures every few frames, and also when this has been requested.
     const bool isSortingDue = Time::Frame() % depthSorting->FramesBetweenPasses() == 0;
     if (isSortingDue || depthSorting->isPassRequested) depthSorting->AutoAlignCharacters20();
 }

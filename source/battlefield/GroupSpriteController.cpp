@@ -38,13 +38,12 @@ Character* GroupSpriteController::CachedCharacter() {
 /// Observes which figures this one touches, and when its character moves, appears, leaves or dies.
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
-        // IncludeInSorting enables the collider again. This makes it report the figures that it already touches, too.
+        // When IncludeInSorting enables the collider again, the collider reports all figures that it touches.
         collider->Enabled(false);
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // Units and enemies implement the two interfaces below. Their first events can come before OnStarted, so they are
-    // observed from here on. OnStarted does the same for projectiles and items.
+    // Only units and enemies have the following two interfaces. Their first events can come before OnStarted.
     if (auto* unit = object->Get<IUnitWithHealth>()) {
         unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
@@ -71,11 +70,11 @@ void GroupSpriteController::OnStarted() {
 
 /// Includes the figure in the depth sorting, or excludes it. A figure that is excluded forgets its neighbours.
 void GroupSpriteController::IncludeInSorting(bool isIncluded) {
-    isScriptEnabled = isIncluded;  // despite its name: whether the figure is sorted
+    isScriptEnabled = isIncluded;
     if (BoxCollider* collider = CachedBoxCollider()) collider->Enabled(isIncluded);
     if (isIncluded) return groupSpriteControllers.Add(this);
     groupSpriteControllers.Remove(this);
-    // In a crowd, it may have been drawn beside its real position.
+    // In a crowd, the figure may have been drawn beside its real position.
     if (_cachedSortingOrderController) _cachedSortingOrderController->DrawOffset(vec3(0));
     nearbySpriteList.clear();
     GameController::RemoveFromMovingSprite(this);

@@ -15,14 +15,12 @@ void ShowChosenUnit(const Intent& before, const Intent& after) {
     if (PlayerController* unit = before.unit) {
         unit->EnableChosenUI(false);
         unit->DisableAllStateSprites();  // hides the mark of its destination and the ellipse of its range
-        // The wheel, the circle of slots around the summoner, may be open to show where the unit can move.
-        SummonerController::ShowSummonWheel(/*alpha=*/0);
-        // The sign that the summoner can gain a level.
+        SummonerController::ShowSummonWheel(/*alpha=*/0);  // hides the places to which the unit could move
         if (unit->IsSummoner()) SummonerController::ShowUpgradableSign(false, /*isAnimated=*/false);
     }
     PlayerController* unit = after.unit;
     if (unit) {
-        // While the player holds the card for the summoner's next level, she shows a sign for this instead of the mark.
+        // While the player holds the card for the summoner's next level, she has another sign instead of the mark.
         const bool isMarked = after.kind != Intent::Kind::LevelUp;
         unit->EnableChosenUI(isMarked);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
@@ -43,9 +41,10 @@ void Intent::Current(const Intent& next) {
     if (next.skill != currentIntent.skill) SummonerController::UnsetActiveSkill();
     const Intent before = std::exchange(currentIntent, next);
     if (next.unit != before.unit) ShowChosenUnit(before, next);
-    // While the player holds a unit's card, the wheel is open: the circle of slots into which units are summoned.
-    const bool hasTakenOrReleasedCard = next.classType != before.classType;
-    if (hasTakenOrReleasedCard) SummonerController::CanSummon(/*openWheel=*/next.kind == Kind::Summon);
+    // While the player holds a unit's card, the wheel is open: the circle of places for units around the summoner.
+    const bool hasUnitCardChanged = next.classType != before.classType;
+    const bool holdsUnitCard = next.kind == Kind::Summon;
+    if (hasUnitCardChanged) SummonerController::CanSummon(/*openWheel=*/holdsUnitCard);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
     // The next touch chooses a place for a new unit, or the target of a skill. So no character stays selected.
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {

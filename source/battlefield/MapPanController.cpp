@@ -38,7 +38,7 @@ void MapPanController::CheckForMapPan(const std::string& triggerName) {
 Sequence MapPanController::MapPanning(MapPan pan) {
     if (PlayerIsBusy()) {
         co_await Until([] { return !PlayerIsBusy(); });
-        if (!GameController::GameStarted()) co_return;  // the fight has ended meanwhile
+        if (!GameController::GameStarted()) co_return;  // there is no fight now
     }
     Hold panning(this, &MapPanController::_mapIsPanning);  // true until this sequence ends
     activeMapPan = pan;
@@ -50,7 +50,7 @@ Sequence MapPanController::MapPanning(MapPan pan) {
         GameController::CameraFocusTo(step.point, panSeconds);
         co_await Seconds(panSeconds + step.stayTime);
     }
-    StopMapPan();  // opens the explanation that follows this movement, if there is one
+    StopMapPan();  // starts the tutorial step that follows, if there is one
 }
 
 void MapPanController::StopMapPan() {

@@ -21,16 +21,15 @@ void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
     enemy->Enabled(true);
 }
 
-/// Called when a group has been spawned. If the group walks along a route, numbers its members, because a point of the
-/// route can have a separate position for each of them. If the group calls reinforcements (the role Reinforcer), only
-/// the enemies in `reinforcementCallers` keep this role.
+/// Called when a group has been spawned. If the group has the role Reinforcer, it calls other groups. Only the members
+/// in `reinforcementCallers` keep this role.
 void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
                  const PathPointController::Enemies& reinforcementCallers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
         EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();  // each enemy has its own copy of `record`
         if (!ownRecord) continue;                                // the enemy has already been defeated
         const bool hasRoute = !record.targetLocations.empty();
-        if (hasRoute) group[i]->life.targetLocId = i;
+        if (hasRoute) group[i]->life.targetLocId = i;  // each member can have its own position at a point of the route
         const bool callsReinforcements = Helper::Contains(reinforcementCallers, group[i]);
         if (record.specialRole == EnemySpecialRole::Reinforcer && !callsReinforcements)
             ownRecord->specialRole = EnemySpecialRole::None;
@@ -84,18 +83,18 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
 // ---- members
 
 /// Spawns a group at a position and returns its members. They stand in a circle, or all on one spot if
-/// `arrangeInCircle` is false, unless the group's record says where each of them stands.
+/// `arrangeInCircle` is false. The record of a group can also give each member a position of its own.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool arrangeInCircle) {
     const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;  // each member has a position
-    if (!isManual) enemySpawn->assignedSpawnPos = position;                            // ArrangeEnemies reads it below
+    if (!isManual) enemySpawn->assignedSpawnPos = position;                            // for ArrangeEnemies below
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
     if (group.empty()) {  // the record has been used before, or no enemy of these classes is free
         if (EndlessModeHandler* endless = EndlessModeHandler::Instance())
             endless->RemoveFromSpawnedList(enemySpawn->name);  // a later wave may try this group again
         return group;
     }
-    // `onSpawnEffect` names a prop, such as a bush, in which the enemies hide. They are already there.
+    // Enemies that hide in a prop, such as a bush, have been placed there when they joined the group.
     const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();
     const bool isAlreadyPlaced = isManual || hidesInProp;
     if (isAlreadyPlaced) return group;
@@ -104,7 +103,7 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
     } else {
         for (EnemyController* enemy : group) {
             enemy->object->Position(position);
-            enemy->MoveTarget(position);  // so that it stays there
+            enemy->MoveTarget(position);  // so that the enemy stays there
         }
     }
     return group;
@@ -170,8 +169,9 @@ void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
             extraEnemy->name = "FAKE - " + extraEnemy->name;  // not one of the stage's own
         }
     }
-    if (PathPointController* delayOwner = pathPoints.First())  // exists until the battle ends
-        delayOwner->Start(delayOwner->SpawnInNextFrame(enemySpawn));
+    // A path point runs the sequence, because path points exist until the battle ends.
+    if (PathPointController* firstPoint = pathPoints.First())
+        firstPoint->Start(firstPoint->SpawnInNextFrame(enemySpawn));
 }
 
 Sequence PathPointController::SpawnInNextFrame(Spawn enemySpawn) {
@@ -190,14 +190,13 @@ void PathPointController::ArrangeEnemies(const Enemies& group, float radius) {
     for (std::size_t i = 0; i < group.size(); ++i) PlaceEnemy(group[i], positions[i], positions[i] - centre);
 }
 
-/// Returns positions on a circle. If there are four or more, the last one is the centre. The circle grows with the
-/// number of positions, so that the members of large groups do not stand closer together.
+/// Returns positions on a circle for the members of a group. If there are four or more, the last one is the centre.
 std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 centre, float radius) {
     std::vector<vec3> positions;
     const bool usesCentre = positionCount >= 4;
     const int countOnCircle = usesCentre ? positionCount - 1 : positionCount;
     constexpr float MIN_RADIUS = 4;
-    // From the centre to the first position. The x coordinate makes the circle larger if there are more positions.
+    // The length of this offset is the radius of the circle. It grows with the number of positions.
     const vec3 offsetToFirst(/*x=*/countOnCircle, 0, /*z=*/std::max(radius, MIN_RADIUS));
     for (int i = 0; i < countOnCircle; ++i) {
         const int degrees = i * (360 / countOnCircle);  // whole degrees are exact enough

@@ -75,14 +75,13 @@ const TriggerListener TRIGGER_LISTENERS[] = {
 
 }  // namespace
 
-/// Fires a trigger: records it, and calls all listeners in a fixed order. Some listeners are only called when the
-/// battle has reached their `firstState`, all others even without a battle.
+/// Fires a trigger: records it, and calls its listeners in a fixed order.
 void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     const std::string name = triggerName;  // a copy, because a listener may destroy the string's owner
     const bool isInBattle = !pathPoints.Empty();
     if (isInBattle) Helper::AddOnce(triggerLists, name);
     for (const TriggerListener& listener : TRIGGER_LISTENERS) {
-        const bool isAlwaysCalled = listener.firstState == State::Fade;  // Fade is the first state
+        const bool isAlwaysCalled = listener.firstState == State::Fade;  // in all states, and even without a battle
         if (!isAlwaysCalled && !GameController::AfterEqualState(listener.firstState)) continue;
         try {
             listener.notify(name);
@@ -96,21 +95,20 @@ void PathPointController::ReinitiateAnimTrigger() {
     for (const std::string& name : std::vector(triggerLists)) AnimEventController::ActivateAnimEvent(name);
 }
 
-/// Called when a group has faded in, or has reached the end of its route and begins to do something else. Now the group
-/// waits for a trigger, which may already have fired. So all triggers that have fired are passed to the enemies again.
+/// Passes all triggers that have fired to the enemies again. Called when a group begins to wait for a trigger, because
+/// this trigger may already have fired.
 void PathPointController::ReinitiateEnemyTrigger() {
     for (const std::string& name : std::vector(triggerLists)) {  // a copy, because new triggers may fire
-        // Groups that walk about begin to count down to their attack. Groups that walk while they are hidden attack.
+        // Groups that wait for this trigger now attack, for example, or call other groups.
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Wander);
         EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Disguised_Move);
-        // Enemies that call other groups begin to do so. Groups that stand hidden attack.
         EnemyController::ActivateReinforcers(name);
         EnemyController::ActivateSpawn(name, EnemySpawnMode::Disguised);
     }
 }
 
 /// Called when a trigger fires. Reveals the hidden enemies that wait for this trigger: traps one by one, physical
-/// fighters together with their whole group. All other kinds of enemies stay hidden.
+/// fighters together with their whole group.
 void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
         const bool isRevealed =
@@ -119,12 +117,11 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
-            // The whole group hides in the captain's bush, and the captain reveals all members. The others also have
-            // bushes, but these are invisible.
+            // Only the captain's bush is visible, and he reveals the whole group. So the other members are skipped.
             const BushesController* ownBush = enemy->BushDisguise();
             const bool isOwnBushInvisible = ownBush && !Helper::IsActive(ownBush->bushSprite());
             if (isOwnBushInvisible) continue;
-            // Both functions reveal the whole group. It attacks at once, or after its `revealDelay`.
+            // Reveals the whole group, which attacks at once or after its `revealDelay`.
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
                 enemy->RevealDisguisedEnemy(/*isForced=*/true);
             else if (enemy->IsHidden())  // false if another member has just revealed the group

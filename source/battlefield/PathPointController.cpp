@@ -61,8 +61,8 @@ void PathPointController::CheckArrival(vec3 summonerPosition) {
     activated = true;
     if (point.stayInBattleCond.mode != PathPoint::StayInBattleCondition::Mode::None)
         SummonerController::StayInBattle(point.stayInBattleCond);
-    ReinitiateAnimTrigger();  // starts scripted events whose prop or actor was not available before
+    ReinitiateAnimTrigger();  // tries again to start scripted events that could not start earlier
     InitiateTriggerEvent(point.name);
-    // `tutorial0` is a step of the first level's tutorial, which explains something at this point.
-    if (point.tutorial0 != Tut0Type::None) onExplanationRequested(point.tutorial0);
+    const Tut0Type explanation = point.tutorial0;  // what the tutorial explains to the player at this point
+    if (explanation != Tut0Type::None) onExplanationRequested(explanation);
 }

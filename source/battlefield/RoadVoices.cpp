@@ -14,8 +14,8 @@ constexpr float SECONDS_BETWEEN_ROAD_SOUNDS[] = {3, 7, 5};
 /// Plays the next sound when the summoner has walked for some seconds without meeting an enemy.
 void RoadVoices::OnFrame() {
     const auto* summoner = SummonerController::Get();
-    const bool isWalking = summoner && summoner->IsWalkingWithSummoner();  // for the summoner: whether she walks
-    const bool isQuiet = GameController::GameStarted() && isWalking && EnemyController::activeEnemies.Empty();
+    const bool isSummonerWalking = summoner && summoner->IsWalkingWithSummoner();
+    const bool isQuiet = GameController::GameStarted() && isSummonerWalking && EnemyController::activeEnemies.Empty();
     quietSeconds = isQuiet ? quietSeconds + Time::Delta() : 0;
     const float secondsToWait = SECONDS_BETWEEN_ROAD_SOUNDS[playedCount % std::size(SECONDS_BETWEEN_ROAD_SOUNDS)];
     if (cues.empty() || quietSeconds < secondsToWait) return;

@@ -34,21 +34,20 @@ Sequence SceneAssetController::PlayBurstClip() {
     if (end == ClipMoment::End) animatedSprite->PlayDefault();
 }
 
-/// Shows the prop at the position of its record. With `setAsCharacter`, the prop is sorted by depth among the
-/// characters, so that they can stand in front of it and behind it. Otherwise it keeps the drawing order
-/// `sortingOrder`.
+/// Shows the prop at the position of its record.
 void SceneAssetController::PlaceProp(const SceneAssetSpawn& spawn) {
     Enabled(true);
     object->Position(spawn.position);
     if (requireAutoRotate) object->EulerAngles({90, 0, 0});  // lays upright art on the ground
     Show(true);
     if (animatedSprite) animatedSprite->PlayDefault();
+    const bool isSortedByDepth = spawn.setAsCharacter;  // characters can stand in front of the prop or behind it
     for (Sprite* propSprite : {sprite.Get(), static_cast<Sprite*>(animatedSprite.Get())}) {
         if (!propSprite) continue;
-        propSprite->followsParentOrder = spawn.setAsCharacter;
-        propSprite->SortingOrder(spawn.sortingOrder);  // with `setAsCharacter`, the depth sorting replaces this order
+        propSprite->followsParentOrder = isSortedByDepth;
+        propSprite->SortingOrder(spawn.sortingOrder);  // replaced later if the prop is sorted by depth
     }
-    if (spawn.setAsCharacter) GameController::AddCharacter(object);
+    if (isSortedByDepth) GameController::AddCharacter(object);
 }
 
 void SceneAssetController::OnDisabled() {

@@ -60,8 +60,8 @@ void SceneInfoController::OnCreated() {
     starScoreConditions = _activeSceneInfo.starScoreConditions;
     gameAssets = _activeSceneInfo.gameAssets;
     _lockMap = _activeSceneInfo.lockMap;       // the area that the camera may not leave until a trigger fires
-    FilterAllowedUnits();                      // only those that the player has unlocked
-    FilterEnemySpawns();                       // removes members that would appear twice
+    FilterAllowedUnits();                      // removes units that the player has not unlocked
+    FilterEnemySpawns();                       // so that no enemy is spawned twice
     AnalyticsObserver::SendPlayButtonEvent();  // reports that the player has started this stage
 }
 
@@ -71,19 +71,18 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// A Buffer group is a group of enemies that behaves as one record says on its route, and as a second record says
-/// afterwards. The second record must not spawn new enemies, so this function clears its lists of enemies. The same
-/// holds for wandering groups that act in scripted events.
+/// Some records only say how the enemies of another record behave later in the battle. Such a record must not spawn
+/// enemies of its own, so this function clears its lists of enemies.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
         const bool isWanderingActor =
             spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor;
-        const bool hasSecondRecord = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
-        if (!hasSecondRecord) continue;
-        // For these groups, `assignedTriggerName2` is no trigger, but the name of the second record.
-        if (const auto secondRecord = GetEnemySpawn(spawn->assignedTriggerName2)) {
-            secondRecord->multipleSpawns.clear();
-            secondRecord->manualEnemySets.clear();
+        const bool canNameLaterRecord = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
+        if (!canNameLaterRecord) continue;
+        const std::string& laterRecordName = spawn->assignedTriggerName2;  // for these groups, this is no trigger
+        if (const auto laterRecord = GetEnemySpawn(laterRecordName)) {
+            laterRecord->multipleSpawns.clear();
+            laterRecord->manualEnemySets.clear();
         }
     }
 }
@@ -157,13 +156,13 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
     return !card || card->unlocked;
 }
 
-/// Unlocks the first locked unit card whose `member` has the value `wantedValue`. `member` points to a member of
-/// `CardUnlock`, such as the trigger that unlocks the card. Returns the card, or null if there is none.
+/// Unlocks the first locked unit card whose `member`, for example its `triggerName`, is equal to `wantedValue`. Returns
+/// the card, or null if there is none.
 template <class Member, class Content>
 SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
     std::vector<SceneInfoData::CardUnlock>& cardsOfStage = OfCurrentStage(&SceneInfoController::cardUnlocks);
     for (SceneInfoData::CardUnlock& card : cardsOfStage) {
-        const bool isWanted = !card.unlocked && card.*member == wantedValue;  // `member` may be `triggerName`
+        const bool isWanted = !card.unlocked && card.*member == wantedValue;
         if (!isWanted) continue;
         card.unlocked = true;
         return &card;

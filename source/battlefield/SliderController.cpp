@@ -48,8 +48,8 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
     // At the scale `PIXEL_PERFECT`, the art has its original length.
     const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
     foregroundPos = background->object->LocalPosition();
-    // The left end of the bar is at -halfBarLength. `foregroundPos` counts from HALF_ART_LENGTH to the right of it.
-    foregroundPos.x = -halfBarLength + HALF_ART_LENGTH;
+    const float leftEnd = -halfBarLength;
+    foregroundPos.x = leftEnd + HALF_ART_LENGTH;  // the middle of the art if it had its original length
     ChangeForegroundLength(1);
 }
 
@@ -67,7 +67,7 @@ float SliderController::SliderValue() const {
 
 /// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
-    // If the bar is still sliding, `OnFrame` ends the slide, because the bar has arrived at its new value.
+    // A slide that is still running ends in the next frame, because the bar is at its new value.
     currentSliderValue = nextSliderValue = 1;
     tweenDirection = 1;
     maxValue = 0;
@@ -93,22 +93,21 @@ void SliderController::UpdateSlider(int current, int maximum) {
     currentSliderValue = SliderValue();  // the part that is filled now
     nextSliderValue = filledFraction;
     tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
-    // A full bar is not shown. `OnFrame` ends its slide at once, and a listener of `onSlided` hides the bar again.
-    const bool isAlreadyFull = tweenDirection == 0 && current >= maximum;
-    if (isAlreadyFull) EnableForegroundAndBackground(false);
+    const bool staysFull = tweenDirection == 0 && current >= maximum;
+    if (staysFull) EnableForegroundAndBackground(false);  // a full bar is hidden
     BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
 }
 
-/// Continues to slide to the new value, and fires `onSlided` at the end. Despite its name, `tweenDirection` is the
-/// distance of the whole slide, so all slides take equally long.
+/// Continues to slide to the new value, and fires `onSlided` at the end.
 void SliderController::OnFrame() {
-    EnableForegroundAndBackground(true);  // listeners of `onSlided` may hide a full or empty bar again
-    currentSliderValue += Time::Delta() * SLIDE_SPEED * tweenDirection;
+    EnableForegroundAndBackground(true);         // listeners of `onSlided` may hide a full or empty bar again
+    const float slideDistance = tweenDirection;  // from the old value to the new one; negative if the value has fallen
+    currentSliderValue += Time::Delta() * SLIDE_SPEED * slideDistance;  // so all slides take equally long
     ChangeForegroundLength(currentSliderValue);
 
     // Compares whole percents, because the small bar cannot show less.
     const int currentPercent = Helper::Int100(currentSliderValue), targetPercent = Helper::Int100(nextSliderValue);
-    const bool hasArrived = tweenDirection >= 0 ? currentPercent >= targetPercent : currentPercent <= targetPercent;
+    const bool hasArrived = slideDistance >= 0 ? currentPercent >= targetPercent : currentPercent <= targetPercent;
     if (!hasArrived) return;
     ChangeForegroundLength(nextSliderValue);  // the last step may have gone too far
     onSlided();

@@ -6,14 +6,14 @@
 DESCRIBED_BEHAVIOUR(SortingOrderController);
 
 namespace {
-/// For this number of frames, a new figure may still get sprites.
+/// For this number of frames, the sprites of a new figure may still be rearranged.
 constexpr std::uint64_t STARTUP_FRAMES = 30;
 }  // namespace
 
-/// Sets the sorting order of all sprites of the figure. An order that has not changed is ignored, but only when the
-/// figure has existed for some frames (`optimizeMode`): until then it may still get new sprites.
+/// Sets the sorting order of all sprites of the figure.
 void SortingOrderController::SortingOrder(int order) {
-    if (optimizeMode && order == _sortingOrder) return;
+    const bool isSetUp = optimizeMode;  // false in the first frames, when the sprites may still be rearranged
+    if (isSetUp && order == _sortingOrder) return;
     if (startupFrame == 0) startupFrame = Time::Frame();
     if (Time::Frame() - startupFrame > STARTUP_FRAMES) optimizeMode = true;
 

@@ -25,12 +25,12 @@ void TapHereIndicator::OnStarted() {
 /// Shows the finger while its clip plays once, then hides it for a while, again and again.
 Sequence TapHereIndicator::ShowRepeatedly() {
     for (;;) {
-        co_await Seconds(SECONDS_BEFORE_TAP_HINT);  // at first, the finger appears after this short wait
+        co_await Seconds(SECONDS_BEFORE_TAP_HINT);
         ShowSprite(true);
         animator->Play(TAP_HERE_CLIP);
         co_await Seconds(TAP_HINT_SECONDS);
-        ResetTapHere();                          // hides it
-        co_await Seconds(durationToRevertBack);  // later, the finger stays hidden for longer
+        ResetTapHere();                          // hides the finger
+        co_await Seconds(durationToRevertBack);  // a pause before the next round
     }
 }
 

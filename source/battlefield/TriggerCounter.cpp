@@ -9,9 +9,8 @@
 TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
-/// Called for each event, such as a death. Each set of conditions counts the events that meet at least one of its
-/// conditions. When it has counted as many events as it has conditions, the set fires its trigger. (`TriggerSet` is a
-/// single condition, and `TriggerSetAND` a set of conditions.)
+/// Called for each event, such as a death. Each trigger has a list of conditions, and counts the events that meet at
+/// least one of them. A trigger with three conditions fires after three such events.
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {

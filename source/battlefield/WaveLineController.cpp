@@ -20,9 +20,9 @@ constexpr float MIN_RING_RADIUS = 15, RADIUS_PER_EXTRA_FIGURE = 1.5f;
 constexpr int FIGURES_IN_SMALLEST_RING = 3;
 constexpr float RING_TOUCH_RADIUS_FACTOR = 22.0f / 15;  // of the ring's radius
 constexpr int RING_POINTS_PER_UNIT = 3;
-constexpr float LINE_WIDTH_PER_POINT_SPACING = 32;  // multiplied by `radius / pointCount`
-constexpr float BOTTOM_LINE_HEIGHT = -0.1f;  // relative to the part that is left, which lies above the whole ring
-constexpr float WAVE_CIRCLE_RADIUS = 21;     // fills the smallest ring; for its real radius see CirclePositions
+constexpr float RING_LINE_WIDTH_FACTOR = 32;  // multiplied by `radius / pointCount`
+constexpr float BOTTOM_LINE_HEIGHT = -0.1f;   // relative to the part that is left, which lies above the whole ring
+constexpr float WAVE_CIRCLE_RADIUS = 21;      // fills the smallest ring; for its real radius see CirclePositions
 constexpr float WAVE_CIRCLE_FADE_SECONDS = 0.5f;
 constexpr int TAPS_TO_CALL_GROUP = 2;
 }  // namespace
@@ -33,12 +33,11 @@ void WaveLineController::AddAsset() {
     if (waiting > 0) GameController::AddAsset("Misc/", "Wave Circle", static_cast<int>(waiting));
 }
 
-/// Prepares a ring, which is shown around an enemy group that waits before it attacks. Hides it until it is needed,
-/// also the circle that appears inside the ring (`waveCircle`).
+/// Prepares the ring, and hides it until an enemy group needs it.
 void WaveLineController::OnCreated() {
     waveLines.Add(this);
-    if (waveCircle) {
-        // With this scale, the circle has a radius of 1 world unit. `CamOrthoSize` cancels out in the calculation.
+    if (waveCircle) {  // appears inside the ring
+        // With this scale, the circle has a radius of 1 world unit.
         const float scaleForRadius1 =
             Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle), Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
         const float scale = WAVE_CIRCLE_RADIUS * scaleForRadius1;
@@ -76,8 +75,7 @@ void WaveLineController::DrawWaveLine(float radius, Color color) {
     index = LineSegment() - 2;
 }
 
-/// Creates a line with the shape of the ring. The texture is drawn once on each segment of the line, so longer segments
-/// also need a wider line.
+/// Creates a line with the shape of the ring.
 VectorLine* WaveLineController::CreateLine(const std::string& lineName, const std::string& texture, float radius,
                                            Color color) {
     const int pointCount = Helper::round(radius) * RING_POINTS_PER_UNIT;
@@ -85,8 +83,10 @@ VectorLine* WaveLineController::CreateLine(const std::string& lineName, const st
     newLine->object->LocalScale({1, 1, Const::IsoPercentage});  // flat: the points lie on the ground, where z is depth
     newLine->points = Helper::CirclePositions(vec3(0), pointCount, radius);
     newLine->texture = texture;
-    const float pointSpacing = radius / static_cast<float>(pointCount);  // proportional to the real spacing
-    newLine->width = pointSpacing * LINE_WIDTH_PER_POINT_SPACING;
+    // The texture is drawn once between two points. So that its proportions stay the same, the line is wider if the
+    // points are further apart.
+    const float radiusPerPoint = radius / static_cast<float>(pointCount);
+    newLine->width = radiusPerPoint * RING_LINE_WIDTH_FACTOR;
     newLine->color = color;
     return newLine;
 }
@@ -98,12 +98,12 @@ void WaveLineController::DecrementCirclePoint() {
     if (line) line->lastShown = index;
 }
 
-/// Sets the number of taps on the ring that are still needed to call the waiting group; these are not hit points. When
-/// only one is needed, a circle appears in the ring.
+/// Sets how many taps on the ring are still needed to make the enemy group attack early. When only one is needed, a
+/// circle appears inside the ring.
 void WaveLineController::HP(int remainingTaps) {
     if (remainingTaps == _hp) return;
     if (remainingTaps < _hp) MainController::GenericTapSFX(/*soundIndex=*/0);
-    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);  // taps beside the ring add to the number, up to this limit
+    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);  // never more than at the beginning
     if (!waveCircle) return;
     if (remainingTaps > 1) return Helper::SetActive(waveCircle, false);
     if (Helper::IsActive(waveCircle)) return;

@@ -62,20 +62,18 @@ vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(
 
 // ---- from pixels
 
-/// Despite its name, returns a position: converts pixels of the screen into units of the interface's design. Both count
-/// from the upper left corner, and y is negative below it. If screen and design differ in size, `side` is where they
-/// are aligned.
+/// Converts a position on the screen, in pixels, into units of the interface's design. Both count from the upper left
+/// corner, and y is negative. `side` is the side on which screen and design are aligned.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side) {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());  // in units
     const float unitsPerPixel = screenHeight / Screen::Height();
-    const vec2 sizeDifference = vec2(designWidth, designHeight) - vec2(Screen::Width() * unitsPerPixel, screenHeight);
+    const vec2 screenSize(Screen::Width() * unitsPerPixel, screenHeight);
+    const vec2 excessSize = vec2(designWidth, designHeight) - screenSize;  // negative if the design is smaller
     const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
-    // If screen and design are aligned on the right, the whole difference in width is on the left. If they are aligned
-    // at the bottom, the whole difference in height is at the top.
-    const float differenceOnLeft = sizeDifference.x * alignment.x;
-    const float differenceAtTop = sizeDifference.y * (1 - alignment.y);
-    return {uiPosition.x * unitsPerPixel + differenceOnLeft, uiPosition.y * unitsPerPixel - differenceAtTop,
-            uiPosition.z};
+    // How far the design extends beyond the screen on the left and at the top. On an aligned side, this is 0.
+    const float excessOnLeft = excessSize.x * alignment.x;
+    const float excessAtTop = excessSize.y * (1 - alignment.y);
+    return {uiPosition.x * unitsPerPixel + excessOnLeft, uiPosition.y * unitsPerPixel - excessAtTop, uiPosition.z};
 }
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
     return ConvertToRatio(uiPosition, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);

@@ -5,8 +5,7 @@
 
 DESCRIBED_BEHAVIOUR(BatchUIButtonColor);
 
-/// Adds a UIButtonColor for each white widget, which tints the widget while the button is pressed. Widgets of another
-/// colour keep theirs.
+/// Gives each white widget a UIButtonColor, which tints this widget while the button is pressed.
 void BatchUIButtonColor::OnStarted() {
     if (!tweenTarget) tweenTarget = object;
     for (UIWidget* widget : tweenTarget->AllBelow<UIWidget>(Inactive::Include)) {
@@ -17,7 +16,7 @@ void BatchUIButtonColor::OnStarted() {
         buttonColor->hover = hover;
         buttonColor->pressed = pressed;
         buttonColor->duration = duration;
-        batches.push_back(buttonColor);  // despite its name, the list contains single button colours
+        batches.push_back(buttonColor);
     }
 }
 

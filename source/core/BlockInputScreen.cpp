@@ -27,20 +27,18 @@ void BlockInputScreen::CustomDeActivate() {
     FadeOut(OPAQUE_OVERLAY_ALPHA);
 }
 
-/// Blocks all touches, covers the screen with a dark overlay and, if wanted, shows the loading icon. `atlasType` is the
-/// atlas from which the icon is drawn. It has to be in memory.
+/// Blocks all touches, and covers the screen with a dark overlay. With `showLoadingSprite`, also shows the loading
+/// icon, which is drawn from the atlas `atlasType`.
 void BlockInputScreen::BlockInput(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType, float overlayAlpha) {
     using enum SwitchAtlasPanel::AtlasType;
     if (isActivated) return;
     isActivated = true;
     blockInputCollider->Enabled(true);
-    // HashEST returns options for a tween that runs in real time. This is needed because the game may be paused.
-    const TweenOptions inRealTime = Instant::HashEST();
+    const TweenOptions inRealTime = Instant::HashEST();  // because the game may be paused
     Tween::Value(
         object, 0, overlayAlpha, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, inRealTime);
 
     if (!showLoadingSprite || !loadingSprite) return;
-    // With None, the icon keeps its atlas.
     if (atlasType != None) loadingSprite->atlas = atlasType == UnitSelect ? unitSelectAtlas : tavernAtlas;
     loadingSprite->object->Active(true);
 }

@@ -63,14 +63,14 @@ void CachedSpriteTextureManager::ReleaseMemory() {
     });
 }
 
-/// Unloads these collections of pictures, except those that always stay in memory. The names in the list are tracked
-/// names: the tracked name of the collection "Knight 2@2x" is "Knight 2".
+/// Unloads the collections of pictures with these names, except those that always stay in memory. "Knight 2" stands for
+/// the collection "Knight 2@2x".
 void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
     ForEachCollection([&](Collection& collection, const std::string& trackedName) {
         if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
-        // If the list contains "Knight 2", this also unloads "Knight", a part of that name. This does no harm, because
-        // pictures are loaded again when they are drawn.
-        if (!IsStringArrayContains(namesToUnload, trackedName)) return;
+        // Also true for "Knight" if the list contains "Knight 2". This does no harm: pictures are loaded when needed.
+        const bool isInList = IsStringArrayContains(namesToUnload, trackedName);
+        if (!isInList) return;
         UnloadSpriteCollectionData(collection);
         TryRemoveFromCachedTextures(trackedName);
     });
@@ -99,12 +99,12 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
 }
 
 /// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. The file has
-/// one line: "Dire Wolf;Trees;". The end of the line, behind the last semicolon, counts as an empty name.
+/// one line: "Dire Wolf;Trees;".
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
     const std::string& levelName) {
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // the empty name, which `Split` leaves out
+    names.emplace_back();  // an empty name for the end of the line; callers can ignore this name
     return names;
 }

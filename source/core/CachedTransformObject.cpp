@@ -11,10 +11,11 @@ BoxCollider* CachedTransformObject::CachedBoxCollider() {
     return *_cachedBoxCollider;
 }
 
-/// Returns the object's body, or null. The first call searches for the body. If the object only has a box collider,
-/// this call adds a body. (Bodies have no effect, because the engine simulates no physics.)
+/// Returns the object's physics body, or null. Only the first call searches for it, and adds a body if the object has
+/// only a box collider.
 Body* CachedTransformObject::CachedRigidbody() {
-    if (!_cachedRigidbody) {  // the first call; later, this optional has a value, which may be a null pointer
+    const bool isFirstCall = !_cachedRigidbody;
+    if (isFirstCall) {
         Body* body = object->Get<Body>();
         if (!body && CachedBoxCollider()) body = object->Add<Body>();
         _cachedRigidbody = body;

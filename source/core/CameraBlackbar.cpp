@@ -20,21 +20,19 @@ void CameraBlackbar::OnStarted() {
     SetPillarBox();
 }
 
-/// Shows the battle as a picture of 16:9 that is as high as the window. Wider windows get bars on both sides,
-/// narrower ones cut off the left and right edges of the picture. Windows of about 4:3, the proportions of the
-/// interface's design, keep the camera's own viewport.
+/// Shows the battle as a picture of 16:9 that is as high as the window. Wider windows get bars on both sides. Narrower
+/// windows cut off the left and right edges of the picture.
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();  // width divided by height
     const bool isAbout4To3 = windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO;
     if (isAbout4To3) {
-        if (camera) camera->viewport = defaultRect;
+        if (camera) camera->viewport = defaultRect;  // the battle fills the window
         return;
     }
     targetAspectRatio = BATTLE_ASPECT_RATIO;
-    // Window and picture are equally high. So this is the window's width divided by the picture's width.
-    const float widthRatio = windowAspectRatio / targetAspectRatio;
-    scaleHeight = widthRatio;                   // no other code reads this member
-    const float pictureWidth = 1 / widthRatio;  // as a fraction of the window's width; above 1, the picture is cut off
+    const float windowWidthInPictures = windowAspectRatio / targetAspectRatio;  // both are equally high
+    scaleHeight = windowWidthInPictures;                                        // no other code reads this member
+    const float pictureWidth = 1 / windowWidthInPictures;                       // as a fraction of the window's width
     const bool almostFits = std::abs(1 - pictureWidth) < VIEWPORT_WIDTH_TOLERANCE;
     const float viewportWidth = almostFits ? 1 : pictureWidth;
     if (camera) camera->viewport = {(1 - viewportWidth) / 2, 0, viewportWidth, 1};

@@ -26,8 +26,8 @@ void ChoicePanel::OnFrame() {
     if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnNoBtnClick();
 }
 
-/// Opens the question in front of all open panels, and fades in the dim screen that questions share
-/// (`BlackScreenLoan`). The dim screen of the other panels stays as it is.
+/// Opens the question in front of all open panels. Questions have a dim screen of their own, so the dim screen of the
+/// other panels does not change.
 void ChoicePanel::Show() {
     isAnswered = false;
     UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);

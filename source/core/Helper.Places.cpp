@@ -76,14 +76,14 @@ vec3 LookEulerAngle(const Object* target, const Object* viewer) {
 }
 
 /// Returns points on a circle, and the first point again at the end, so that a line through all points is closed. The
-/// radius of the circle is 1.41 times `firstPointOffset`.
+/// first point is `firstPointOffset` to the left of the centre, and equally far up the screen.
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset) {
     std::vector<vec3> positions;
     for (int i = 0; i < pointCount; ++i) {
         const float angle = glm::radians(360.0f / pointCount * i);
         const float sine = std::sin(angle), cosine = std::cos(angle);
-        // This vector begins as (-1, 0, 1). Its length is always 1.41, the square root of 2.
-        positions.push_back(centre + firstPointOffset * vec3(sine - cosine, 0, sine + cosine));
+        const vec3 direction(sine - cosine, 0, sine + cosine);  // (-1, 0, 1) for the first point
+        positions.push_back(centre + firstPointOffset * direction);
     }
     positions.push_back(positions.front());
     return positions;

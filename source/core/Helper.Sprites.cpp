@@ -25,9 +25,9 @@ bool IsActive(const Drawable* drawable) { return drawable && drawable->object->A
 /// Gives the sprite a sorting order of its own, which no longer depends on its parent.
 void SetInitialSortingOrder(Sprite* sprite, int order) {
     if (!sprite) return;
-    reposY(sprite->object, 0);  // on the ground; of sprites with the same order, the highest one would be in front
+    reposY(sprite->object, 0);  // puts the sprite on the ground
     sprite->SortingOrder(order);
-    sprite->inheritedSortingOrder = order;  // only matters if the sprite follows its parent again later
+    sprite->inheritedSortingOrder = order;  // not used while `followsParentOrder` is false
     sprite->followsParentOrder = false;
 }
 /// Sorts the sprite relative to its parent.
@@ -44,13 +44,12 @@ bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName) { ret
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName) { return sprite->ClipLength(animName); }
 float Length(const Clip& clip) { return clip.Length(); }
 
-/// Starts a clip only once: does nothing while the sprite is playing the clip already. So a caller may do this in every
-/// frame. Figures that start at a random frame do not all move in step.
+/// Starts a clip, unless the sprite is playing it already.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame) {
     const Clip* clip = sprite->FindClip(animName);
     if (!clip || sprite->IsPlaying(animName)) return;
     const int lastFrame = static_cast<int>(clip->frames.size()) - 1;
-    if (startAtRandomFrame)
+    if (startAtRandomFrame)  // so that several figures do not move in step
         sprite->PlayFromFrame(animName, lastFrame > 0 ? Chance::IntBelow(0, lastFrame) : 0);
     else
         sprite->Play(animName);

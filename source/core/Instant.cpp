@@ -11,15 +11,14 @@ namespace Instant {
 
 // ---- tween options
 
-/// Despite its name, returns the options of a tween. `easeOrLoop` is either a loop type, which sets how the tween
-/// repeats, or an easing type, which sets how its speed changes. At its end, the tween calls the function named
-/// `onComplete` of the target.
+/// Returns the options of a tween. `easeOrLoop` sets how the tween's speed changes, or how the tween repeats. At its
+/// end, the tween calls the function named `onComplete` of the target.
 TweenOptions Hash(TweenType easeOrLoop, float delay, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
     TweenOptions options;
-    // The loop types are punch, once, clamp and pingPong.
     const bool isLoopType = easeOrLoop >= TweenType::punch && easeOrLoop <= TweenType::pingPong;
-    (isLoopType ? options.loopType : options.ease) = easeOrLoop;
+    TweenType& chosenOption = isLoopType ? options.loopType : options.ease;
+    chosenOption = easeOrLoop;
     options.delay = std::max(delay, 0.0f);
     if (onComplete.empty()) return options;
     options.onComplete = onComplete;
@@ -64,21 +63,21 @@ TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget, con
 
 // ---- the screen and its camera
 
-/// Returns the screen's height divided by its width. `aspectRatioRev` is the usual aspect ratio.
+/// Returns the screen's height divided by its width.
 float aspectRatio() { return static_cast<float>(Screen::Height()) / Screen::Width(); }
 float aspectRatioRev() { return static_cast<float>(Screen::Width()) / Screen::Height(); }
 /// Returns the width of the screen in pixels, divided by the width of the interface's design.
 float ScreenRatio() { return static_cast<float>(Screen::Width()) / Const::DESIGN_WIDTH; }
 /// Whether the game shows art in high resolution now.
 bool IsHD() { return Screen::ArtScale() == "2x"; }
-/// Whether the screen has the resolution of this phone.
+/// Whether the screen has the resolution of a certain phone.
 bool IsPhone5() { return Screen::Width() == 1136 && Screen::Height() == 640; }
-/// Whether the screen is as high as that of this phone. The width does not matter.
+/// Whether the screen has the height of a certain phone.
 bool IsPhone6() { return Screen::Height() == 750; }
 /// Returns half the height of what the main camera shows, in units.
 float CamOrthoSize() {
     const Camera* camera = Camera::Main();
-    return camera ? camera->orthographicSize : CamOrthoSizeOri;  // the second one is the usual value
+    return camera ? camera->orthographicSize : CamOrthoSizeOri;
 }
 
 int RandomSeed() {

@@ -38,11 +38,11 @@ void UIScrollBar::ShowVisiblePart() {
     // The upper ends of the list and of its visible part, without the faded edge. y points up.
     const float listTop = listBounds.y + listBounds.height;
     const float visibleTop = visibleArea.y + visibleArea.height - fadedEdge;
-    const float scrolledShare = (listTop - visibleTop) / listBounds.height;  // how much of the list is above that part
-    // If the whole list were visible, the bar would be `fullLength` long. At the beginning of the list, the bar's upper
-    // end is at `topY`.
-    Helper::rescaleY(object, fullLength * visibleShare);  // the scale of a widget is its size
-    Helper::reposLocalY(object, topY - fullLength * std::clamp(scrolledShare, 0.0f, 1 - visibleShare));
+    const float scrolledShare = (listTop - visibleTop) / listBounds.height;  // the share above the visible part
+    const float barLength = fullLength * visibleShare;
+    Helper::rescaleY(object, barLength);  // the scale of a widget is its size
+    const float distanceFromTop = fullLength * std::clamp(scrolledShare, 0.0f, 1 - visibleShare);
+    Helper::reposLocalY(object, topY - distanceFromTop);
 }
 
 void SamePicture::OnEnabled() { object->Get<UITexture>()->texture = as->texture; }

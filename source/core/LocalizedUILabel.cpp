@@ -11,7 +11,7 @@ void LocalizedUILabel::OnCreated() {
 
 /// Translates the label's text, unless this has been done already.
 void LocalizedUILabel::OnEnabled() {
-    // Labels of the first scene exist before the translations are loaded. They are enabled again afterwards.
+    // Some labels are enabled before the translations are loaded, and enabled again afterwards.
     if (!thisLabel || !LocalizationManager::IsReady()) return;
     const bool isTranslated = !translatedText.empty() && thisLabel->text == translatedText;
     if (isTranslated) return;

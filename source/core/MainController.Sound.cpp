@@ -36,14 +36,14 @@ void MainController::GenericTapSFX(int soundIndex) {
     PlayAudio_SoundEffect("SFX_Tap_Generic_" + std::to_string(soundIndex));
 }
 
-/// Fades out the current piece of music, then plays this one from its beginning. If this one is playing already, it
-/// just continues.
+/// Fades out the current piece of music, then plays this one. Does nothing if this one is playing already.
 void MainController::PlayAudio_Music(const std::string& audioName, float previousFadeOutSeconds) {
     if (!mainController || audioName.empty()) return;
+    // If music is switched off, this piece starts from its beginning when the player switches music on.
     mainController->currentMusic = audioName;
-    mainController->lastMusicStopTime = 0;  // the position in the piece, in seconds, from which `PlayMusic` continues
-    // If the player has switched music off, the piece starts when he switches music on.
-    if (!mainController->_canPlayMusic) return Sound::StopMusic();
+    mainController->lastMusicStopTime = 0;
+    const bool isMusicSwitchedOff = !mainController->_canPlayMusic;
+    if (isMusicSwitchedOff) return Sound::StopMusic();
     if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, /*volume=*/1, previousFadeOutSeconds);
 }
 

@@ -42,8 +42,8 @@ void MainController::QuitSecondCopy() {
                          World::Quit);
 }
 
-/// Shows the splash, the picture at the start of the game, while the texts and the title screen are loaded. Then starts
-/// the first menu. In between, a white screen hides the change.
+/// Shows the splash, the picture at the start of the game, while the title screen is loaded. Then starts the first menu
+/// behind a white screen.
 Sequence MainController::ShowSplash() {
     LocalizationManager::Init();
     if (Camera* camera = UiMenuController::UICam()) camera->Enabled(true);
@@ -60,10 +60,10 @@ Sequence MainController::ShowSplash() {
         co_return;
     }
     if (splash) {
-        const float halfDisplayTime = splash->displayTime;  // despite its name, `displayTime` is half of the time
-        co_await Seconds(halfDisplayTime);
+        const float pauseSeconds = splash->displayTime;  // once before loading, and once afterwards
+        co_await Seconds(pauseSeconds);
         onSplashShown();  // listeners load the title screen
-        co_await Seconds(halfDisplayTime);
+        co_await Seconds(pauseSeconds);
     }
 
     UiMenuController::WhiteScreenFadeIn();

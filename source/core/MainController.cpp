@@ -68,8 +68,8 @@ void MainController::UpdateCamOrthoSize(float halfHeight) {
     if (Camera* camera = Camera::Main()) camera->orthographicSize = halfHeight;
 }
 
-/// Takes the next step of a scene switch. The states follow each other in this order: Reload or Unload, Cleanup, Load,
-/// Yield, LoadingScreen. While a scene runs, the state is None. Run and WaitStartup are not used.
+/// Takes the next step of a switch to another scene. The states follow each other in this order: Reload or Unload,
+/// Cleanup, Load, Yield, LoadingScreen. While a scene runs, the state is None.
 void MainController::OnFrame() {
     switch (_currentState) {
         case State::Cleanup:
@@ -81,11 +81,11 @@ void MainController::OnFrame() {
         case State::Reload:
             return Reload();
         case State::Unload:
-            return Unload();
-        case State::WaitStartup:  // never happens
+            return Unload();      // does the same as `Reload`, and clears the scene's name
+        case State::WaitStartup:  // not used
             return Startup();
         case State::None:
-        case State::Run:
+        case State::Run:    // not used
         case State::Yield:  // the new scene has a second to start
             return;
     }
@@ -127,7 +127,7 @@ Sequence MainController::RevealScene() {
     const bool isBattle = nextSceneName == "Game";
     if (isBattle) {
         co_await NextFrame();
-        while (!sceneController) co_await NextFrame();  // normally exists already, because `Load` creates it
+        while (!sceneController) co_await NextFrame();  // only for safety: `Load` has already created the controller
         sceneController->Call("Setup");                 // builds the stage
         co_await NextFrame();
     }

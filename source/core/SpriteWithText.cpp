@@ -6,9 +6,8 @@
 
 DESCRIBED_BEHAVIOUR(SpriteWithText);
 
-/// Changes the picture of the badge, such as the price on an upgrade. It shows whether the player can buy the upgrade
-/// (Available), cannot buy it yet (NotAvailable), or has to unlock it first (Locked, without a text). Hide hides the
-/// badge.
+/// Changes the picture of the badge. For example, the badge of an upgrade shows whether the player can buy the upgrade
+/// (Available), cannot buy it yet (NotAvailable), or has to unlock it first (Locked).
 void SpriteWithText::CurrentState(State value) {
     if (value == _currentState) return;
     const bool hasText = value == State::Available || value == State::NotAvailable;
@@ -20,7 +19,7 @@ void SpriteWithText::CurrentState(State value) {
     };
     switch (value) {
         case State::Hide:
-            updateBadge(NOT_AVAILABLE_SPRITE_NAME);  // the sprite is hidden, so its image does not matter
+            updateBadge(NOT_AVAILABLE_SPRITE_NAME);  // any picture, because the sprite is hidden
             break;
         case State::Available:
             updateBadge(AVAILABLE_SPRITE_NAME);

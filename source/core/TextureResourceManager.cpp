@@ -89,14 +89,13 @@ void TextureResourceManager::OnStarted() {
                                              [this](UiMenuController* menu) { return OnSwitchToMenuScene(menu); });
 }
 
-/// Releases the textures of all atlases. From now on, the materials load their textures on their own when they are
-/// drawn.
+/// Releases the textures of all atlases.
 void TextureResourceManager::OnDestroyed() {
     Singleton::OnDestroyed();
     UiMenuController::RemoveOnSwitchToMenuScene(this);
     for (const auto& material : _materials) {
         material->texture = nullptr;
-        material->loadsTextureOnDemand = true;
+        material->loadsTextureOnDemand = true;  // because this manager no longer loads the texture
     }
     CurrentTextureInfos() = InitTextureInfo();  // no atlas counts as loaded any more
 }
@@ -168,13 +167,13 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool wi
     TextureInfo* info = GetTextureInfo(texturePath);
     if (!info || !GetMaterial(texturePath)) return false;
     if (!info->texture) {
-        info->currentState = TextureInfoState::Unload;  // despite its name: not in memory
+        info->currentState = TextureInfoState::Unload;  // means: not in memory
         return false;
     }
     if (withoutDelay) {
-        info->currentState = TextureInfoState::SafeToUnload;  // the mark for `ReleaseMemory`
+        info->currentState = TextureInfoState::SafeToUnload;  // `ReleaseMemory` may remove the texture
     } else {
-        // The screen may soon open again, so the texture only gets the mark after a delay.
+        // The screen may soon open again, so the texture is only marked as unused after a delay.
         info->currentState = TextureInfoState::SafeToUnloading;
         CallLater(CallbackThatMarksAsUnused(info->texturePath), delayUnloadTextureTime);
     }
@@ -205,15 +204,14 @@ Sequence TextureResourceManager::UnloadAssets() {
     Collection::UnloadUnused();
 }
 
-/// Called when the player enters the map. Replaces the textures of the last battle or of the title screen by those that
-/// the screens of the map need.
+/// Called when the player enters the map. Removes the textures of the last battle or of the title screen from memory,
+/// and loads those of the map.
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     Collection::ReleasePreloaded();  // releases the sprites of the last battle
-    // Large atlases consist of several textures, called pages. `ReleaseMemory` only removes the first page of each, so
-    // the others are unloaded here.
+    // Large atlases have several textures. `ReleaseMemory` only removes the first one, so all are removed here.
     for (const auto& collection : Collection::All())
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
-    // Unload the atlases of the title screen. Some devices do not have enough memory for these and those of the map.
+    // Remove the old atlases before the new ones are loaded, because some devices do not have enough memory for both.
     co_await ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false, /*unloadUnusedCollections=*/true);
     co_await UiAtlasManager::LoadAtlases(MAP_SCREEN_ATLASES);
     co_await NextFrame();
@@ -221,20 +219,19 @@ Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
 
 /// Called when the window has a new size. Loads the atlases again if this size needs art in another resolution.
 void TextureResourceManager::ReloadForScreenResolution() {
-    // `ZemHelper::IsHD` says what the new size needs, `Instant::IsHD` what the game has shown until now.
-    const bool isHighResolution = ZemHelper::IsHD(), wasHighResolution = Instant::IsHD();
-    if (isHighResolution == wasHighResolution) return;
-    Screen::ArtScale(isHighResolution ? "2x" : "1x");
+    const bool needsHighResolution = ZemHelper::IsHD(), hadHighResolution = Instant::IsHD();
+    if (needsHighResolution == hadHighResolution) return;
+    Screen::ArtScale(needsHighResolution ? "2x" : "1x");
     for (const auto& material : _materials) material->texture = nullptr;
     for (TextureInfo& info : CurrentTextureInfos()) {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;
         if (!material) continue;
-        info.texture = material->texture = LoadAtlasTexture(info.texturePath, isHighResolution, *material);
+        info.texture = material->texture = LoadAtlasTexture(info.texturePath, needsHighResolution, *material);
         if (info.texture) info.texture->LoadWithDeadline(/*frameCount=*/1);  // visible again in the next frame
     }
     // The atlases tell the sprites where their images are on a texture. These places differ between the resolutions.
     if (UiAtlasManager* atlases = UiAtlasManager::Instance())
-        isHighResolution ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
+        needsHighResolution ? atlases->ChangeToHDAtlas() : atlases->ChangeToSDAtlas();
 }
 
 // ---- textures that the caller owns
@@ -270,8 +267,8 @@ int TextureResourceManager::GetCurrentMemory() {
 
 /// Whether the textures use more memory than they should on this device.
 bool TextureResourceManager::IsMemoryLow() {
-    // The memory of a device, and how much of it textures may use, both in megabytes. Devices with more memory than
-    // this table covers keep the initial limit of 63 megabytes. So their textures are unloaded sooner than necessary.
+    // The memory of a device, and how much of it textures may use, both in megabytes. Devices with more memory than in
+    // this table keep the initial limit.
     constexpr int TEXTURE_LIMITS[][2] = {{512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};
     for (const auto& [deviceMegabytes, textureMegabytes] : TEXTURE_LIMITS) {
         if (Device::MemoryInMegabytes() > deviceMegabytes) continue;

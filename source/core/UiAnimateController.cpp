@@ -18,8 +18,8 @@ DESCRIBED_BEHAVIOUR(UiAnimateController);
 void UiSpriteAnim::Prepare() {
     if (useAutoFrame) {
         frames.clear();
-        // Despite its name, `frameCount` is no count. It is the number after that of the last frame.
-        for (int number = frameStart; number < frameCount; ++number)
+        const int endNumber = frameCount;  // the number after that of the last frame
+        for (int number = frameStart; number < endNumber; ++number)
             frames.push_back(framePrefix + std::to_string(number));
     }
     singleTime = fps > 0 ? 1 / fps : 0;

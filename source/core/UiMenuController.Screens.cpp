@@ -93,7 +93,7 @@ UISprite* UiMenuController::ComicBG() { return uiMenu ? uiMenu->comicBG.Get() : 
 
 // ---- the splash
 
-/// With `shouldShow`, shows the picture `splash` as high as the screen. Without `shouldShow`, hides the picture.
+/// With `shouldShow`, shows the picture `splash` as high as the screen. Otherwise hides the picture.
 void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash) {
     UITexture* screen = uiMenu ? uiMenu->splashScreen.Get() : nullptr;
     if (!screen) return;
@@ -104,9 +104,7 @@ void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture>
     screen->MakePixelPerfect();
     const vec3 imageSize = screen->object->LocalScale();
     const float aspectRatio = imageSize.x / imageSize.y;
-    // The picture gets its final size after a short delay, and is hidden until then. Players do not notice, because the
-    // screen is still white.
-    screen->Enabled(false);
+    screen->Enabled(false);  // until the picture has its final size
     const auto scaleToScreenHeight = [screen = Ref<UITexture>(screen), aspectRatio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
         screen->object->LocalScale({aspectRatio * height, height, screen->object->LocalScale().z});
@@ -223,15 +221,15 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     co_await Seconds(fadeSeconds);
 
     // Replace the atlases in memory by those that the new screen needs.
-    std::erase_if(onSwitchToMenuScene,
-                  [](const auto& entry) { return !entry.who; });  // removes entries of deleted owners
-    if (callMethod == OPEN_TITLE_SCREEN_METHOD) {  // the title screen loads its own atlases when it opens
+    const auto hasDeletedOwner = [](const auto& entry) { return !entry.who; };
+    std::erase_if(onSwitchToMenuScene, hasDeletedOwner);
+    const bool opensTitleScreen = callMethod == OPEN_TITLE_SCREEN_METHOD;
+    if (opensTitleScreen) {  // the title screen then loads its own atlases
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
     } else if (!onSwitchToMenuScene.empty()) {
-        // The new screen is the map. The list has a single entry: the sequence with which the `TextureResourceManager`
-        // loads the atlases of the map.
+        // The new screen is the map. The `TextureResourceManager` has added a sequence that loads the map's atlases.
         co_await onSwitchToMenuScene.back().sequence(this);
     }
     if (callTarget) callTarget->Call(callMethod);

@@ -71,8 +71,7 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     // Fade the dim screen in or out.
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // Normally, the dim screen has already faded out while the panel shrank (`UiOpenCloseController::Close`), and
-    // `BlackScreenFadeOut` does nothing.
+    // Usually, the dim screen has already faded out while the panel shrank.
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }
@@ -93,7 +92,7 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
 /// Called when no panel is open any more. Hides the dim screen at once.
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // the anchor would move the dim screen back into view
-    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
+    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);   // an object without content
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);
     // A fade that is still running would make the screen dark again.

@@ -35,7 +35,7 @@ std::uint32_t ReverseLayer(std::uint32_t layer) { return Layer(layer == Layer("P
 /// Decides by chance: returns true with this probability in percent.
 bool TrueOrFalse(int percent) {
     if (percent >= 100) return true;
-    // From 1 to 99, the true probability is one percentage point higher, because the random numbers begin with 0.
+    // `IntBelow` returns 0 to 99. So 50 percent are really 51: the numbers from 0 to 50.
     return percent != 0 && Chance::IntBelow(0, 100) <= percent;
 }
 

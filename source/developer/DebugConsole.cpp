@@ -33,14 +33,14 @@ void DrawNumberRow(const char* name, Number& number) {
     if (isNumber) number = enteredNumber;  // otherwise the old number stays
 }
 
-/// Draws the console with its buttons and numbers. The two numbers are the smallest size in megabytes that the checks
-/// below them report.
+/// Draws the console with its buttons and numbers.
 void DrawConsole() {
     DebugOptions& options = DebugOptions::Current();
     Overlay::Window(consoleArea, "Marrowvale Debug");
     nextRowOffset = ROW_HEIGHT / 2;  // leaves room for the title
     if (Overlay::Button(NextRow(), "ToggleEndlessLevels")) options.ToggleEndlessLevels();
     if (Overlay::Button(NextRow(), "InstantClearLevel")) options.InstantClearLevel();
+    // The two checks below only list textures and texts with at least this many megabytes.
     DrawNumberRow("OnlyShowTextureSize", options.OnlyShowTextureSize);
     DrawNumberRow("OnlyShowTextAssetSize", options.OnlyShowTextAssetSize);
     if (Overlay::Button(NextRow(), "Check Memories")) options.CheckMemory();

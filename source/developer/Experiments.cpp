@@ -49,8 +49,8 @@ void TestScript2::MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, floa
     SetTweenArcFirstHalf();
 }
 
-/// Moves the object along an arc, up and down again, and turns its `body` in the direction of the movement. Starts one
-/// tween for each point of the arc, with growing delays.
+/// Moves the object along an arc, and turns its `body` in the direction of the movement. Starts the movements to all
+/// points of the arc at once, each with a longer delay than the one before.
 void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time) {
     PrepareArc(start, end, widthPerc, height);
     const float stepSeconds = time / (ARC_STEPS + 1);
@@ -60,14 +60,14 @@ void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float
         const TweenOptions options{.ease = isRising ? TweenType::easeOutQuad : TweenType::easeInQuad,
                                    .delay = stepSeconds * static_cast<float>(i)};
         Tween::Move(object, bezierDefault[i], stepSeconds, options);
-        const bool hasNextPoint = i < ARC_STEPS;  // the body turns to the next point
-        if (hasNextPoint) Tween::Turn(body->object, BodyAnglesAt(i), stepSeconds, options);
+        const bool hasNextPoint = i < ARC_STEPS;
+        if (hasNextPoint) Tween::Turn(body->object, BodyAnglesAt(i), stepSeconds, options);  // towards the next point
     }
     CallLater([this] { Disable(); }, time);  // hides the body
 }
 
-/// Moves the object to the start, and calculates the points of an arc to the end. Its top is `height` above the middle
-/// between both. The greater `widthPerc` is, the flatter is the top.
+/// Moves the object to the start, and calculates the points of an arc to the end. A greater `height` makes the arc
+/// higher, and a greater `widthPerc` makes its top flatter.
 void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height) {
     Tween::CancelAll(object);
     object->Position(start);
@@ -75,8 +75,8 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     const float halfHeightDifference = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    // A top near the height of the higher end can be below this end. Then the object would only rise or only fall. So
-    // the top is moved a little above this end.
+    // If the top is at about the height of the higher end, it is placed a little above this end. Otherwise the object
+    // might only rise or only fall.
     const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= halfHeightDifference;
     if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
@@ -111,20 +111,20 @@ void TestScript2::SetTweenArcSecondHalf() {
                  [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeInQuad});
 }
 
-/// Called in each frame of a movement that `MoveTargetToPoint2` has started. Each time that `arcPosition` reaches
-/// another point of the arc, sends the object there. 2.5 is between the points 2 and 3.
+/// Called in each frame while the object moves along the arc. `arcPosition` grows from 0 to the last point of the arc:
+/// 2.5 is between the points 2 and 3. The object is sent to each point that `arcPosition` reaches.
 void TestScript2::TweenArc(float arcPosition) {
     const int index = static_cast<int>(arcPosition);
-    const bool isAlreadyThere = index == arcIndex;
-    if (isAlreadyThere) return;
-    // The way up takes half of the duration, and so does the way down.
-    const bool isRising = index < maxIndex;  // the way down begins with the highest point, `maxIndex`
+    const bool isAlreadySentThere = index == arcIndex;
+    if (isAlreadySentThere) return;
+    // The object rises for half of the duration, and falls for the other half.
+    const bool isRising = index < maxIndex;  // `maxIndex` is the highest point of the arc
     const int pointCount = static_cast<int>(bezierDefault.size());
-    const int pointsOnThisWay = isRising ? maxIndex : pointCount - maxIndex;
-    const float stepSeconds = duration / 2 / static_cast<float>(pointsOnThisWay);
+    const int pointsInThisHalf = isRising ? maxIndex : pointCount - maxIndex;
+    const float stepSeconds = duration / 2 / static_cast<float>(pointsInThisHalf);
     Tween::Move(object, bezierDefault[index], stepSeconds);
     const bool isLastPoint = index == ARC_STEPS;
-    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);  // turns to the next point
+    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);  // towards the next point
     arcIndex = index;
     if (index == maxIndex) SetTweenArcSecondHalf();  // lets `arcPosition` run on from here to the last point
     if (isLastPoint) Disable();                      // hides the body

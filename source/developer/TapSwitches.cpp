@@ -22,7 +22,7 @@ void TriggerDebugger::Activate() { DebugConsole::Open(); }
 
 /// Shows the debug button, which is `target`, and its text.
 void UnlockDebugButton::Activate() {
-    currentTapCount = REQUIRED_TAPS;  // if the button is hidden later, a single tap shows it again
+    currentTapCount = REQUIRED_TAPS;  // from now on, a single tap is enough
     if (!target) return;
     target->Active(true);
     if (UILabel* label = target->Get<UILabel>()) label->Enabled(true);

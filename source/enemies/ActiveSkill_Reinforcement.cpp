@@ -59,21 +59,22 @@ bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies
     const vec3 here = object->Position();
     const Object* target = Enemy()->CurTarget();
     const vec3 targetPosition = target ? target->Position() : here;
-    // The direction away from the target: 1 is right or up, -1 is left or down. Without a target, both values are -1.
+    // The direction away from the target: 1 is right or up, -1 is left or down.
     const int awayX = targetPosition.x < here.x ? 1 : -1, awayZ = targetPosition.z < here.z ? 1 : -1;
     const vec3 offsetAwayFromTarget = spawnDistance * vec3(awayX, 0, awayZ);
-    constexpr float maxSummonerDistance = 0;  // 0: there is no limit, the points can be far away from the summoner
+    constexpr float anySummonerDistance = 0;  // the battle points may be far away from the summoner
 
     bool hasPlacedAny = false;
     for (EnemyController* enemy : calledEnemies) {
-        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, maxSummonerDistance, awayX, awayZ,
+        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, anySummonerDistance, awayX, awayZ,
                                                                          /*alsoAllowedPoint=*/nullptr);
-        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, maxSummonerDistance);  // any side
+        if (!battlePoint)
+            battlePoint = GameController::GetNearestBattlePoint(here, anySummonerDistance);  // on any side
         if (!battlePoint) {
             enemy->Enabled(false);  // returns to the pool, because units could not reach it to fight it
             continue;
         }
-        // It appears further away from the target than its battle point, and runs to the fight from there.
+        // The enemy appears behind its battle point, and runs to the fight from there.
         enemy->SetBattlePoint(battlePoint);
         PlaceAndSendToFight(enemy, battlePoint->globalPos + offsetAwayFromTarget);
         hasPlacedAny = true;

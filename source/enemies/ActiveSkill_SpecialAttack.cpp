@@ -5,7 +5,8 @@
 
 DESCRIBED_BEHAVIOUR(ActiveSkill_SpecialAttack);
 
-/// Turns a plain attack into a special one if one is ready, with its own clip, damage and ailment.
+/// Replaces a plain attack with a special attack, which has its own clip, damage and ailment. Returns false if no
+/// special attack is ready.
 bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
     SpecialAttack* specialAttack = GetReadiedSpecialAttack(blow.isRanged ? AttackType::Range : AttackType::Melee);
     if (!specialAttack) return false;
@@ -14,7 +15,7 @@ bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
     blow.idleClip = Enemy()->idleAnim;  // shown after the attack
     blow.damage = specialAttack->damage;
     blow.ailment = specialAttack->inflictAilment;
-    blow.isRanged = false;             // special attacks count as melee attacks, in which no projectile flies
+    blow.isRanged = false;             // a special attack counts as a melee attack
     UseSpecialAttack(*specialAttack);  // restarts its cooldown
     return true;
 }

@@ -29,7 +29,7 @@ bool TimedActiveSkill::TryReplaceAttack(EnemyBlow& blow) {
     blow.skill = this;
     blow.clip = Enemy()->FilterAnimName(skillAnimName, /*fallback=*/Enemy()->attackAnimName);
     blow.sound = skillSoundName;
-    // A plain attack that misses has no damage. But a skill cannot miss.
-    if (!blow.isAccurate) blow.damage = blow.rolledDamage;
+    const bool wouldPlainAttackMiss = !blow.isAccurate;
+    if (wouldPlainAttackMiss) blow.damage = blow.rolledDamage;  // otherwise the skill would have no damage, either
     return true;
 }

@@ -15,7 +15,7 @@
 /// Starts an ailment, unless the enemy already has one. `StatusAilment::Normal` ends the present ailment instead. If
 /// `detail` is null, the ailment has its default values.
 void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail) {
-    if (!Enabled()) return;  // the enemy is not in use, and would still have the ailment when it is used again
+    if (!Enabled()) return;  // an unused enemy must not begin its next life with an ailment
     const bool hasAilment = GetStatusAilment() != StatusAilment::Normal;
     if (hasAilment) {
         if (ailmentType == StatusAilment::Normal) EndAilment();
@@ -54,14 +54,12 @@ void EnemyController::CheckStatusAilment() {
     }
     if (life.ailmentTimer >= life.ailment.affectTime) return EndAilment();
 
-    // An enemy that cannot walk or attack still turns to its target. To turn it to the other side, `SetFacingScale`
-    // mirrors the figure.
-    if (life.curTarget) SetFacingScale(/*position=*/FigureSpacing::PointToFace(object, life.curTarget));
+    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));  // turns to the target
     ShowAilment();
-    if (!life.ailment.canMove) CurrentState(State::None);  // it does nothing until the ailment ends
+    if (!life.ailment.canMove) CurrentState(State::None);  // the enemy does nothing until the ailment ends
     if (!life.ailment.canAttack) StopBattle();
     const bool isHindered = !life.ailment.canMove || !life.ailment.canAttack;
-    if (isHindered) TargetSurroundPos(nullptr);  // leaves the battle point next to the target to other enemies
+    if (isHindered) TargetSurroundPos(nullptr);  // releases the battle point next to the target
 }
 
 /// Plays the ailment's effect over the enemy, and the hurt clip if the enemy cannot move.
@@ -89,12 +87,12 @@ void EnemyController::RemoveStat(const StatInfo& statInfo) {
     if (IsOn() && RemoveReceivedBuff(life.buffs, statInfo)) ApplyOrRevertBuff(statInfo, /*isApplied=*/false);
 }
 
-/// Applies a buff, or takes its effect back when it ends. Most buffs only change a number, which `BuffStat` describes.
+/// Applies a buff, or takes its effect back when it ends.
 void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied) {
     const float value = statInfo.increStatValue;
-    // Null if the buff does not just change a number in `enemyDetail`, or if it only works on units.
-    if (const BuffStat* buffStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Enemy))
-        return buffStat->ApplyOrRemove(enemyDetail, value, isApplied);
+    // Most buffs just change one number in `enemyDetail`.
+    if (const BuffStat* changedStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Enemy))
+        return changedStat->ApplyOrRemove(enemyDetail, value, isApplied);
     switch (statInfo.affectedStat) {
         case BuffType::MovementSpeedPercent:
             life.buffSpeedMultiplier *= BuffStat::FactorOf(value, isApplied);
@@ -109,7 +107,7 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             return ModIsUnitAttackAble(!isProtected);
         }
         default:
-            // No other buff changes an enemy. But when such a buff ends, the enemy's ailment ends as well.
+            // All other buffs have no effect on enemies, but their end also ends the enemy's ailment.
             if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }
@@ -118,7 +116,7 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
 void EnemyController::ApplyStunStatBuff() {
     if (!hurtAnims.empty()) {
         PlayAnim(hurtAnims.front(), /*startsAtRandomFrame=*/false);
-        // Until this clip ends, no hit starts another one.
+        // While this clip plays, hits do not start other hurt clips.
         life.customAnimation.Stop();
         life.customAnimation = Start(SetIsPlayingCustomAnimation(ClipLength(hurtAnims.front())));
     }

@@ -70,13 +70,13 @@ void EnemyController::Update_WaitThenFindTarget() {
 /// Shows the ring that counts down until the group attacks, and removes one of its segments after the other. Groups
 /// that the player cannot call early have no ring.
 void EnemyController::UpdateCountdownRing() {
-    const bool canBeCalledEarly = IsWanderSpawn() && !life.spawn->cannotSkipDelay;  // an ambush, for example, cannot
+    const bool canBeCalledEarly = IsWanderSpawn() && !life.spawn->cannotSkipDelay;
     if (!canBeCalledEarly) return;
     if (!life.waveLine) {
         const int groupSize = static_cast<int>(Comrades().size()) + 1;  // a larger group has a larger ring
         life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos, groupSize);
-        // Lets the tutorial explain the ring, unless that is already under way (`isInitEnemyWaveTut`).
-        if (life.waveLine && !life.isInitEnemyWaveTut) Start(InitEnemyWaveTut());
+        const bool hasTutorialBegun = life.isInitEnemyWaveTut;
+        if (life.waveLine && !hasTutorialBegun) Start(InitEnemyWaveTut());  // lets the tutorial explain the ring
     }
     life.waveTimer += Time::Delta();  // seconds since the last segment was removed
     WaveLineController* ring = life.waveLine;
@@ -89,15 +89,15 @@ void EnemyController::UpdateCountdownRing() {
 
 /// Ends the wait: removes the countdown ring, and lets the enemy come out of the prop or bush that hides it.
 void EnemyController::LeaveHiding() {
-    if (life.waveLine) onCountdownRingEnded();
+    if (life.waveLine) onCountdownRingEnded();  // tells the tutorial
     RemoveCountdownRing();
-    _wanderEnemies.Remove(this);  // the enemies whose countdown rings the player can tap
+    _wanderEnemies.Remove(this);  // the player can no longer call the group early
     life.waveTimer = 0;
-    // A group can hide in a prop or a bush of the stage.
+    // The group may hide in a prop of the stage. A bush then shakes, and any other prop bursts open.
     const std::string& hidingPropName = life.spawn->onSpawnEffect;
     const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(hidingPropName);
-    if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);  // shakes the bush
-    if (prop) SceneAssetController::BurstPropAt(*prop);                                  // does nothing for a bush
+    if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
+    if (prop) SceneAssetController::BurstPropAt(*prop);
     // Some enemies also have a bush of their own, as a disguise.
     if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), false);
     Helper::SetActive(figure, true);
@@ -149,7 +149,7 @@ void EnemyController::Update_MoveToTarget() {
         Update_MoveToTarget_Main();
 }
 
-/// Walks towards the target, and attacks when it is in range. Enemies that never walk give up a target out of range.
+/// Walks towards the target, and attacks when the target is in range.
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
     if (target && CanMove()) Move(Destination(target));
@@ -165,14 +165,14 @@ void EnemyController::Update_MoveToTarget_Main() {
     if (neverWalks) {
         CanMove(false);
         if (!isInAttackRange)
-            ResetTarget();
+            ResetTarget();  // looks for another target
         else if (!IsBattling())
             StartBattle();
         return;
     }
 
     const bool usesMelee = attackType == AttackType::Melee || TargetInRadius(aimPosition, meleeRadius);
-    // Decides whether the enemy walks on in the next frame (`CanMove`). In a crowd, can also choose another target.
+    // This call also decides whether the enemy walks on in the next frame (`CanMove`).
     const bool keepsTarget = ApproachTarget(target, aimPosition, usesMelee, isInAttackRange);
     if (!keepsTarget || !isInAttackRange) return;
     if (walksInDisguise)
@@ -187,18 +187,18 @@ bool EnemyController::MustGiveUp(const PlayerController* target) const {
            (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
 }
 
-/// Sends the enemy to the battle point from which it will attack. In melee this is the point that it has reserved next
-/// to the target. A ranged enemy keeps its own point if it can shoot from there, or else reserves another one.
+/// Sends the enemy to the battle point from which it will attack. In melee, this is the point that it has reserved next
+/// to the target.
 void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
     if (usesMelee) {
         if (!life.targetSurroundPos) return;
-        CurBattlePoint(life.targetSurroundPos);  // it becomes `ownBattlePoint`
+        CurBattlePoint(life.targetSurroundPos);  // sets `ownBattlePoint`
     } else {
-        // Units only fight near the summoner, so the enemy must stand near her, too (`InMoveRange`).
+        // The enemy must stand where units can reach it: near the summoner (`InMoveRange`).
         const bool canShootFromOwnPoint =
             life.ownBattlePoint && SummonerController::InMoveRange(object->Position()) &&
             AddMaths::IsInRange(aimPosition, life.ownBattlePoint->globalPos, ActiveAttackRadius());
-        if (!canShootFromOwnPoint) AssignCurBattlePoint();  // reserves a point near the summoner
+        if (!canShootFromOwnPoint) AssignCurBattlePoint();  // reserves another point
     }
     if (life.ownBattlePoint)
         CurrentState(State::MoveToBattlePoint);
@@ -207,18 +207,17 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
 }
 
 /// Returns the point to which the enemy walks: the battle point that it has reserved next to the target, or else the
-/// target itself. Far from the summoner, some melee enemies keep their place beside their captain instead.
+/// target itself. Far from the summoner, some melee enemies follow their captain instead.
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    // Enemies that have walked along a route in formation may keep it. Their group had another record on the route,
-    // which is now `prevEnemySpawn`.
+    // `prevEnemySpawn` is the group with which the enemy has walked along a route before, if there was one.
     const bool hasWalkedInFormation =
         life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
     const bool goesStraightToTarget = target->IsSummoner() || target->IsNPC();
-    const bool mayKeepFormation = attackType == AttackType::Melee && hasWalkedInFormation && !goesStraightToTarget;
-    if (!mayKeepFormation || IsCaptain() || SummonerController::InVisionRange(object->Position()))
-        return targetPosition;
+    const bool mayFollowCaptain = attackType == AttackType::Melee && hasWalkedInFormation && !goesStraightToTarget &&
+                                  !IsCaptain() && !SummonerController::InVisionRange(object->Position());
+    if (!mayFollowCaptain) return targetPosition;
 
     const EnemyController* captain = Captain();
     const bool isCaptainInSameGroup = captain && captain->life.spawn && captain->life.spawn->id == life.spawn->id;
@@ -236,18 +235,18 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
     else if (usesMelee)
         GetTargetSurroundPos(target);  // reserves a battle point, if one is free
 
-    // With a battle point, or without the need for one, the enemy walks until the target is in range.
     const bool needsBattlePoint = usesMelee && !HasSpawnMode(EnemySpawnMode::Disguised_Move);
-    if (life.targetSurroundPos || !needsBattlePoint) {
-        CanMove(!isInAttackRange);
+    const bool hasPlaceToAttack = life.targetSurroundPos || !needsBattlePoint;
+    if (hasPlaceToAttack) {
+        CanMove(!isInAttackRange);  // walks until the target is in range
         return true;
     }
-    // All other enemies want to fight in melee, but have no battle point.
-    if (isInAttackRange && blowsItselfUp) {  // such an enemy never reserves a point; its death causes the explosion
+    if (isInAttackRange && blowsItselfUp) {
+        // The enemy kills itself. Its death causes the explosion.
         DecrementHealth(enemyDetail.health, /*attacker=*/nullptr, /*isRangeAttack=*/true);
         return false;
     }
-    // The enemy goes near the target and waits there. From time to time it looks for another target.
+    // If no battle point is free, the enemy waits near the target. From time to time, it looks for another target.
     if (isInAttackRange && Instant::FrameCountReached(FRAMES_BETWEEN_SEARCHES_IN_CROWD)) {
         FindTarget();
         if (life.curTarget != target->object) return false;
@@ -257,7 +256,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
     if (isInAttackRange)
         isWaiting = true;  // stops the enemy in the next frame
     else if (isWaiting && !life.isPursuitScheduled)
-        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // ends the waiting after a moment
+        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // the target has gone away: soon the enemy follows
     return true;
 }
 
@@ -295,13 +294,13 @@ void EnemyController::Update_Retreat() {
 void EnemyController::Update_MoveToObstacle() {
     ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
-    CurTarget(obstacle->object);  // for now, it only wants to reach the obstacle
-    // The target on the other side, which the enemy attacks as soon as it can.
+    CurTarget(obstacle->object);
+    // The target beyond the obstacle, which the enemy attacks later.
     if (!life.potentialTarget) life.potentialTarget = FindTargetAlgorithm();
 
     const vec3 here = object->Position();
     const bool isRanged = attackType == AttackType::Range;
-    // `targetSurroundPos` is the battle point that the enemy has reserved. It must belong to the obstacle.
+    // Releases the battle point that the enemy has reserved, unless this point belongs to the obstacle.
     if (life.targetSurroundPos && !obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false))
         TargetSurroundPos(nullptr);
     if (!life.targetSurroundPos) {
@@ -311,16 +310,15 @@ void EnemyController::Update_MoveToObstacle() {
         TargetSurroundPos(obstacle->GetNearestBattlePoint(searchCentre, /*forPlayerUnit=*/false, allowedRows));
     }
 
-    // With a battle point, the enemy walks to this point, up to a small distance (`ColRadius`). Without one, the enemy
-    // walks until it sees the nearest mark. The marks are points along the obstacle.
+    // If no battle point is free, the enemy walks towards the obstacle until the obstacle is in sight.
     const vec3 destination =
         life.targetSurroundPos ? life.targetSurroundPos->globalPos : obstacle->NearestSurroundMark(here)->Position();
     const float arrivalDistance = life.targetSurroundPos ? Const::ColRadius : visionRadius;
     CanMove(AddMaths::GroundDistance(here, destination) > arrivalDistance);
     if (CanMove())
         Move(destination);
-    else
-        CurrentState(isRanged ? State::FindTargetAtObstacle : State::WaitAtObstacle);  // only shots get across
+    else  // only ranged enemies can attack across the obstacle
+        CurrentState(isRanged ? State::FindTargetAtObstacle : State::WaitAtObstacle);
 }
 
 void EnemyController::Update_WaitAtObstacle() {
@@ -346,7 +344,7 @@ void EnemyController::Update_FindTargetAtObstacle() {
     const bool canShootAtTarget =
         TargetInRadius(target->object->Position(), ActiveAttackRadius() - ATTACK_RANGE_MARGIN);
     if (canShootAtTarget) {
-        ChangeTarget(target);  // changes nothing if the enemy cannot attack this target now
+        ChangeTarget(target);  // can fail; then the next frame looks for another target
         life.potentialTarget = nullptr;
         if (life.curTarget && !IsBattling()) StartBattle();
     } else {

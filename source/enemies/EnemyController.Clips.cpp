@@ -12,9 +12,8 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 /// Plays the idle or the walk clip in every frame, unless the enemy shows something else.
 void EnemyController::BasicAnimate() {
     if (!figure) return;
-    // The clips of scripted events, activation and death play on, so that no enemy stops in the middle of a leap.
+    // While a unit is levelled up or a card is revealed, all characters hold still. Only a few clips play on.
     const bool mustFinishClip = ActorIsActing() || life.isActivatingEnemy || life.isDead;
-    // All characters hold still while a unit is levelled up or a card is revealed.
     const bool mustHoldStill = GameController::SkipCharAction() && !mustFinishClip;
     if (mustHoldStill) {
         if (!figure->IsPaused()) figure->Pause();
@@ -22,14 +21,14 @@ void EnemyController::BasicAnimate() {
     }
     if (figure->IsPaused() && !life.pauseAnimator) figure->Resume();
 
-    // Scripted events only begin when the stage has faded in. Until then, their actors stand idle.
+    // While the stage is fading in, the actors of scripted events still stand idle.
     const bool isInScriptedEvent = ActorIsActing() && GameController::GameState() != GameController::State::Fade;
     const bool isInFight = life.isBattling || life.isCastingSpell;
     const bool isDying = life.isDead || life.isDefeated;
     const bool isChangingPose = life.isActivatingEnemy || life.isWakingUp || life.isRevealing || life.isChangingTerrain;
     const bool isHelpless = life.stunCount > 0 || GetStatusAilment() != StatusAilment::Normal;
-    if (life.isCastingSpell) ForceClearAnimName();  // the spell plays its own clip, so ours must start again later
-    // All these show clips of their own.
+    if (life.isCastingSpell) ForceClearAnimName();  // afterwards, the idle or walk clip must start again
+    // In all these cases, other code plays the clips.
     if (isInScriptedEvent || isInFight || isDying || isChangingPose || isHelpless) return;
     if (GameController::GameIsPaused()) return;
     if (CanPlayMoveAnim())
@@ -41,17 +40,18 @@ void EnemyController::BasicAnimate() {
 /// Whether the enemy walks at the moment, so that its walk clip is shown.
 bool EnemyController::CanPlayMoveAnim() const {
     switch (life.state) {
-        case State::Idle:
-            return !life.isChangingMoveToTarget && CanMove();  // while the flag is true, it waits before it sets out
-        // An enemy that waits for its attack may wander around, and a Chaser runs after the summoner.
-        case State::WaitThenFindTarget:
+        case State::Idle: {
+            const bool isAboutToSetOut = life.isChangingMoveToTarget;
+            return !isAboutToSetOut && CanMove();
+        }
+        case State::WaitThenFindTarget:  // an enemy can wander around while it waits
         case State::MoveToTarget:
         case State::Retreat:
         case State::Chaser:
         case State::MoveToObstacle:
             return CanMove();
         case State::MoveToBattlePoint:
-            return true;  // on arrival the fight begins, which has its own clips
+            return true;  // on arrival, the enemy changes to another state
         default:
             return false;
     }

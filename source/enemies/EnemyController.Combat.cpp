@@ -136,13 +136,12 @@ void EnemyController::PrepareBlow(Blow& blow) {
     // The damage is a random value from a range, or a fixed value if the enemy has no range.
     blow.rolledDamage = isRangedEnemyInMelee ? RandomValueOr(enemyDetail.MeleeValueRange(), enemyDetail.Melee())
                                              : RandomValueOr(enemyDetail.AttackValueRange(), enemyDetail.Attack());
-    if (!blow.isAccurate) return;
+    if (!blow.isAccurate) return;  // a miss deals no damage
     const int multipliedDamage = Helper::round(life.attackMultiplier * static_cast<float>(blow.rolledDamage));
     // The target's defence lessens the damage.
     blow.damage = GameController::ModifiedAttack(target->characterDetail, multipliedDamage, combatType);
 
-    // A critical attack of an enemy deals no extra damage, but can have a special clip. This clip is shown if the
-    // damage with the extra, `criticalDamage`, would defeat the target.
+    // Critical attacks of enemies deal no extra damage. `criticalDamage` only decides whether a special clip is shown.
     const int criticalDamage = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.damage));
     const std::string& criticalClip = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
     const bool wouldDefeatTarget = criticalDamage >= target->CurrentHealth();
@@ -202,7 +201,7 @@ void EnemyController::RevertMultipliers() {
 /// Ends the fight with this target, and decides whether the enemy looks for the next one or rests.
 void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     const bool isFightDecided = target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0);
-    if (isFightDecided && target == life.target) LeaveTarget();  // from now on, it has no target
+    if (isFightDecided && target == life.target) LeaveTarget();
     IsBattling(false);
     TargetSurroundPos(nullptr);  // releases the battle point next to the target
 
@@ -211,7 +210,7 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     const bool foughtNpc = target && target->IsNPC();
     const PlayerController* nearestUnit = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
     const bool seesUnit = nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius);
-    // An ambush group does not rest, because the summoner may have stopped until this group is defeated.
+    // The summoner may have to wait until an ambush group is defeated. So this group never rests.
     const bool isGoingToRest = foughtNpc && !seesUnit && !HasSpawnMode(EnemySpawnMode::Ambush);
     if (isGoingToRest || ActorIsActing())  // the scripted event decides what an actor does
         CurrentState(State::Idle);

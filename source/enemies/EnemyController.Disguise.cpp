@@ -13,22 +13,21 @@
 
 // ---- revealing a group
 
-/// Called for the last tap on the disguise, and when the group's trigger fires. Reveals the enemy's group, which
-/// attacks after its `revealDelay`. `isForced` skips the check whether the enemy is still hidden and its group has been
-/// activated by a trigger.
+/// Reveals the enemy's group, which attacks after its `revealDelay`. If `isForced` is false, the enemy must still be
+/// hidden, and a trigger must have activated its group.
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();  // removes the hints that ask for taps
     if (components.bushDisguise) {
-        // Only the captain's bush is shown. It stands for the whole group.
+        // The captain's bush stands for the whole group, and disappears when the group comes out.
         const EnemyController* captain = IsCaptain() ? this : Captain();
         BushesController* bush = captain ? captain->components.bushDisguise.Get() : nullptr;
-        const bool hasGroupComeOut = bush && !Helper::IsActive(bush->bushSprite());  // then the bush has disappeared
+        const bool hasGroupComeOut = bush && !Helper::IsActive(bush->bushSprite());
         if (hasGroupComeOut) return;
     }
     const bool canBeRevealed = isForced || (IsHidden() && life.spawn->isActivated);
     if (!canBeRevealed) return;
     if (life.spawn->revealDelay <= 0)
-        RevealDisguisedEnemy();  // the function below, which has no parameter: the group attacks at once
+        RevealDisguisedEnemy();  // without a parameter: the group attacks at once
     else if (!life.isRevealDelaying)
         Start(RevealDelayFindTarget());
 }
@@ -65,7 +64,7 @@ void EnemyController::ComeOutOfDisguise() {
     IsCastingSpell(false);
 }
 
-/// Reveals the enemy's group without any condition, and lets it attack after its `revealDelay`.
+/// Reveals the enemy's group, and lets the group attack after its `revealDelay`.
 Sequence EnemyController::RevealDelayFindTarget() {
     {
         Hold revealing(this, life.isRevealDelaying);  // isRevealDelaying is true until the end of this block
@@ -78,7 +77,7 @@ Sequence EnemyController::RevealDelayFindTarget() {
         ArrangeInCircle(group);
         co_await Seconds(life.spawn->revealDelay);
     }
-    // Ends the fights that the members have begun in their disguise.
+    // Some members may still be fighting, because they have attacked out of the bush. Now all choose a target anew.
     IsBattling(false);
     FindTarget();
     for (EnemyController* comrade : Comrades()) {
@@ -140,8 +139,7 @@ void EnemyController::NudgeDisguisedEnemy() {
     const int neededTaps = NudgeHp();
     const bool isLastTap = neededTaps <= 1;
     if (isLastTap) {
-        // A melee enemy always reveals its group. A ranged one only does so while it is still hidden.
-        const bool isForced = attackType == AttackType::Melee;
+        const bool isForced = attackType == AttackType::Melee;  // a ranged enemy must still be hidden
         return RevealDisguisedEnemy(isForced);
     }
     NudgeHp(neededTaps - 1);

@@ -43,19 +43,18 @@ EnemyController::Enemies EnemyController::Comrades() {
 
 // ---- the captain
 
-/// Makes the enemy the captain of its group, or takes this role away from it. A captain shows a banner if the group is
-/// large enough, and keeps the points between which the group wanders.
+/// Makes the enemy the captain of its group, or takes this role away from the enemy.
 void EnemyController::IsCaptain(bool isCaptain) {
     if (isCaptain == life.isCaptain) return;
     life.isCaptain = isCaptain;
     if (!isCaptain) {
         Helper::SetActive(components.banner, false);
-        if (components.wanderArea) components.wanderArea->CurEnemySpawn(nullptr);  // removes these points
+        // Removes the points between which the group has wandered.
+        if (components.wanderArea) components.wanderArea->CurEnemySpawn(nullptr);
         return;
     }
-    life.hasFoundComrades = false;  // the next call of `Comrades` searches for them again
-    // It follows nobody now.
-    Captain(nullptr);
+    life.hasFoundComrades = false;  // the next call of `Comrades` searches for the members again
+    Captain(nullptr);               // a captain follows nobody
     const bool isDisguisedGroup = HasSpawnMode(EnemySpawnMode::Disguised);  // only the captain's bush is shown
     const Enemies comrades = Comrades();
     for (EnemyController* comrade : comrades) {
@@ -65,7 +64,7 @@ void EnemyController::IsCaptain(bool isCaptain) {
     }
     Helper::SetActive(components.banner, comrades.size() >= MIN_COMRADES_FOR_BANNER);
     if (!components.wanderArea) components.wanderArea = object->GetOrAdd<EnemySpawnController>();
-    components.wanderArea->CurEnemySpawn(life.spawn);  // creates the points around the group's position
+    components.wanderArea->CurEnemySpawn(life.spawn);  // creates points between which the group can wander
 }
 
 /// Sets the captain that this enemy follows, and remembers its position relative to him.
@@ -100,12 +99,12 @@ void EnemyController::ReassignNewCaptain() {
     EnemyController* newCaptain = comrades.front();
     newCaptain->IsCaptain(true);
     Helper::SetActive(components.banner, false);
-    _wanderEnemies.Add(newCaptain);  // if the group counts down to its attack, the player can tap the captain's ring
+    _wanderEnemies.Add(newCaptain);  // lets the player tap the group's countdown ring, if there is one
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
-    // The countdown of the old captain goes on, but must not delay an attack that the player has already called.
-    const bool wouldDelayCalledAttack = newCaptainLife.delayIsCancelled && life.waitTimer > newCaptainLife.waitTimer;
-    if (!wouldDelayCalledAttack) newCaptainLife.waitTimer = life.waitTimer;
+    // If the player has already called the group early, the new captain's own countdown may be shorter.
+    const bool keepsOwnCountdown = newCaptainLife.delayIsCancelled && life.waitTimer > newCaptainLife.waitTimer;
+    if (!keepsOwnCountdown) newCaptainLife.waitTimer = life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
     if (life.state != State::Chaser) return;
     // In a chase, the captain also knows the route of the group.

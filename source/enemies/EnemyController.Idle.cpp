@@ -19,9 +19,10 @@ float RandomIn(const float (&range)[2]) { return Chance::Between(range[0], range
 
 /// Whether the summoner waits at her present point until this group has been defeated.
 bool SummonerWaitsForDefeatOf(const std::string& groupName) {
-    const bool isWaiting = SummonerController::canStayInBattle();  // in spite of its name: whether she has to stay
+    const bool mustSummonerStay = SummonerController::canStayInBattle();
     const auto pathPoint = SummonerController::CurPathPoint();
-    return isWaiting && pathPoint && Helper::Contains(pathPoint->stayInBattleCond.affectedEnemySpawns, groupName);
+    return mustSummonerStay && pathPoint &&
+           Helper::Contains(pathPoint->stayInBattleCond.affectedEnemySpawns, groupName);
 }
 }  // namespace
 
@@ -103,7 +104,8 @@ bool EnemyController::Update_Idle_WanderCheck() {
 
 /// Chooses a new pastime each time the last one is over: walking to a point, turning round, an idle clip or sleep.
 void EnemyController::Update_Idle_Wandering() {
-    if (!InRangeWithMoveToTarget()) return;  // it is still walking
+    const bool isStillWalking = !InRangeWithMoveToTarget();
+    if (isStillWalking) return;
     life.wanderingTimer -= Time::Delta();
     if (life.wanderingTimer > 0) return;
 
@@ -116,8 +118,9 @@ void EnemyController::Update_Idle_Wandering() {
             MoveTarget(ChooseWanderPoint());
             break;
         case WanderType::Facing: {
-            const bool facesRight = figure && figure->Scale().x < 0;  // mirrored, because the art faces left
-            SetFacingScale(/*direction=*/facesRight ? -1 : 1);
+            const bool facesRight = figure && figure->Scale().x < 0;  // the art faces left; this figure is mirrored
+            const int otherSide = facesRight ? -1 : 1;                // -1 is left
+            SetFacingScale(otherSide);
             life.wanderingTimer = RandomIn(TURN_PAUSE_SECONDS);
             break;
         }
@@ -176,23 +179,24 @@ void EnemyController::Update_Idle_Patrol() {
     const bool hasRoute = !life.patrolPoints.empty() || BuildPatrolRoute();
     if (!hasRoute) return;
 
-    // On the way to a location, the enemy swims or walks as at the location before it on the route.
+    // On its way, the enemy swims or walks, depending on the terrain of the previous point.
     if (!HasArrived()) {
-        const int destination = life.patrolPointIndex - 1;  // point 0 of the route is the spawn position, no location
-        AdaptToTerrainAt(/*locationIndex=*/destination - 1);
+        const int previousPoint = life.patrolPointIndex - 1;
+        AdaptToTerrainAt(/*locationIndex=*/previousPoint - 1);  // location 0 is point 1 of the route
         return;
     }
 
     // At a point, the enemy waits for its comrades, for the end of the pause, and for the trigger of this point.
     const bool waitsForComrades = spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget();
     if (waitsForComrades) return;
-    const bool pausesAtPoints = spawn.moveInterval > 0 || spawn.moveInterval < spawn.moveInterval2;
+    const bool mayHaveRandomPauses = spawn.moveInterval < spawn.moveInterval2;
+    const bool pausesAtPoints = spawn.moveInterval > 0 || mayHaveRandomPauses;
     if (pausesAtPoints) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
 
-    // Then the enemy sets out to the next point. The members do not start in step, except in the water and at its edge.
-    const bool isAtWatersEdge = TerrainTypeChanged();  // if so, this call also lets the enemy dive or emerge
-    const bool withRandomDelay = !isAtWatersEdge && life.terrainType != TerrainType::Water;
+    // Then the enemy sets out to the next point. On land, random delays keep the members from walking in step.
+    const bool divesOrEmerges = TerrainTypeChanged();
+    const bool withRandomDelay = !divesOrEmerges && life.terrainType != TerrainType::Water;
     const bool hasNextPoint = ChooseNextPatrolPoint(withRandomDelay);
     if (!hasNextPoint) return;
     ChangeMoveToTarget(PatrolPosition(), withRandomDelay);
@@ -201,8 +205,8 @@ void EnemyController::Update_Idle_Patrol() {
 
 /// Builds the route from the spawn position along the target locations. Returns false if the enemy has no route.
 bool EnemyController::BuildPatrolRoute() {
-    // A reinforcement without locations is moved by the enemy that has called it.
-    if (!HasTargetLocs() && HasRole(EnemySpecialRole::Reinforcement)) return false;
+    const bool isMovedByCaller = !HasTargetLocs() && HasRole(EnemySpecialRole::Reinforcement);
+    if (isMovedByCaller) return false;
     life.patrolPoints = {life.spawn->assignedSpawnPos};
     for (const TargetLocation& location : life.spawn->targetLocations) life.patrolPoints.push_back(location.pos);
     life.patrolPointIndex = 0;
@@ -231,27 +235,26 @@ const TargetLocation* EnemyController::PatrolLocation() const {
                : nullptr;
 }
 
-/// Chooses the next point of the route. Returns false if the route ends here. At the last point, a Buffer group goes on
-/// to become another group, a Reinforcement stays, and all others walk back or start again from the first point.
+/// Chooses the next point of the route. Returns false if the route is over.
 bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
     const int lastPoint = static_cast<int>(life.patrolPoints.size()) - 1;
     life.patrolPointIndex += life.pingPongDir;
     if (life.patrolPointIndex > lastPoint) {
         if (HasSpawnMode(EnemySpawnMode::Buffer)) {
-            const std::string& nextGroup = life.spawn->assignedTriggerName2;  // for Buffer groups this is no trigger
+            const std::string& nextGroup = life.spawn->assignedTriggerName2;  // no trigger, but a group's name
             life.convertToSpawn = SceneInfoController::GetEnemySpawn(nextGroup);
-            if (life.convertToSpawn) {
+            if (life.convertToSpawn) {  // the enemy goes there and becomes a member of this group
                 life.patrolPoints.clear();
                 ChangeMoveToTarget(life.convertToSpawn->assignedSpawnPos + OffsetPos(), withRandomDelay);
                 return false;
             }
             life.patrolPointIndex = lastPoint;  // there is no next group, so the enemy stays here
         } else if (HasRole(EnemySpecialRole::Reinforcement)) {
-            life.patrolPointIndex = lastPoint + 1;  // means that the route is over
+            life.patrolPointIndex = lastPoint + 1;  // tells `HasPassedLastPatrolPoint` that the route is over
             return false;
         } else if (life.spawn->isPingPong) {
-            life.pingPongDir = -1;              // the enemy will walk backwards,
-            life.patrolPointIndex = lastPoint;  // but first pauses once more at the last point, where it stands
+            life.pingPongDir = -1;              // backwards
+            life.patrolPointIndex = lastPoint;  // the enemy pauses here once more before it turns back
         } else {
             life.patrolPointIndex = 0;
         }
@@ -260,15 +263,15 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
     return true;
 }
 
-/// Returns where the enemy stands at the present point of the route. A location can have a separate position for each
-/// member; the first member uses the location itself. Otherwise the members keep their formation around the point.
+/// Returns where the enemy stands at the present point of the route. Some locations have a separate position for each
+/// member. Otherwise the members keep their formation.
 vec3 EnemyController::PatrolPosition() const {
     const TargetLocation* location = PatrolLocation();
     const int memberNumber = life.targetLocId;  // 0 is the first member, and -1 stands for no number
-    const bool hasOwnPositions = location && location->useIndvPos && !location->indvPos.empty();
-    if (!hasOwnPositions || memberNumber < 0 || memberNumber > std::ssize(location->indvPos))
-        return life.patrolPoints[static_cast<std::size_t>(life.patrolPointIndex)] + OffsetPos();
-    if (memberNumber == 0) return location->pos;
+    const bool hasOwnPosition = location && location->useIndvPos && !location->indvPos.empty() && memberNumber >= 0 &&
+                                memberNumber <= std::ssize(location->indvPos);
+    if (!hasOwnPosition) return life.patrolPoints[static_cast<std::size_t>(life.patrolPointIndex)] + OffsetPos();
+    if (memberNumber == 0) return location->pos;  // `indvPos` begins with the second member
     return location->indvPos[static_cast<std::size_t>(memberNumber - 1)].pos;
 }
 
@@ -289,8 +292,8 @@ void EnemyController::Update_Chaser() {
     if (!IsCaptain() && life.waitTimer > 0) return CanMove(false);           // the members start one after another
     if (IsCaptain() && life.chaserPoints.empty()) return GetChaserPoints();  // builds the route
 
-    MoveToMoveTarget();  // also sets `CanMove` to false when the enemy has arrived
-    const bool hasReachedPoint = !CanMove();
+    MoveToMoveTarget();
+    const bool hasReachedPoint = !CanMove();  // `MoveToMoveTarget` has set this value
     if (IsCaptain() && hasReachedPoint) {
         ++life.chaserPointsIndex;
         const bool isRouteOver = life.chaserPointsIndex >= std::ssize(life.chaserPoints);
@@ -306,20 +309,20 @@ void EnemyController::Update_Chaser() {
     FindTarget();
 }
 
-/// Builds the route of a chase along the summoner's path and starts the chase. The group runs from one point of the
-/// path to its end. If the summoner has not come as far as this point yet, the group runs back towards her instead.
+/// Builds the route of a chase and starts the chase. The group runs along the summoner's path towards her: from one
+/// point of the path either to the end or back to the beginning.
 void EnemyController::GetChaserPoints() {
     const auto& path = SceneInfoController::GetPathPoints();
-    const std::string& startName = life.spawn->assignedTriggerName2;  // for Chaser groups this is no trigger
+    const std::string& startName = life.spawn->assignedTriggerName2;  // no trigger, but a path point's name
     auto startPoint = SceneInfoController::GetPathPointByName(startName);
     if (!startPoint) startPoint = SceneInfoController::GetNearestPathPoint(object->Position());
     const auto indexOf = [&path](const auto& point) { return std::ranges::find(path, point) - path.begin(); };
     const auto startIndex = indexOf(startPoint), lastIndex = std::ssize(path) - 1;
-    const bool hasPath = startIndex <= lastIndex;  // `indexOf` returns a greater index if it finds nothing
-    if (!hasPath) return FindTarget();
+    const bool isStartOnPath = startIndex <= lastIndex;  // `indexOf` returns a greater index if it finds nothing
+    if (!isStartOnPath) return FindTarget();
     const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());  // the point to which she walks
     const bool runsBack = summonerIndex < startIndex;
-    if (runsBack)  // without point 0, which is only the beginning of the summoner's path
+    if (runsBack)  // to point 1, the first point after the beginning of the path
         for (auto i = startIndex; i >= 1; --i) life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
     else
         for (auto i = startIndex; i <= lastIndex; ++i)

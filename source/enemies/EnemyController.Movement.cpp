@@ -85,17 +85,16 @@ bool EnemyController::ComradesInRangeWithMoveToTarget() {
 /// Called in every frame. Turns the enemy to where it walks, or else to its target.
 void EnemyController::CheckFacingScale() {
     if (IsDead() || IsCastingSpell()) return;
-    // In all cases that do not return, the last line turns the enemy to its target.
     switch (life.state) {
-        case State::Idle:  // most idle enemies only turn when they set out, or when they wander
+        case State::Idle:
             if (HasRole(EnemySpecialRole::Reinforcement) && CanMove()) SetFacingScale(life.moveTarget);
-            return;
+            return;  // other idle enemies turn in `MoveToMoveTarget`
         case State::Chaser:
             return SetFacingScale(life.moveTarget);
         case State::WaitThenFindTarget:
             if (CanMove()) return SetFacingScale(life.moveTarget);
             return Face(SummonerController::summoner);
-        case State::MoveToTarget:  // `targetSurroundPos` is the battle point that it has reserved next to the target
+        case State::MoveToTarget:
             if (life.targetSurroundPos) return FaceBattlePoint(life.targetSurroundPos);
             break;
         case State::MoveToBattlePoint:
@@ -107,7 +106,8 @@ void EnemyController::CheckFacingScale() {
         default:
             break;
     }
-    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));  // turns to the target
+    // In all other cases, the enemy turns to its target.
+    if (life.curTarget) SetFacingScale(FigureSpacing::PointToFace(object, life.curTarget));
 }
 
 void EnemyController::Face(const Behaviour* character) {

@@ -47,22 +47,20 @@ void EnemyController::AssignCurBattlePoint() {
     CurBattlePoint(shootingPoint);
 }
 
-/// Reserves a battle point next to the unit, from which the enemy will attack the unit. The enemy keeps a point that it
-/// has reserved before. A walking unit has no such points, so the enemy then reserves none.
+/// Reserves a battle point next to the unit, from which the enemy will attack the unit. Reserves none while the unit
+/// walks, or if all points are taken.
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     if (!unit || blowsItselfUp) return;  // an enemy that blows itself up needs no place to fight
     const BattlePoint* reservedPoint = life.targetSurroundPos;
     const bool isStillReserved = reservedPoint && reservedPoint->occupier == object;
-    const bool hasUnitStopped = !unit->SurroundPoints().empty();  // a unit that walks has no points around it
+    const bool hasUnitStopped = !unit->SurroundPoints().empty();  // only then, there are points around the unit
     if (isStillReserved && hasUnitStopped) return;
 
     TargetSurroundPos(nullptr);                   // releases the old point
     BattlePoint* ownPoint = life.ownBattlePoint;  // where the enemy stands
     const bool isAlreadyNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
-    // `GetNearestSurroundPos` returns null if the unit walks, or if all points are taken.
     TargetSurroundPos(isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
-    // In a crowd, the reserved point can be two rows away. Then this call adds it to the points around the unit.
-    unit->AddSurroundPoint(life.targetSurroundPos);
+    unit->AddSurroundPoint(life.targetSurroundPos);  // in a crowd, this can be an additional point, further away
 }
 
 // ---- battle points around the enemy
@@ -72,14 +70,15 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
 void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     ClearSurroundPoints();
     const bool isNovak = classType == ClassType::General_Novak;  // a boss whose body has a special shape
+    // Usually, `currentBattlePoint` is the same point as `ownBattlePoint`.
     const auto points = isNovak ? GameController::GetSurroundBattlePoints_Novak(currentBattlePoint)
                                 : GameController::GetSurroundBattlePoints_Hex(life.ownBattlePoint, battlePointsHeight);
     life.surroundPoints.assign(points.begin(), points.end());
 
     const bool isLarge = isNovak || battlePointsHeight > 1;  // covers more than one row
     if (!isLarge) return;
-    // The points are sorted by rows. Units stand in the first and in the last row, and the body covers all rows in
-    // between. Around Novak, units stand at the first six points, and his body covers all others.
+    // The points come in groups of three, from the feet upwards. The body covers all groups except the first and the
+    // last one. Novak's body covers all points after the first six.
     const int pointCount = static_cast<int>(points.size());
     const int coveredBegin = isNovak ? FREE_POINTS_AROUND_NOVAK : POINTS_PER_ROW;
     const int coveredEnd = isNovak ? pointCount : pointCount - POINTS_PER_ROW;

@@ -18,8 +18,7 @@ constexpr float HALF_MAX_AMBUSH_DELAY_SECONDS = 0.125f;
 constexpr vec3 OFFSET_IN_FRONT_OF_PROP{0, 0, 0.1f};
 }  // namespace
 
-/// Makes the enemy a member of a group. The enemy keeps a copy of the group's record, and starts to behave as it
-/// describes.
+/// Makes the enemy a member of a group. The enemy starts to behave as the group's record describes.
 void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.prevEnemySpawn = life.spawn;
     life.spawn = std::make_shared<EnemySpawn>(spawn);
@@ -27,13 +26,13 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();  // above 1 if the enemy may have comrades
+    life.totalEnemyAmt += spawn.TotalSpawnCount();  // 1 means that the enemy has no comrades
     life.patrolPoints.clear();                      // the route of the previous group
-    life.multiTriggers.clear();                     // the fired triggers for which the previous group has waited
+    life.multiTriggers.clear();                     // the triggers that have fired for the previous group
     ResetEnemySpawnTriggerSets();                   // the triggers that the new group will fire
 
     CheckAssignedEnemySpawn();  // starts the new behaviour
-    // The captain keeps the points between which his group wanders. A new group gets new points around its position.
+    // A captain keeps the points between which his group wanders. In a new group, he needs new points.
     const EnemySpawn* wanderingGroup = components.wanderArea ? components.wanderArea->CurEnemySpawn() : nullptr;
     const bool needsNewWanderPoints = IsCaptain() && wanderingGroup && wanderingGroup->id != spawn.id;
     if (needsNewWanderPoints) components.wanderArea->CurEnemySpawn(life.spawn);
@@ -65,11 +64,10 @@ void EnemyController::CheckAssignedEnemySpawn() {
         life.animEventTargetComp = object->Add<AnimEventTargetController>();
     onJoinedGroup(spawn);  // abilities listen to this
 
-    // Turns the enemy to its initial side, unless its group has only been converted from another one. If the members
-    // are not arranged automatically, the side of each member has already been set.
+    // In groups that are arranged automatically, all members look to the same side. In others, each has its own side.
     if (spawn.arrangement == EnemySpawn::Arrangement::Auto) faceLeftOnEnable = spawn.autoFaceLeft;
-    const bool isConverted = std::exchange(life.spawnIsConvert, false);
-    if (!isConverted) SetFacingScale();
+    const bool hasOnlyChangedGroup = std::exchange(life.spawnIsConvert, false);
+    if (!hasOnlyChangedGroup) SetFacingScale();  // a new enemy turns to this side
 }
 
 /// Lets the enemy chase the summoner, wait in ambush, or stand idle, depending on the spawn mode of its group.
@@ -130,7 +128,7 @@ void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
 }
 
 /// Fades the figure in after a delay. Both times are in seconds. With `findTargetOnFaded`, which no caller uses yet,
-/// the enemy then starts to behave as the second spawn mode of its group says.
+/// the enemy can then begin its attack.
 Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
     if (figure) {
         TweenOptions options;
@@ -146,7 +144,7 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
         const std::string& appearTrigger = spawn.assignedTriggerName;
         const std::string& attackTrigger = spawn.assignedTriggerName2;
         if (nextMode == EnemySpawnMode::Wander) {
-            // If the group appears and attacks at the same trigger, this trigger has already fired.
+            // The trigger that has let the group appear can also start its attack.
             const bool hasAttackTriggerFired = attackTrigger == appearTrigger;
             if (hasAttackTriggerFired) FindTargetForEnemy_Wander();  // starts the countdown to the attack
         } else if (nextMode != EnemySpawnMode::Blockage) {  // a Blockage group only attacks units that come near
@@ -154,8 +152,7 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
         }
     }
     life.isFadedIn = true;
-    // A Fade_In group ignores the trigger of its attack until it is visible. If this trigger has already fired, it
-    // takes effect now.
+    // The trigger for the group's attack may have fired while the group was still invisible. Then it takes effect now.
     if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();
 }
 
@@ -169,7 +166,7 @@ void EnemyController::ConvertToNewSpawn() {
     life.spawnIsConvert = true;
     newSpawn->multipleSpawns = life.spawn->multipleSpawns;  // the group keeps its members
     newSpawn->activateOnSpawn = true;                       // it is already there, and needs no activation clip
-    const Enemies comrades = Comrades();                    // must be read before the enemy gets another record
+    const Enemies comrades = Comrades();                    // before the enemy leaves the old group
     AssignedEnemySpawn(*newSpawn);
     // Sets the point to which the enemy walks: its place in the new group.
     MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());
@@ -177,12 +174,11 @@ void EnemyController::ConvertToNewSpawn() {
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
 
     for (EnemyController* comrade : comrades) {
-        // Without an id, the members cannot be told apart from those of another group.
+        // Without ids, the code below cannot tell whether the comrade already belongs to the new group.
         if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
         if (newSpawn->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);
-        // Each member converts its comrades, so another one may have done this already.
-        const bool isConverted = comrade->life.spawn->id == newSpawn->id;
-        if (isConverted) continue;
+        const bool isAlreadyConverted = comrade->life.spawn->id == newSpawn->id;  // by another comrade
+        if (isAlreadyConverted) continue;
         if (!comrade->life.convertToSpawn) comrade->life.convertToSpawn = newSpawn;
         comrade->ConvertToNewSpawn();
     }

@@ -39,11 +39,11 @@ float EnemyController::FireProjectile(const Blow& blow) {
         end.z += waistHeight;  // on the target's body, not at its feet; z points up on the screen
     }
 
-    // Despite its name, `AttackSpeed` is a time.
-    const float flightSeconds = BulletController::FlightTime(this, end, /*maxFlightSeconds=*/enemyDetail.AttackSpeed(),
-                                                             /*attackRange=*/ActiveAttackRadius());
-    const bool isVisible = blow.isRanged || appearsAtTarget;  // in a melee attack, nobody sees a projectile fly
-    if (!isVisible) return flightSeconds;
+    const float maxFlightSeconds = enemyDetail.AttackSpeed();
+    const float flightSeconds =
+        BulletController::FlightTime(this, end, maxFlightSeconds, /*attackRange=*/ActiveAttackRadius());
+    const bool isProjectileVisible = blow.isRanged || appearsAtTarget;
+    if (!isProjectileVisible) return flightSeconds;
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
     BulletController* projectile = BulletController::Fire(this, start, blow.target->object, end, flightSeconds);
     const float muzzleFlashSeconds = projectile ? projectile->bulletSpawnTime() : 0;  // comes before the flight
@@ -90,18 +90,17 @@ void EnemyController::DealDamage(const Blow& blow) {
         if (unit == target || !AddMaths::IsInRange(unit->object->Position(), splashCentre, splashDamageRadius))
             continue;
         unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", /*isEffectOnGround=*/false);
-        OnAttackOpponent(target->object);  // abilities take it for one more hit of the main target
+        OnAttackOpponent(target->object);  // reports another hit of the main target, not of this unit
     }
 }
 
 /// Called when an attack has dealt no damage. Shows "Miss" above the enemy, or "Dodge" above the target.
 void EnemyController::ShowMissOrDodge(const Blow& blow) {
     PlayerController* target = blow.target;
-    // An inaccurate attack only counts as a miss if the target never dodges. An accurate attack has been absorbed by
-    // the target's defence. That is shown as "Dodge", too.
+    // If the target cannot dodge, the enemy has missed.
     const bool hasMissed = !blow.isAccurate && target->characterDetail.EvadeRate() <= 0;
     if (hasMissed)
         HitDisplayController::DisplayHitMessage(this, HitDisplayController::HitMessage::Miss);
-    else
+    else  // also if the target's defence has absorbed all damage
         HitDisplayController::DisplayHitMessage(target, HitDisplayController::HitMessage::Dodge);
 }

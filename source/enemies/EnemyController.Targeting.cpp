@@ -47,24 +47,22 @@ void EnemyController::CurTarget(Object* target) {
 /// Chooses a target and attacks it: a unit if possible, otherwise the summoner.
 void EnemyController::FindTarget() {
     if (!life.spawn || combatType == CombatType::Trap || life.isFindingTarget) return;
-    // Comrades wake each other below. `isFindingTarget`, which is true until this function ends, prevents an endless
-    // loop.
-    Hold finding(this, life.isFindingTarget);
+    // Below, comrades call this function for each other. `isFindingTarget` prevents an endless loop.
+    Hold finding(this, life.isFindingTarget);  // isFindingTarget is true until this function ends
 
     PlayerController* summoner = SummonerController::summoner;
     PlayerController* unit = IsTowering() ? FindTargetAlgorithm_Tower() : FindTargetAlgorithm();
     if (!unit && !IsTowering()) unit = FindNPCTarget();
-    bool nowAttacksUnit = false;
-    if (unit && unit != summoner) nowAttacksUnit = ChangeTarget(unit);  // false if it cannot attack this unit now
+    const bool nowAttacksUnit = unit && unit != summoner && ChangeTarget(unit);
     if (!nowAttacksUnit && summoner && life.curTarget != summoner->object) ChangeTarget(summoner);
 
-    // These groups do not wait for a trigger. The first member that finds a target lets all others attack.
+    // In these groups, the first member that finds a target lets all others attack.
     const bool wakesComrades = life.curTarget && (IsBlockage() || IsTowering());
     if (wakesComrades)
         for (EnemyController* comrade : Comrades())
             if (comrade->life.state == State::Idle) comrade->FindTarget();
-    // A new target has already sent the enemy on its way. Otherwise it sets out now.
-    if (life.state != State::MoveToTarget) CastReadiedSkillThenMoveToTarget();
+    const bool hasAlreadySetOut = life.state == State::MoveToTarget;  // `ChangeTarget` does this
+    if (!hasAlreadySetOut) CastReadiedSkillThenMoveToTarget();
     ShowTapHints();  // if the enemy is still in its disguise
 }
 
@@ -93,7 +91,7 @@ void EnemyController::CastReadiedSkillThenMoveToTarget() {
     CastSpellInfo info;
     const bool canCast =
         life.curTarget && !IsCastingSpell() && ReadyToUseNewSkill(life.curTarget, readySpellBooks, info);
-    CurrentState(canCast ? State::None : State::MoveToTarget);  // after the cast, `OnFrame` sends it to the target
+    CurrentState(canCast ? State::None : State::MoveToTarget);  // after a cast, the enemy sets out by itself
     if (canCast) components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
 }
 
@@ -108,11 +106,9 @@ bool EnemyController::CanChangeTarget(PlayerController* target) {
 
     if (!target->IsSummoner()) {
         if (blowsItselfUp) return false;  // such an enemy only attacks the summoner
-        // The target already fights as many enemies as it can, and this enemy is not one of them.
-        const bool hasEnoughEnemies = target->DontHaveSpaceAndNotHandlingEnemy(this);
-        if (hasEnoughEnemies) return false;
+        const bool fightsEnoughOthers = target->DontHaveSpaceAndNotHandlingEnemy(this);
+        if (fightsEnoughOthers) return false;
     }
-    // These enemies attack before they are activated.
     const bool needsNoActivation = ComesDisguised() || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
     return life.isActivated || needsNoActivation;
 }
@@ -123,14 +119,13 @@ bool EnemyController::ChangeTarget(PlayerController* target) {
     StopBattle();
     Helper::SetActive(hitEffect, false);  // the effect of the last hit
     LeaveTarget();
-    // Releases the battle point next to the old target. The enemy keeps a point at the obstacle in the summoner's way.
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool isPointAtObstacle =
         obstacle && obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false);
-    if (!isPointAtObstacle) TargetSurroundPos(nullptr);
+    if (!isPointAtObstacle) TargetSurroundPos(nullptr);  // releases the battle point next to the old target
 
     CurTarget(target->object);
-    const bool canTargetFightBack = !IsToweringHideFromTarget(target);  // false: a tower that melee units cannot reach
+    const bool canTargetFightBack = !IsToweringHideFromTarget(target);  // melee units cannot reach some towers
     if (canTargetFightBack) target->AddToHandlingEnemies(this);
     CurrentState(State::MoveToTarget);
     CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);  // fires triggers that wait for the group's first fight

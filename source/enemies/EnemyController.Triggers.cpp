@@ -34,7 +34,7 @@ void EnemyController::SwitchModes(const std::string& triggerName) {
         group.push_back(tower);
         for (EnemyController* member : group) {
             member->life.spawn->spawnMode = modeSwitch.newMode;
-            member->IsBattling(false);  // ends the fight as a tower; in the new mode the member can walk
+            member->IsBattling(false);  // ends its present fight
         }
     }
 }
@@ -45,7 +45,7 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
         const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(triggerName);
-        // A Fade_In group first becomes visible. Then its second spawn mode and its second trigger count.
+        // A Fade_In group has a second spawn mode and a second trigger, for the time after it has become visible.
         const EnemySpawn& spawn = *enemy->life.spawn;
         const bool hasFadedIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut();
         const bool isReleasedAfterFadeIn =
@@ -54,7 +54,7 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
         if (spawnMode == EnemySpawnMode::Wander)
             enemy->FindTargetForEnemy_Wander();  // starts the countdown
         else
-            enemy->FindTargetDelay();  // attacks; the comrades of a captain follow him within a second
+            enemy->FindTargetDelay();  // attacks; a captain's comrades follow after short delays
     }
 }
 
@@ -65,14 +65,14 @@ void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMo
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
-        const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
-        const bool isSecondTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
-        if (!spawn.isActivated && (isReleased || isSecondTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
+        const bool releasesGroup = enemy->MatchEnemySpawnTrigger(triggerName);
+        const bool allowsTaps = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
+        if (!spawn.isActivated && (releasesGroup || allowsTaps)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
         if (spawnMode == EnemySpawnMode::Buffer)
             for (TargetLocation& location : spawn.targetLocations)
-                if (location.trigger == triggerName) location.trigger.clear();  // the group no longer waits there
-        if (spawnMode == EnemySpawnMode::Disguised && isReleased) enemy->FindTarget();
+                if (location.trigger == triggerName) location.trigger.clear();  // the group need not wait there
+        if (spawnMode == EnemySpawnMode::Disguised && releasesGroup) enemy->FindTarget();
     }
 }
 
@@ -128,8 +128,8 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (!isCountingDown(member)) continue;
-        member->life.delayIsCancelled = true;                  // ends the wait
-        member->life.waitTimer = member->RandomHidingDelay();  // 0, unless the enemy hides in a prop
+        member->life.delayIsCancelled = true;  // lets the member attack, whatever its timer says
+        member->life.waitTimer = member->RandomHidingDelay();
     }
 }
 
@@ -168,8 +168,8 @@ void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) 
         life.isActivated = true;
 }
 
-/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to this state. A
-/// Chaser changes its state at once, without the clip.
+/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to `changeToState`.
+/// A Chaser does so at once, without the clip.
 Sequence EnemyController::Activate(State changeToState) {
     {
         Hold activating(this, life.isActivatingEnemy);  // isActivatingEnemy is true until the end of this block
@@ -180,7 +180,7 @@ Sequence EnemyController::Activate(State changeToState) {
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, /*startsAtRandomFrame=*/false);
-            // An enemy that was invisible falls from above. So the first frames, in which it leaps up, are skipped.
+            // An enemy that was invisible falls from above. The frames in which it leaps up are skipped.
             if (life.isInvisibleUntilActivated && figure->IsPlaying(activateAnim))
                 figure->PlayFromFrame(activateAnim, FIRST_AIRBORNE_FRAME);
             co_await Seconds(ClipLength(activateAnim));
@@ -201,10 +201,11 @@ void EnemyController::CheckEnemyActivation() {
                                       : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
         if (!isNearTarget) return;
     }
-    // Groups with `activateOnSpawn` appear ready to fight, without the activation clip. Blockage groups always play it,
-    // and so do groups that have just turned into another one (`spawnIsConvert`).
-    const bool cameReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;
-    const bool playActivateAnim = !cameReadyToFight || HasSpawnMode(EnemySpawnMode::Blockage);
+    // Groups with `activateOnSpawn` appear ready to fight, without the activation clip. Only Blockage groups always
+    // play this clip.
+    const bool isTurningIntoOtherGroup = life.spawnIsConvert;
+    const bool appearsReady = life.spawn->activateOnSpawn && !isTurningIntoOtherGroup;
+    const bool playActivateAnim = !appearsReady || HasSpawnMode(EnemySpawnMode::Blockage);
     ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);
 }
 
@@ -222,9 +223,9 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
 /// so other members pass the event on to him.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
-        EnemyController* captain = Captain();
+        EnemyController* captain = Captain();  // makes this enemy the captain if nobody else is left
         if (captain) captain->CheckEnemySpawnTrigger(eventType);
-        const bool hasBecomeCaptain = IsCaptain();  // `Captain()` gives this role to the last living member
+        const bool hasBecomeCaptain = IsCaptain();
         if (!hasBecomeCaptain) return;
     }
     if (!life.spawn) return;
@@ -232,7 +233,7 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     const auto isConditionMet = [this](const TriggerSet& condition) {
         const int livingComrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
-            case TriggerSet::Type::Before_Team_Die: {  // only the captain is left, and is about to fall
+            case TriggerSet::Type::Before_Team_Die: {  // only the captain is left, and is badly hurt
                 const bool hasLostHalfItsHealth = enemyDetail.health * 2 < enemyDetail.Health();
                 return livingComrades == 0 && hasLostHalfItsHealth;
             }
@@ -334,8 +335,8 @@ void EnemyController::MoveReinforcements(const std::string& reinforcerName, cons
 
 // ---- bosses, and spells that captains cast when a trigger fires
 
-/// Called when a trigger fires. Some spells of a boss react to triggers that his record names. Reports the trigger to
-/// these spells, but each only once.
+/// Called when a trigger fires. A boss can have a spell in which he waits until a certain trigger fires. Ends this
+/// wait. Each trigger does so only once.
 void EnemyController::CheckBossTriggerCall(const std::string& triggerName) {
     for (EnemyController* boss : activeEnemies.All()) {
         if (!boss->isBoss || !boss->life.spawn) continue;
@@ -343,7 +344,7 @@ void EnemyController::CheckBossTriggerCall(const std::string& triggerName) {
         for (TriggerCall& call : spawn->bossState.triggerCalls) {
             if (call.isUsed || call.assignedTrigger != triggerName) continue;
             call.isUsed = true;
-            boss->OnWaveTriggered(triggerName);  // his spells listen to this
+            boss->OnWaveTriggered(triggerName);  // the spell listens to this
         }
     }
 }

@@ -72,7 +72,7 @@ void EnemyController::Begin_Idle(State) {
     if (!HasRole(EnemySpecialRole::Reinforcement) || !life.spawn->activateOnSpawn) RemoveFromActiveEnemies();
 }
 
-/// Called when the enemy goes to its battle point, or begins a chase. Units only notice active enemies.
+/// Called when the enemy goes to its battle point, or begins a chase. From now on, units notice the enemy.
 void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 
 /// Called when the enemy sets out to a fight.
@@ -80,16 +80,15 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
     // Enemies only swim on their routes. To fight, they come out of the water.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
     IsBattling(false);                           // ends the previous fight, if it is still running
-    if (life.isActivated) AddToActiveEnemies();  // units only notice active enemies
+    if (life.isActivated) AddToActiveEnemies();  // from now on, units notice the enemy
     // If the enemy has waited with its group, it keeps its position relative to the captain on the way.
     const bool wasWaiting =
         previousState == State::Idle || previousState == State::WaitThenFindTarget || previousState == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
     if (captain) OffsetPos(object->Position() - captain->object->Position());
-    life.inRangeCheck = false;  // it does not wait for a free battle point any more
+    life.inRangeCheck = false;  // ends the wait for a free battle point
     RemoveCountdownRing();
-    // Some enemies appear with their activation clip, which starts later. Until then the figure must stay invisible.
-    if (IsWaitingToAppear()) ShowEmptyFrame();
+    if (IsWaitingToAppear()) ShowEmptyFrame();  // stays invisible until its activation clip starts
 }
 
 /// Called when the enemy begins to retreat. At the end of its way it plays a special clip once (`retreatAnim`).
@@ -98,10 +97,11 @@ void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 /// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack.
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
-    CurBattlePoint(nullptr);                        // releases the point where it stands
-    BattlePoint* battlePoint = life.novakCachedBP;  // a boss has taken this point from a unit with a spell, or null
+    CurBattlePoint(nullptr);  // releases the point where it stands
+    // A boss can have taken a battle point from a unit. He uses this point if it is near, otherwise a free one.
+    BattlePoint* battlePoint = life.novakCachedBP;
     const bool isTakenPointNear = battlePoint && TargetInRadius(battlePoint->globalPos, ActiveAttackRadius());
-    if (!isTakenPointNear)  // finds a free point to which the player can send units (`MoveRangeRadius`)
+    if (!isTakenPointNear)
         battlePoint = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
     if (!battlePoint) return;
     CurBattlePoint(battlePoint);
@@ -188,7 +188,7 @@ void EnemyController::OnEnabled() {
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
     components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
-    UpdateSortingOrder();  // marks the figure as moving, because figures that stand still may not be sorted by depth
+    UpdateSortingOrder();  // marks the figure as moving, so that the next line also sorts it by depth
     GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
     EnabledEventHandler(object);  // tells its listeners, such as its spells
 }
@@ -251,19 +251,19 @@ void EnemyController::EnableCollider(bool isEnabled) {
 
 /// Lets the enemy act according to its state, and updates what the player sees of it.
 void EnemyController::OnFrame() {
-    BasicAnimate();                            // plays the idle or the walk clip
-    const bool mustHoldStill = SkipEnabled();  // if so, this call has also ended the enemy's fight
+    BasicAnimate();  // plays the idle or the walk clip
+    const bool mustHoldStill = SkipEnabled();
     if (mustHoldStill) return ActWhilePaused();
 
     if (life.state != State::None) {
         State_Update();
-        ShowFigure();  // if the enemy has come out of hiding
+        ShowFigure();  // does nothing while the enemy hides
     } else if (!IsBusy()) {
         CurrentState(State::MoveToTarget);  // what kept it busy is over, such as a spell or an ailment
     }
     if (life.isBattling)
         UpdateFight();
-    else if (life.state != State::Stun)  // units still need the battle points around a stunned enemy to attack it
+    else if (life.state != State::Stun)  // units attack a stunned enemy from the battle points around it
         ClearSurroundPoints();
     EnableActiveSkills(life.isBattling);
 
@@ -277,15 +277,15 @@ void EnemyController::OnFrame() {
     MatchWalkClipToSpeed();
 }
 
-/// Returns whether the enemy must hold still in this frame: the battle is paused or has not started, or all characters
-/// hold still. Ends the enemy's fight in that case.
+/// Returns whether the enemy must hold still in this frame, for example because the battle is paused. If so, also ends
+/// the enemy's fight.
 bool EnemyController::SkipEnabled() {
-    // Some groups already act before the battle starts: in the state Ready, in which the player places units.
-    const bool isReadyOrLater = GameController::MoreThanReady();
-    const bool actsBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
+    const bool isReadyOrLater = GameController::MoreThanReady();  // in the state Ready, the player places units
+    const bool actsBeforeStart = life.spawn && life.spawn->triggerBeforeStart;  // already in the state Ready
     const bool mayActYet = GameController::GameStarted() || actsBeforeStart;
     const bool allHoldStill = GameController::SkipCharAction();  // while a card is revealed, for example
-    if (isReadyOrLater && mayActYet && !GameController::GameIsPaused() && !allHoldStill) return false;
+    const bool canAct = isReadyOrLater && mayActYet && !GameController::GameIsPaused() && !allHoldStill;
+    if (canAct) return false;
     IsBattling(false);
     return true;
 }
@@ -322,6 +322,7 @@ void EnemyController::UpdateFight() {
     const bool isBeyondObstacle = SummonerController::TargetIsAtObstacleDirection(here);
     // No unit can come to fight the enemy: an obstacle is in the way, or the summoner has not stopped to fight.
     if (isBeyondObstacle || !SummonerController::IsEngaged()) return;
+    // The enemy stands on the point that it has reserved next to its target, or else on a point of its own.
     const bool hasBattlePoint = life.targetSurroundPos || life.ownBattlePoint;
     if (!hasBattlePoint)
         CurBattlePoint(GameController::GetNearestBattlePoint(here, /*maxSummonerDistance=*/0));  // 0: no limit
@@ -424,18 +425,18 @@ bool EnemyController::IsHidden() const {
     return ComesDisguised() && figure && (!Helper::IsActive(figure) || figure->Alpha() < 1);
 }
 
-/// Returns whether the enemy is not completely visible yet, because it is still fading in.
+/// Returns whether the enemy is still fading in.
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
     if (HasSpawnMode(EnemySpawnMode::Fade_In)) {
-        // An enemy that can make itself invisible already counts as visible while it is half transparent.
-        const float visibleAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;
+        const float visibleAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;  // most enemies have no `minVisibleAlpha`
         return figure && figure->Alpha() < visibleAlpha;
     }
     return life.spawn->canFadeIn && !life.isFadedIn;  // groups with other spawn modes can fade in, too
 }
 
-/// Whether the enemy has made itself invisible, and no unit has detected it.
+/// Whether the enemy is too transparent to be seen. Only enemies that can make themselves invisible have a
+/// `minVisibleAlpha`.
 bool EnemyController::IsInvisible() const { return minVisibleAlpha > 0 && figure && figure->Alpha() < minVisibleAlpha; }
 
 /// Whether the enemy still hides in an ambush.

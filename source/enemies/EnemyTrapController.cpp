@@ -92,22 +92,22 @@ void EnemyTrapController::State_Update() {
         trap.timer += Time::Delta();
         if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
         trap.timer = 0;
-        // Shows the finger that asks for taps again if it is gone.
-        if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
-        onWaitingForTaps();  // a tutorial can then explain the taps
+        if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);  // the finger that asks for taps
+        onWaitingForTaps();                                                      // a tutorial can then explain the taps
     }
 }
 
 // ---- seizing units
 
 /// Called in every frame while the trap lies in wait. When the summoner is in range, the trap will seize all characters
-/// on her side after a short delay. `trappedPlayers` are these characters.
+/// on her side after a short delay.
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
-    // Once the victims are chosen, they cannot escape any more, even if the summoner leaves the range during the delay.
+    // When the summoner is in range, all characters are chosen. As long as all are chosen, she cannot save them by
+    // leaving the range.
     const bool areAllChosen = trap.trappedPlayers.size() == units.size();
-    if (!areAllChosen) {  // none is chosen yet, or a character has come or gone since
+    if (!areAllChosen) {
         trap.trappedPlayers.clear();
         const SummonerController* summoner = SummonerController::summoner;
         const bool isSummonerInRange = summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius);

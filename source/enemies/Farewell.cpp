@@ -63,20 +63,20 @@ bool IsAnotherBossFighting() {
                                [](const EnemyController* enemy) { return enemy->IsBoss() && !enemy->IsDead(); });
 }
 
-/// Moves the camera to a position and zooms at the same time. `newSize` is the new orthographic size. The camera
-/// then stays there for `staySeconds`. In endless battles it does not leave the summoner, because the player fights on.
+/// Moves the camera to a position and zooms until its orthographic size is `newSize`. The camera stays there for
+/// `staySeconds`. In endless battles it does not leave the summoner, because the player fights on.
 void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;
     TweenOptions tweenOptions;
     tweenOptions.ease = TweenType::easeOutQuad;
     const float oldSize = camera->orthographicSize;
-    // CameraFocusTo keeps the view inside the stage. For that, the camera must already have its new size.
+    // `CameraFocusTo` keeps the view inside the stage. For that, the camera needs its new size for a moment.
     MainController::UpdateCamOrthoSize(newSize);
     GameController::CameraFocusTo(position, CAMERA_MOVE_SECONDS, tweenOptions, staySeconds);
     Tween::Value(camera->object, oldSize, newSize, CAMERA_MOVE_SECONDS, &MainController::UpdateCamOrthoSize,
                  tweenOptions);
-    MainController::UpdateCamOrthoSize(oldSize);  // the tween changes it from here
+    MainController::UpdateCamOrthoSize(oldSize);  // the zoom begins here
 }
 }  // namespace
 
@@ -92,11 +92,11 @@ void Farewell::OnBossDefeated(Object* boss) {
     if (auto* bossFigure = boss->Get<GroupSpriteController>()) {
         const bool battleGoesOn = SceneInfoController::isEndless() || IsAnotherBossFighting();
         // In a crowd, the boss can be drawn beside his real position. He is moved to where the player sees him, because
-        // the figures of the scene are placed relative to him.
+        // the figures of the scene stand around him.
         if (battleGoesOn)
             bossFigure->CachedSortingOrderController()->MoveToDrawnPosition();
         else
-            bossFigure->DrawInFrontOfAll();  // moves him, too; if others still fought, he would hide them
+            bossFigure->DrawInFrontOfAll();  // also moves him
     }
     Stop(&Farewell::Play);  // still runs if he died a short time ago and has appeared again
     Start(Play());
@@ -108,7 +108,7 @@ void Farewell::OnBossDefeated(Object* boss) {
 /// Moves the camera to the boss, and lets the figures act one after another. At the end all figures fade out. `length`
 /// is the duration of the whole scene.
 Sequence Farewell::Play() {
-    std::optional<Hold> playing;  // `isPlaying` protects the summoner until the scene ends
+    std::optional<Hold> playing;  // `ProtectsSummoner` reads `isPlaying`, which is true until the scene ends
     if (GameController::GameStarted()) playing.emplace(isPlaying);
     const Camera* camera = Camera::Main();
     const float normalSize = camera ? camera->orthographicSize : 0;

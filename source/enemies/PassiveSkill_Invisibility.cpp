@@ -83,18 +83,18 @@ void PassiveSkill_Invisibility::Detected() {
     if (!isDetected) Start(ShowDetected());
 }
 
-/// Makes a detected enemy half visible, so that units can attack it. It becomes fully visible when it is attacked. The
-/// other enemies of its group are detected, too.
+/// Makes a detected enemy half visible, so that units can attack it. The other enemies of its group are detected, too.
 Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
     co_await Seconds(DETECTION_DELAY_SECONDS);
-    ZemHelper::ClearSpellEffect(object);                  // such as the bonus for its first attack
-    for (EnemyController* comrade : Enemy()->Comrades())  // the others of its group
+    ZemHelper::ClearSpellEffect(object);  // such as the bonus for its first attack
+    for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
-    if (!isRevealing) FadeTo(detectedAlpha);  // otherwise it is already becoming fully visible
+    const bool isBecomingFullyVisible = isRevealing;
+    if (!isBecomingFullyVisible) FadeTo(detectedAlpha);
     const float fadeSeconds = 1 / fadeInSpeed;
     co_await Seconds(fadeSeconds);
-    RegisterAsAttacker();
+    RegisterAsAttacker();  // lets the enemy's target fight back
 }
 
 /// Called when a unit attacks the enemy. The first attack on a detected enemy makes it completely visible.

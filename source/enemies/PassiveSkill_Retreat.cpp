@@ -19,7 +19,7 @@ bool PassiveSkill_Retreat::IsDelaying() const { return Enemy()->life.isDelaying;
 /// Resets the skill for a new life, or prevents further retreats if `isUsed` is true.
 void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
     healthConditions = isUsed ? std::vector<float>() : healthConditionsForSkill;
-    hasCalledReinforcements = true;  // nobody is called before the next retreat, which sets this to false
+    hasCalledReinforcements = true;  // only the next retreat can call other enemies
 }
 
 /// Called when the enemy has lost health. During a fight, the enemy retreats when its health falls below one of the
@@ -39,8 +39,8 @@ void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
     enemy->life.retreatAnim = retreatAnim;
 }
 
-/// Called when the enemy is at the retreat point, and again if something has prevented its return. Lets the enemy
-/// return after a delay. Calls other enemies only once for each retreat.
+/// Called when the enemy is at the retreat point. Lets the enemy return to the fight after a delay. Calls other enemies
+/// for help, but only once for each retreat.
 void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
     Enemy()->DelayChangeState(EnemyState::MoveToTarget, retreatDelay);
     const bool hasAlreadyCalled = std::exchange(hasCalledReinforcements, true);

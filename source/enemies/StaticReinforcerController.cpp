@@ -100,30 +100,27 @@ void StaticReinforcerController::OnFrame() {
     if (Enabled() && EnemiesWalkByThemselves()) CollectArrivedEnemies();
 }
 
-/// Calls the next group of the list, and lets the earlier ones move on. Switches the reinforcer off when nothing is
-/// left to do. The entries of the list are groups and pauses. `reinforcementCount` is how many of them have been used,
-/// and `spawnCount` how many will be used in all.
+/// Calls the next group of the list, and sends the earlier ones on. The entries of the list are groups and pauses, and
+/// `reinforcementCount` is the index of the next entry.
 void StaticReinforcerController::ProcessNextEntry() {
     const bool hasPauseEnded = IsDelay(ListEntry(reinforcementCount));
-    if (hasPauseEnded) ++reinforcementCount;  // goes on to the entry after the pause
+    if (hasPauseEnded) ++reinforcementCount;  // goes on to the next entry
     Enemies newWalkers;
     const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
-    // After the last group, the earlier ones still move on until all have arrived.
     if (hasGroupsLeft)
         CallNextGroup(newWalkers);
-    else if (HasFinished())
+    else if (HasFinished())  // no enemy has to be sent on any more
         return Enabled(false);
 
-    // `finalReinforcements` are the enemies at the last location or on their way there. They gather in a circle, which
-    // is arranged anew when others join them.
+    // `finalReinforcements` are the enemies that gather at the last location.
     const std::size_t previousFinalCount = finalReinforcements.Count();
-    if (MovesEnemiesAtEachCall()) MoveReinforcements();  // each earlier group walks on by one location
-    // The new enemies are added last, because they go to the first location now and must not be sent on yet.
+    if (MovesEnemiesAtEachCall()) MoveReinforcements();  // sends each earlier group to its next location
+    // The new enemies are added only now, so that they are not sent on yet.
     for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
     const bool haveOthersJoined = finalReinforcements.Count() != previousFinalCount;
-    if (haveOthersJoined) ArrangeFinalReinforcements();
+    if (haveOthersJoined) ArrangeFinalReinforcements();  // in a new circle
     spawnTimer = 0;
-    ++reinforcementCount;  // the next call begins with the entry after this group
+    ++reinforcementCount;
 }
 
 /// Called when all groups have come. Returns true if no enemy has to be moved to another location any more.
@@ -135,7 +132,7 @@ bool StaticReinforcerController::HasFinished() const {
     return haveAllArrived || spawn.stopChangePathWhenDone;
 }
 
-/// Spawns the next group. If its enemies must walk from location to location, returns them in `walkers`.
+/// Spawns the next group. If its enemies follow the route of this reinforcer, returns them in `walkers`.
 void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const auto plannedGroup = SceneInfoController::GetEnemySpawn(ListEntry(reinforcementCount));
     if (!plannedGroup) return;
@@ -143,11 +140,11 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const Enemies group = PathPointController::SpawnEnemy(record);
     PlaceGroup(group, *record);
     const bool hasOwnRoute = record->spawnMode == EnemySpawnMode::Buffer;
-    const bool visitsEachLocation = !hasOwnRoute && record->specialRole == EnemySpecialRole::Reinforcement;
-    if (visitsEachLocation) {
-        pathCount = 0;  // how often the newest group has moved on to another location
+    const bool followsRoute = !hasOwnRoute && record->specialRole == EnemySpecialRole::Reinforcement;
+    if (followsRoute) {
+        pathCount = 0;  // this group has not been sent on to another location yet
         walkers = group;
-    } else {  // nobody sends these enemies from location to location, so they count as arrived
+    } else {  // these enemies are never sent on, so they count as arrived
         for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
     }
 }
@@ -161,11 +158,11 @@ std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const Enem
     if (EnemiesWalkByThemselves()) record->targetLocations = _assignedEnemySpawn->targetLocations;
     if (record->spawnMode != EnemySpawnMode::Buffer) return record;
 
-    record->spawnOnStart = record->isActivated = true;                // walks at once, without waiting for a trigger
-    const std::string& nextGroupName = record->assignedTriggerName2;  // in a Buffer group this names a group
+    record->spawnOnStart = record->isActivated = true;  // walks at once, without waiting for a trigger
+    // A Buffer group turns into another group at the end of its route. So the route leads to the place of that group.
+    const std::string& nextGroupName = record->assignedTriggerName2;
     const auto nextGroup = nextGroupName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextGroupName);
     if (!nextGroup) return record;
-    // At the end of its route, a Buffer group turns into this next group. So the route leads to the next group's place.
     TargetLocation routeEnd;
     routeEnd.pos = nextGroup->assignedSpawnPos;
     if (!record->targetLocations.empty()) routeEnd.terrainType = record->targetLocations.back().terrainType;
@@ -200,7 +197,8 @@ bool StaticReinforcerController::IsAt(vec3 position, vec3 target) {
     return AddMaths::GroundDistance(position, target) <= Const::ColRadius;
 }
 
-/// Sends all walking enemies to their next location. Those that now walk to the last one count as gathered there.
+/// Sends all walking enemies to their next location. Those that now walk to the last one join
+/// `finalReinforcements`.
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
@@ -211,10 +209,10 @@ void StaticReinforcerController::MoveReinforcements() {
         const auto nextLocation = currentLocation + 1;
         const bool hasNextLocation = nextLocation != locations.end();
         if (hasNextLocation) {
-            // With a random delay for each enemy, the group does not walk in step. Swimmers start together.
-            const bool withRandomDelay =
+            const bool staysOnLand =
                 enemy->curTerrainType() == nextLocation->terrainType && nextLocation->terrainType != TerrainType::Water;
-            enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), withRandomDelay);
+            // On land, each enemy starts after a random delay, so that the group does not walk in step.
+            enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), /*withRandomDelay=*/staysOnLand);
             enemy->curTerrainType(nextLocation->terrainType);  // decides whether it walks or swims there
         }
         const bool isNextTheLast = hasNextLocation && nextLocation + 1 == locations.end();
@@ -270,14 +268,15 @@ void StaticReinforcerController::OnEnemyDisabled(Object* object) {
 /// fires triggers that wait for this number of defeats. Buffer groups, which have a route of their own, do not count.
 void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
-        const bool hasCalledEnemy = reinforcer->reinforcements.Has(enemy);  // also false for Buffer groups
+        const bool hasCalledEnemy = reinforcer->reinforcements.Has(enemy);
         if (!hasCalledEnemy) continue;
         reinforcer->reinforcements.Remove(enemy);
         reinforcer->finalReinforcements.Remove(enemy);
         const int defeatedCount = ++reinforcer->defeatedReinforcementCount;
         const int totalCount = reinforcer->TotalSpawns();
         const auto isConditionMet = [=](const TriggerSet& condition) {
-            return defeatedCount >= std::min(condition.value, totalCount);  // more than all cannot be defeated
+            const int neededCount = std::min(condition.value, totalCount);  // the stage may ask for more than all
+            return defeatedCount >= neededCount;
         };
         reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, isConditionMet);
         return;

@@ -66,13 +66,14 @@ World& World::Current() {
 
 void World::Quit() { Current().hasEnded_ = true; }
 
-/// Lets the game save, as if it went to the background. If that shows an alert, the game goes on, so that the player
-/// can read it.
+/// Called when the player closes the game. Lets the game save. If an alert appears, for example because the game cannot
+/// save, the game goes on, so that the player can read the alert.
 bool World::TryClose() {
     const std::size_t alertCountBefore = Alert::ShownCount();
-    Device::PauseForExit();
-    hasEnded_ = Alert::ShownCount() == alertCountBefore;
-    if (!hasEnded_) Device::InBackground(false);  // `PauseForExit` has sent the game there
+    Device::PauseForExit();  // behaviours save when they are paused
+    const bool hasAlertAppeared = Alert::ShownCount() != alertCountBefore;
+    hasEnded_ = !hasAlertAppeared;
+    if (!hasEnded_) Device::InBackground(false);  // ends the pause
     return hasEnded_;
 }
 
@@ -185,10 +186,10 @@ void World::DeleteDestroyed() {
 bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
     Population& population = Population::Current();
     const std::size_t countBefore = objects.size() + behaviours.size();
-    // The same item can be found twice, for example as a destroyed object and as the child of another one. So
-    // `isBeingDeleted_` marks the items that are in the lists already.
+    // Adds an item to its list, but only once: a destroyed object can also be the child of another one.
     const auto collect = [](auto* item, auto& list) {
-        if (!item->isBeingDeleted_) list.push_back(item);
+        const bool isAlreadyInList = item->isBeingDeleted_;
+        if (!isAlreadyInList) list.push_back(item);
         item->destroyed_ = item->isBeingDeleted_ = true;
     };
     for (Behaviour* behaviour : std::exchange(population.destroyedBehaviours, {})) collect(behaviour, behaviours);

@@ -25,11 +25,10 @@ constexpr float SECONDS_BETWEEN_UNLOADS = 30;
 
 void ErrorReporter::OnStarted() { Start(Boot()); }
 
-/// Starts the game: chooses between high and standard resolution, and loads the main scene. The name of this class is
-/// historical: it reports no errors.
+/// Starts the game: chooses between high and standard resolution, and loads the main scene.
 Sequence ErrorReporter::Boot() {
     Device::KeepScreenOn(/*keepOn=*/true);
-    TextureResourceManager::forceHighResolution = fakeIpadHD;  // high resolution on a developer's small screen
+    TextureResourceManager::forceHighResolution = fakeIpadHD;  // for developers with a small screen
     const bool isHD = ZemHelper::IsHD();
     Screen::ArtScale(isHD ? "2x" : "1x");
     Scene::Load(MAIN_SCENE);
@@ -48,8 +47,8 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // The game is not paused while a saved game is uploaded or downloaded. But if the game was paused before the
-    // transfer began, its muted sound must still be faded in below.
+    // The game keeps running in the background while a saved game is uploaded or downloaded. Only sound that was muted
+    // before must still be faded in below.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
@@ -84,10 +83,10 @@ void ErrorReporter::ReleaseMemory() {
     if (isInBattle) {
         if (unloadTime > 0 && Time::Now() - unloadTime <= SECONDS_BETWEEN_UNLOADS) return;
         unloadTime = Time::Now();
-        textures->UnloadUnusedAssets();  // only images of characters and other objects
+        textures->UnloadUnusedAssets();
         return;
     }
-    // A new screen appears while the black layer in front of it fades out.
+    // While a screen opens, the black layer in front of it fades out.
     const bool isScreenOpening = Tween::IsTweening(UiMenuController::LoadFadeOutTween());
     if (!isScreenOpening) {
         // Also frees the textures of all closed screens.

@@ -38,16 +38,13 @@ void GameFlow::OpenPauseMenu() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
-    // If the button that starts the fight is hidden, it comes back after some seconds without activity. Opening the
-    // menu restarts this time.
-    BattleOpening::HasActivity();
+    BattleOpening::HasActivity();  // restarts the timer that brings a hidden start button back
 }
 
 /// Saves the game when it goes to the background, because the player may close it there.
 void GameFlow::OnPaused(bool isPaused) {
     if (!isPaused || !MenuController::IsLoaded()) return;
-    // A player who has opened an empty slot, but has not begun a fight yet, does not want a saved game in it.
-    // `AfterEqualState(Start)` is true as soon as the fight has begun.
+    // The slot of a new game stays empty until the player has begun a fight.
     const bool hasNotPlayedYet =
         SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start);
     if (hasNotPlayedYet) return;

@@ -22,15 +22,14 @@ namespace {
 using Condition = GameData::Achievement::Condition;
 
 /// Returns how many won levels in the saved game meet the achievement's conditions. Without a condition for the mode,
-/// only story levels count, and without one for the difficulty, only easy levels. Returns 0 if the saved game cannot
-/// answer a condition.
+/// only story levels count, and without one for the difficulty, only easy levels.
 int CountMatchingLevels(const GameData::Achievement& achievement) {
     const Condition* mode = achievement.GetConditionByType(Condition::Type::Mode);
     const Condition* difficulty = achievement.GetConditionByType(Condition::Type::Diff);
     const Condition* stars = achievement.GetConditionByType(Condition::Type::Star_Scores);
-    const std::size_t answerableCount = (mode ? 1 : 0) + (difficulty ? 1 : 0) + (stars ? 1 : 0);
-    const bool hasOtherConditions = answerableCount != achievement.conditions.size();
-    if (hasOtherConditions) return 0;
+    const std::size_t foundCount = (mode ? 1 : 0) + (difficulty ? 1 : 0) + (stars ? 1 : 0);
+    const bool hasOtherConditions = foundCount != achievement.conditions.size();
+    if (hasOtherConditions) return 0;  // the saved game does not show whether those were met
     return SaveDataController::TotalCompletedLevels(
         mode ? static_cast<SceneInfoData::Mode>(mode->valueInt) : SceneInfoData::Mode::Story,
         difficulty ? static_cast<SceneInfoData::Difficulty>(difficulty->valueInt) : SceneInfoData::Difficulty::Easy,
@@ -122,8 +121,7 @@ void AchievementHandler::AddToCounts(Condition::Type type, int amount) {
 void AchievementHandler::OnRegen(int ghostCount) { AddToCounts(Condition::Type::SkillUse_Regen, ghostCount); }
 /// Called with the number of enemies that a falling star has hit.
 void AchievementHandler::OnStarfall(int count) { AddToCounts(Condition::Type::SkillUse_StarFall, count); }
-/// Called with the number of unit classes that the player can use. An achievement whose only condition is Unit_Count
-/// counts these, and not the units in a battle.
+/// Called with the number of unit classes that the player can use.
 void AchievementHandler::OnUnlockedUnit(int unlockedCount) { AddToCounts(Condition::Type::Unit_Count, unlockedCount); }
 
 /// Returns the progress that the active saved game stores for achievements, or null if there is none.
@@ -138,9 +136,9 @@ void AchievementHandler::OnTrap(int killsOfThisTrap) {
         const AchievementModel* model =
             AchievementManager::Instance()->GetAchievementModel(achievement->model.achievementName);
         const bool isStillOpen = model && !model->isAchieved;
-        // The achievement screen shows the number of the last trap.
+        // The achievement screen shows this number.
         if (AchProgress() && isStillOpen) AchProgress()->trapKillCount = killsOfThisTrap;
-        CountProgress(*achievement, killsOfThisTrap);  // the achievement keeps the highest number of all traps
+        CountProgress(*achievement, killsOfThisTrap);
     }
 }
 
@@ -164,8 +162,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
         for (const Achievement* achievement : achievements) {
             // One_time achievements need a single win. The others need wins of different levels.
             const bool countsThisWin = isFirstWin || achievement->model.type == AchievementType::One_time;
-            const bool isCountedElsewhere = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
-            if (!countsThisWin || isCountedElsewhere) continue;
+            const bool isCountedBySaveData = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
+            if (!countsThisWin || isCountedBySaveData) continue;
             if (std::ranges::all_of(achievement->conditions, isMet)) CountProgress(*achievement, 1);
         }
     };
@@ -174,8 +172,7 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
     // Achievements for a mode count each level only once, even if the player wins it at several difficulties.
-    // `levelIsDone` does not include this win yet.
-    const bool isFirstWinAtAnyDifficulty = progress && !progress->levelIsDone;
+    const bool isFirstWinAtAnyDifficulty = progress && !progress->levelIsDone;  // this win sets `levelIsDone` later
     if (isFirstWinAtAnyDifficulty) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));
     countIfMet(achievement_multiple);  // those with several conditions
@@ -183,8 +180,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
 
 // ---- counts that follow from the slot
 
-/// Called whenever the map opens, despite the name. Raises the counts of achievements that are lower than the won
-/// levels and stars of the active saved game. They can be lower if an achievement is newer than the saved game.
+/// Called whenever the map opens. If the active saved game has more won levels or stars than an achievement has
+/// counted, raises the achievement's count.
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;
     AchievementManager* manager = AchievementManager::Instance();

@@ -58,8 +58,8 @@ void AchievementPanel::OnShown() {
                            : model->isClaimed           ? State::Claimed
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
-        const bool isFirstCard = model && !activeCard;  // no card is selected yet, see `OnDisabled`
-        if (!isFirstCard) continue;
+        const bool shouldSelect = model && !activeCard;  // no card is selected when the panel opens
+        if (!shouldSelect) continue;
         ActiveCard(card);        // selects the card and shows its achievement large
         CheckActiveCardState();  // shows whether the achievement is still sealed
     }
@@ -118,7 +118,7 @@ void AchievementPanel::RefreshProgress(const AchievementModel& model) {
 
     const GameData::Achievement* achievement = activeCard->assignedAchievement;
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
-    // The achievements with another number have only one condition.
+    // The achievements for traps and stars have only one condition.
     if (!slot || !achievement || achievement->conditions.size() != 1) return;
     using Type = GameData::Achievement::Condition::Type;
     const GameData::Achievement::Condition& condition = achievement->conditions.front();
@@ -224,7 +224,6 @@ void AchievementPanel::OnLeaving() { UiLevelSelectController::UpdateAchievementA
 void AchievementPanel::OnDisabled() {
     MapScreen::OnDisabled();
     for (const auto& card : cards) card->CancelTweens();
-    // Deselects the card here and not in `OnLeaving`, which does not run if other code closes the panel.
-    ActiveCard(nullptr);
+    ActiveCard(nullptr);  // deselects the card, so that `OnShown` selects the first one again
     unlockParticle->Enabled(false);
 }

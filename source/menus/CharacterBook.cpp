@@ -18,10 +18,9 @@ void CharacterBook::OnCreated() {
 
 // ---- boxes
 
-/// Creates a box for each class of units or enemies, as a copy of `unitBox`. Does nothing if they exist already,
-/// because all saved games use the same boxes.
+/// Creates a box for each class of units or enemies, as a copy of `unitBox`.
 void CharacterBook::CreateBoxes() {
-    if (!boxes.empty()) return;
+    if (!boxes.empty()) return;  // created when a game was loaded earlier
     for (const std::string& name : ClassNames()) {
         Object* box = unitBox->object->Copy(grid->object);
         box->name = name;

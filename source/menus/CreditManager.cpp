@@ -38,13 +38,12 @@ void CreditManager::OnFrame() {
     float y = object->LocalPosition().y;
     if (y >= fFinalY) return Init();  // the last line is out of sight, so the credits start again
 
-    // A touch drags the credits together with their parent, `dragPanel`. Afterwards the parent returns to its place,
-    // and the credits move by the dragged distance, so that they stay where the player has left them.
+    // If the player has dragged the panel around the credits, move the credits instead, and the panel back.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
-        y += dragPanel->LocalPosition().y;
+        const float draggedDistance = dragPanel->LocalPosition().y;
+        y += draggedDistance;
         Helper::reposLocalY(dragPanel, 0);
-        // The touch has also moved the visible area of the parent.
-        if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;
+        if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;  // the panel's visible area
     }
     Helper::reposLocalY(object, y + fIncrement * Time::Delta());  // `fIncrement` is the speed in units per second
 }

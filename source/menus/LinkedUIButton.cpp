@@ -35,14 +35,13 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-/// Sets the state. `Activated` buys the upgrade. If `isRestored` is true, the player has bought the upgrade earlier,
-/// and this function only shows that.
+/// Sets the state. `Activated` buys the upgrade, or with `isRestored`, shows that the player has bought it earlier.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
         const bool isPurchase = !isRestored;
-        // A loaded game begins with all stars that the player has ever won. So the price of a restored upgrade is
-        // subtracted, too (`payForRestored`).
-        if (isPurchase || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
+        // A loaded game first gives the player all stars that he has ever won, so restored upgrades are paid again.
+        const bool mustPay = isPurchase || payForRestored;
+        if (mustPay) BaseResourceManager::Instance()->DeductStars(Cost());
         if (isPurchase) {
             UpgradeFacilityManager::Instance()->Upgrade(upgradeType);  // remembers the purchase
             OnUpgrade(this);
@@ -93,7 +92,7 @@ void LinkedUIButton::DrawPrice(State shownState) {
 /// Selects this upgrade and deselects all others. With false, only deselects this one.
 void LinkedUIButton::IsSelected(bool isSelected) {
     _isSelected = isSelected;
-    ShowPriceInRed(false);  // the sign that there were too few stars
+    ShowPriceInRed(false);  // the price may still be red because the player had too few stars
     if (!isSelected) return;
     selectedLinkedUIButton = this;
     if (Selector* marker = Selector::Instance()) marker->AttachTo(object);

@@ -152,7 +152,7 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
     menu.isShowingCreditsPanel = true;                  // until the slide has ended
     menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // the panel's depth after the slide
-    // Here, another layer dims the title screen: the black one that hides everything while screens change.
+    // Dim the title screen behind the credits, or make it bright again.
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
                                               UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
@@ -160,7 +160,7 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     } else {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/CREDITS_BLACK_SCREEN_ALPHA, /*endAlpha=*/0);
     }
-    const bool resetBlackScreenZ = !shouldShow;  // for the function that is called after the slide
+    const bool resetBlackScreenZ = !shouldShow;  // passed to `NotShowingCreditsPanel` after the slide
     CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
 }
 
@@ -172,8 +172,8 @@ void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
     Helper::reposLocalZ(creditsPanel, creditPanelZPos);
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad(); blackScreen && resetBlackScreenZ)
         Helper::reposLocalZ(blackScreen->object, BLACK_SCREEN_Z);
-    // The state may have changed during the slide. If the title screen has been closed, nothing may slide any more.
-    if (IsOn()) SlidePanelsForState();
+    const bool isTitleScreenOpen = IsOn();
+    if (isTitleScreenOpen) SlidePanelsForState();  // another panel may have waited for the end of this slide
 }
 
 // ---- the back button
@@ -202,7 +202,7 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
         if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, startAlpha, endAlpha, seconds);
     };
-    if (!moves) Helper::reposLocalY(button, oriBackBtnY);  // it fades at its usual place
+    if (!moves) Helper::reposLocalY(button, oriBackBtnY);  // the button's usual place
 
     if (shouldShow) {
         button->Active(true);
@@ -217,7 +217,7 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
     if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, Instant::Hash(Easing::easeInQuint));
-    // The button stays active at least until it has faded and moved away.
+    // Wait until the button has faded and moved away.
     const float hideSeconds = !moves  ? backBtnFadeTime
                               : fades ? std::max(backBtnFadeTime, backBtnDownTime)
                                       : backBtnDownTime;

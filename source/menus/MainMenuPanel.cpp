@@ -88,7 +88,7 @@ void MainMenuPanel::Open() {
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
     mainMenu->UpdateMuteIcons();
 
-    // The first shines on the logo are hidden, because the screen is still fading in.
+    // Starts the shine on the logo, but hides its first round, because the screen is still fading in.
     mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
     mainMenu->Start(mainMenu->PlayLogoShine());
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
@@ -143,8 +143,7 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
     return logoShineSprite;
 }
 
-/// Plays the shine on the logo again and again. `Open` hides the shine during the first round, while the screen fades
-/// in. The next round makes the shine visible.
+/// Plays the shine on the logo in endless rounds. `Open` hides the first one.
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);
@@ -154,7 +153,7 @@ Sequence MainMenuPanel::PlayLogoShine() {
         logoShineSprite->Play(SHINE_ANIM);
         co_await Seconds(secondsPerShine);
     }
-    logoShineSprite->Visible(false);  // has no effect, because the next round makes the shine visible at once
+    logoShineSprite->Visible(false);  // only until the next round begins, in the next line
     Start(PlayLogoShine());
 }
 
@@ -252,7 +251,7 @@ Sequence MainMenuPanel::SetCanClickToTrue() {
 void MainMenuPanel::OnFrame() {
     if (Input::BackDown()) isBackKeyDownHere = true;
     if (!Input::BackReleased()) return;
-    // A key that was pressed elsewhere, such as in an alert or on the map, has already been handled there.
+    // If the key was pressed on another screen, such as an alert, that screen has handled the key.
     const bool wasPressedHere = std::exchange(isBackKeyDownHere, false);
     const bool hasJustAskedToQuit = !getInput;
     if (!wasPressedHere || hasJustAskedToQuit) return;

@@ -25,8 +25,7 @@ void MenuController::Init() {
 void MenuController::InitMenu() {
     const bool hasChosenSlot = isLoaded;
     if (hasChosenSlot) {
-        // The saved game has already been written if the player has just won a battle. Upgrades are left out, because
-        // they are saved as soon as they are bought.
+        // Upgrades are left out, because they are saved as soon as they are bought.
         if (!MainController::GameIsSaved()) SaveDataController::SaveGameData(/*includeUpgrade=*/false);
         UiLevelSelectController::Open();
     } else {
@@ -41,8 +40,8 @@ Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();
 
-    const bool isFirstMenu = !MainController::JustStarted();  // `JustStarted` is true once a menu has opened
-    if (isFirstMenu) {
+    const bool hasOpenedMenuBefore = MainController::JustStarted();
+    if (!hasOpenedMenuBefore) {
         UiMenuController::WhiteScreenFadeOut();
         MainController::JustStarted(/*hasOpenedMenu=*/true);
     }

@@ -52,13 +52,12 @@ void QuestCard::CheckQuestStatus() {
 
 /// Shows the coins that the quest pays, and whether the player can claim them.
 void QuestCard::UpdateCoinReward(bool isCompleted) {
-    // The plate under the coins has two versions. `claimCoin` shows that the player can claim them.
-    beforeCoin->Active(!isCompleted);
-    claimCoin->Active(isCompleted);
-    claimLabel->Enabled(false);  // the stamp of a claimed quest
+    beforeCoin->Active(!isCompleted);  // the word "Reward"
+    claimCoin->Active(isCompleted);    // the word "Claim"
+    claimLabel->Enabled(false);        // the stamp of a claimed quest
     // The first image shows one coin, the second one two coins.
     for (int i = 0; i < static_cast<int>(coins.size()); ++i) coins[i]->Active(i + 1 == RewardCoins());
-    object->Get<BatchUIButtonColor>()->EnableAllBatches(true);  // tints the card while it is pressed
+    object->Get<BatchUIButtonColor>()->EnableAllBatches(true);  // a press tints the card
 }
 
 int QuestCard::RewardCoins() const { return MainController::GetQuest(questId)->reward; }

@@ -55,8 +55,7 @@ void QuestReward::ShowReward() {
     coinReward2->Enabled(reward == 2);
     coinReward3->Enabled(reward == 3);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_Quest");
-    // The dark layer of the menus stays behind the tavern. `BlackScreenLoan` is a second dark layer, which now appears
-    // between the tavern and the purse.
+    // Open the panel, and dim the tavern behind it.
     UiMenuController::OpenPanel(REWARD_PANEL, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     BlackScreenLoan::ShowBlackScreenBehind(object, true);
 
@@ -75,8 +74,8 @@ void QuestReward::StopSlide() {
     stars->Emit(/*disableAfterwards=*/true);
 }
 
-/// Pays the coins, and slides the purse away. If the purse is still sliding down, it stays until the next tap, so that
-/// the player can look at the coins.
+/// Pays the coins, and slides the purse away. If the purse is still sliding down, only pays the coins. The next tap
+/// then slides the purse away.
 void QuestReward::OnRewardClick() {
     if (questCard) questCard->Claim();
     questCard = nullptr;  // the coins are paid only once
@@ -84,7 +83,7 @@ void QuestReward::OnRewardClick() {
 
     isSliding = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_QuestCoin");
-    // Ends the burst of stars that `StopSlide` has started when the purse had arrived.
+    // Ends the burst of stars that `StopSlide` has started.
     if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
     BlackScreenLoan::ShowBlackScreenBehind(object, false);
     const TweenOptions thenClose = Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object);

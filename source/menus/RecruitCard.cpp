@@ -29,7 +29,7 @@ void RecruitCard::Listen(bool shouldListen) {
         Helper::Listen(purse->OnCoinChangedEventHandler, shouldListen, this, &RecruitCard::OnCoinsChanged);
 }
 
-/// Makes the card show the unit of this class. Despite its name, this does not recruit the unit.
+/// Makes the card offer the unit of this class, which the player can then hire.
 void RecruitCard::UnitRecruit(PlayerClassType classType) {
     unitRecruit = classType;
     object->name = ToText(classType);
@@ -49,10 +49,8 @@ void RecruitCard::UpdateCardStatus() {
     price->Enabled(!recruit.owned);
     price->text = std::to_string(recruit.price);
     const bool isAffordable = BaseResourceManager::Instance()->Coins() >= recruit.price;
-    // This image is the sign that the unit is owned, or else the price tag.
-    Helper::ChangeSprite(ownedImage, recruit.owned  ? UNITS_OWNED_STRING
-                                     : isAffordable ? UNITS_BUY_STRING
-                                                    : UNITS_TOO_EXPENSIVE_STRING);
+    const char* const priceTag = isAffordable ? UNITS_BUY_STRING : UNITS_TOO_EXPENSIVE_STRING;
+    Helper::ChangeSprite(ownedImage, recruit.owned ? UNITS_OWNED_STRING : priceTag);
 }
 
 /// Asks the player whether to hire the unit.

@@ -26,7 +26,7 @@ void ShowNoSaveFileFoundDialog() {
 void ShowUnableToSaveDialog() { ShowMessage("Unable To Save", "Please wait awhile before trying again."); }
 
 /// Signs in to the cloud if necessary, then calls `onSignedIn`. Calls `onOffline` if there is no internet connection.
-/// If signing in fails, shows the reason at once, because a transfer would only fail after a long wait.
+/// If signing in fails, shows the reason.
 void SignInAndCall(std::function<void()> onSignedIn, const std::function<void()>& onOffline) {
     const auto onSignInFinished = [onSignedIn] {
         GameServices::Current().IsSignedIn() ? onSignedIn() : GameServices::Current().ExplainFailure();
@@ -72,7 +72,7 @@ void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
 
 /// Uploads the saved game to the cloud, with a picture of the screen.
 Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
-    isShowPreLoader = true;  // an upload is running, so the game is not paused when it goes to the background
+    isShowPreLoader = true;  // during the upload, the game is not paused in the background
     // Some cloud services report the result by this event, others by the callback below.
     Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
     co_await EndOfFrame();  // the picture shows the finished frame
@@ -105,7 +105,7 @@ void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
         Log::Info("Result is unsuccessful");
         ShowUnableToSaveDialog();
     }
-    EndCloudTransferSoon();  // then the game pauses again when it goes to the background
+    EndCloudTransferSoon();  // sets `isShowPreLoader` to false after a few seconds
 }
 
 // ---- download
@@ -125,16 +125,16 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
     if (isConfirmed) Start(SaveZemFile());
 }
 
-/// Downloads the saved game from the cloud into this slot. First asks the cloud whether it has a saved game. When the
-/// cloud answers, `OnActionAvailableGameSavesLoaded` continues the download.
+/// Starts to download a saved game from the cloud into this slot. First asks whether the cloud has one.
+/// `OnActionAvailableGameSavesLoaded` gets the answer and continues.
 Sequence SaveSlotPanel::SaveZemFile() {
-    isShowPreLoader = true;  // a download is running, so the game is not paused when it goes to the background
+    isShowPreLoader = true;  // during the download, the game is not paused in the background
     Start(TimeOutForLoadSavedGame());
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
         cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,
                                     WhileAlive(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded));
     }
-    co_return;  // does not wait for the answer, because the cloud calls the function above
+    co_return;
 }
 
 /// Shows that the download has failed if the cloud does not answer in time.
@@ -156,9 +156,8 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
             Log::Warning("The copy in the cloud cannot be read: {}", error.what());
         }
     }
-    // The cloud did not answer, or has no saved game. One that cannot be read counts as none.
     if (result.isSuccess)
-        ShowNoSaveFileFoundDialog();
+        ShowNoSaveFileFoundDialog();  // also if the saved game cannot be read
     else
         ShowSyncFailedDialog();
     EndCloudTransferSoon();

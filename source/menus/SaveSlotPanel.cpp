@@ -105,16 +105,17 @@ void SaveSlotPanel::CurrentState(State state) {
     const bool hasSettings = state != State::None || isFileUnreadable;
     ShowSettingBtn(hasSettings && !isAskingToDelete);
 
+    // Show either the saved game, or that a new game can start here.
     const bool hasSavedGame = state == State::Slot;
-    if (!areSettingsOpen && !isAskingToDelete) ShowNewGame(!hasSavedGame);  // with false, shows the saved game
-    // After the answer "no", the settings open again. The question has hidden the saved game, so show it again.
+    if (!areSettingsOpen && !isAskingToDelete) ShowNewGame(!hasSavedGame);
+    // The question whether to delete the saved game may have hidden the game's details.
     if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(areSettingsOpen);
     if (!isAskingToDelete) return;
 
-    slotDetailPanel->Enabled(false);  // the question takes its place
+    slotDetailPanel->Enabled(false);  // makes room for the question
     MainMenuPanel::ShowConfirmationPanel(true, object);
-    // The panel is still subscribed if the last question was not answered.
+    // If the question was not answered last time, the panel is still listening to the answers.
     StopListeningToConfirmation();
     MainMenuPanel::ConfirmTrue()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmTrue);
     MainMenuPanel::ConfirmFalse()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmFalse);
@@ -132,8 +133,7 @@ void SaveSlotPanel::ShowSettingBtn(bool shouldShow) {
         settingBtn->Disable();
 }
 
-/// Slides the row of settings buttons in or out. They can delete or upload a saved game, download one into an empty
-/// slot, or delete a file that cannot be read.
+/// Slides the row of settings buttons in or out. The buttons delete, upload or download the saved game.
 void SaveSlotPanel::ShowSettings(bool shouldShow) {
     Stop(&SaveSlotPanel::HideSettingsAfterSlide);
     SlideSettingRow(shouldShow);
@@ -146,11 +146,11 @@ void SaveSlotPanel::ShowSettings(bool shouldShow) {
     SetButtonActive(delSaveBtn, true);
     SetButtonActive(iCloudBtn, hasSavedGame);
     SetButtonActive(downloadCloudBtn, isEmpty);
-    // For an unreadable file, the delete button is alone and in the middle. For an empty slot, the button is dark,
-    // because there is nothing to delete.
+    // An unreadable file can only be deleted, so the delete button is alone and in the middle.
     Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnXBesideCloudBtn);
+    // In an empty slot there is nothing to delete, so the delete button is dark.
     for (UISprite* sprite : delSaveBtn->Sprites()) isEmpty ? Helper::Darken(sprite) : Helper::Whiten(sprite);
-    // The button returns to its default colour after each tap, so this must be dark, too.
+    // After a tap, the delete button gets this colour again.
     if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
         tint->SetDefaultColor(isEmpty ? Helper::dark : Color());
     if (hasSavedGame)  // gives the upload button the size of its image
@@ -192,13 +192,13 @@ void SaveSlotPanel::OnSlotBtnClick() {
     if (_currentState != shownState) return;  // the player first sees what is in the slot now
 
     MainController::GenericTapSFX(/*soundIndex=*/1);
-    MainMenuPanel::UnloadAtlases();  // only marks the images as unused; they are still visible
+    MainMenuPanel::UnloadAtlases();  // the images stay visible, because they are only freed later
     if (assignedSaveSlot) {
         // Shows the loading panel, and calls SelectSlot behind it.
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);
         MainMenuPanel::ShowBackBtn(false, /*isAnimated=*/true);
     } else {
-        SelectSlot();  // starts the first battle, whose loading panel replaces the title screen with all its buttons
+        SelectSlot();  // starts the first battle
     }
     MainMenuPanel::CurrentStateStatic(MainMenuPanel::State::None);  // the title screen ignores further taps
 }
@@ -206,15 +206,15 @@ void SaveSlotPanel::OnSlotBtnClick() {
 /// Starts the game: opens the world map, or the first level if the slot is empty.
 void SaveSlotPanel::SelectSlot() {
     SaveDataController::LoadGameData(assignedSaveSlot, slotIndex);
-    // Prepares the world map for this game. These functions set values, although their names sound like questions.
-    UiLevelSelectController::CanShowBackBtn(true);
-    UiLevelSelectController::WorldMapUiIsOpen(false);
+    // Prepare the world map for this game.
+    UiLevelSelectController::CanShowBackBtn(/*canShow=*/true);
+    UiLevelSelectController::WorldMapUiIsOpen(/*isOpen=*/false);
     MenuController::IsLoaded(/*hasChosenSlot=*/true);
     if (assignedSaveSlot) {
         UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/false);
         return UiLevelSelectController::Open();
     }
-    // A new game begins with a battle. When the screen is dark, the title screen is closed with all other panels.
+    // A new game begins with a battle. Loading the battle also closes the title screen.
     MainController::Mode(SceneInfoData::Mode::Story);
     UiLevelCard::selectedScene = "Level 0";
     UiLevelSelectController::LoadSelectedScene();
@@ -254,8 +254,7 @@ void SaveSlotPanel::OnConfirmTrue() {
     SaveDataController::DeleteSlot(slotIndex);
     Setup(slotIndex);  // shows the slot as empty
     CloseConfirmation();
-    // A second tap would start a new game here. So the panel ignores taps for a moment, like a question that has just
-    // appeared.
+    // The slot is empty now, so an accidental second tap would start a new game. Ignore taps for a moment.
     object->GetOrAdd<UIQuestion>()->StartTouchDelay();
 }
 

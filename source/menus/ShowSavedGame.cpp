@@ -26,10 +26,10 @@ void RequestCardAnimation() {
 }
 
 /// Called when a level was won for the first time in this mode. When the world map opens next, an animation adds a
-/// stamp to the level's card, unless the card already shows it.
+/// stamp to the level's card.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    UiLevelSelectController::CanShowBackBtn(true);         // becomes false again below if the card gets a new stamp
+    UiLevelSelectController::CanShowBackBtn(true);         // `RequestCardAnimation` sets this to false again
     if (card.CurrentState() == State::Challenged) return;  // story and challenge were both won before
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
@@ -59,9 +59,8 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
 /// Makes the world map show the first win of a level, because the game was closed before the map had shown it.
 void RestoreUnseenWin(const SaveSlot& slot) {
     Saves::WonBattle win{.sceneName = UiLevelCard::LevelWithUnseenWin(), .isFirstWin = true};
-    bool isWon = false;  // the win may not have been saved before the game was closed
-    // A player wins the story of a level before its challenge, and `MODES` has the same order. So `win` ends as the
-    // latest win, which the map has not shown yet.
+    bool isWon = false;  // stays false if the game was closed before the win was saved
+    // The challenge is won after the story, and comes last in `MODES`. So the loop ends with the latest win.
     for (const Saves::Mode mode : Progress::MODES)
         for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
             const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
@@ -80,9 +79,7 @@ void UpdateMenusFromSlot(const SaveSlot& slot) {
     TutLevelSelectController::HideBtns();      // the map will only show the buttons that this game has unlocked
     UiUpgradeController::ShowToolTips(false);  // hides the hints that explain to new players how to buy upgrades
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
-    // A new game begins with a battle, before the map opens. Without this call, the battle would use the upgrades of
-    // the game that was played before. Only the upgrade screen has to lock upgrades for units that the player has not
-    // met yet.
+    // Replaces the upgrades of the game that was played before.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

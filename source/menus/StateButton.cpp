@@ -71,8 +71,9 @@ void StateButton::CurrentState(State state) {
     if (hasPrice) Helper::ChangeSprite(numberSprite, GetNumberSpriteName());
     Helper::SetActive(animatedSprite->object, state == State::Available);  // the glow behind the button
     Helper::SetActive(invitation, state == State::Available);              // a hint for new players
-    ShowPriceInRed(false);                                                 // the sign that there were too few stars
-    if (state == State::Activated) OnActivated(object);                    // an event; nothing listens to it yet
+    // The price may still be red because the player had too few stars.
+    ShowPriceInRed(false);
+    if (state == State::Activated) OnActivated(object);  // an event; nothing listens to it yet
 }
 
 /// Shows the price in red after an attempt to buy with too few stars.
@@ -96,6 +97,7 @@ const char* StateButton::GetRefusalReason() const {
     if (unitUpgrade->GetState() == LinkedUIButton::State::Locked)
         return unitUpgrade->upgradeType == UnitCategoryUpgrade::MAGIC ? "A Magician has to join you first."
                                                                       : "A Rogue has to join you first.";
+    // If there are enough stars, the only reason left is that the upgrade before this one is missing.
     const bool hasEnoughStars = BaseResourceManager::Instance()->Stars() >= selectedUpgradeCost;
     return hasEnoughStars ? "Take the one before it first." : "Not enough stars yet.";
 }

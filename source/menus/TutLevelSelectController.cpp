@@ -34,7 +34,7 @@ void TutLevelSelectController::OnCreated() {
     achievementPos = achievementBtn->LocalPosition();
     tavernPos = tavernBtn->LocalPosition();
     HideNewLabel();
-    object->LocalPosition(vec3(0));  // its children, the buttons, are laid out for this position
+    object->LocalPosition(vec3(0));  // the layout of the buttons expects their parent here
 }
 
 /// Moves all buttons out of sight at once.
@@ -91,11 +91,12 @@ void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
     // The label has another parent than the button, so the position of the button's parent is added.
     const vec3 buttonPosition = button->Parent()->LocalPosition() + button->LocalPosition();
-    // Between the button's position and the left edge of its card is a gap of about half the card's width.
+    // The button's position is to the left of its card, at a distance of about half the card's width.
     const Object* card = button->Child("Card");
-    const float gap = card ? card->LocalScale().x / 2 : 0;  // the scale of a sprite is its size
+    const float distanceToCard = card ? card->LocalScale().x / 2 : 0;  // the scale of a sprite is its size
+    const float leftEdgeOfCard = buttonPosition.x + distanceToCard;
     Object* label = newLabel->object;
-    label->LocalPosition({buttonPosition.x + gap, buttonPosition.y, NEW_LABEL_Z});
+    label->LocalPosition({leftEdgeOfCard, buttonPosition.y, NEW_LABEL_Z});
     newLabel->Enabled(true);
 
     Tween::MoveLocalY(label, label->LocalPosition().y + NEW_LABEL_BOB_HEIGHT, NEW_LABEL_BOB_SECONDS,

@@ -77,8 +77,7 @@ void UiDifficultiesPanel::ListenToButtons() {
     choicesPG1[0]->onButtonClick.Add(this, &Self::PG1_Choice_Fast);
     choicesPG1[1]->onButtonClick.Add(this, &Self::PG1_Choice_Okay);
     choicesPG1[2]->onButtonClick.Add(this, &Self::PG1_Choice_Slow);
-    // If the second page recommends another difficulty, it shows the first two buttons, to keep or to change the
-    // difficulty. If the player found the game right, it only shows the third one, which keeps the difficulty.
+    // The second page shows the first two buttons, only the third one, or none.
     choicesPG2[0].button->onButtonClick.Add(this, &Self::KeepDifficultyBtn);
     choicesPG2[1].button->onButtonClick.Add(this, &Self::ChangeDifficultyBtn);
     choicesPG2[2].button->onButtonClick.Add(this, &Self::KeepDifficultyBtn);
@@ -102,8 +101,7 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-/// Whether the player has answered or closed the panel before, and so the panel must not open again. If all levels are
-/// unlocked from the start, the panel may always open again.
+/// Like `GetHasOpened`, but always false if all levels are unlocked from the start. Then the panel opens every time.
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
 /// Whether the player has answered or closed the question in this saved game. Stored in the preferences (PP).
 bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }

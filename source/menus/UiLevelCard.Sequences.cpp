@@ -47,8 +47,7 @@ Sequence UiLevelCard::PlayCardAnim() {
     hasStamp = true;
     emblem->Enabled(true);
     starSprite->Enabled(hasStars);
-    // After a won story, a trail to the next level is drawn. If the card also gets new stars, they come before the
-    // trail, and `PlayStarAnim` draws both.
+    // If there are new stars, `PlayStarAnim` shows them first, and then draws the trail to the next level.
     const bool hasNewStars = waitForStarAnim;
     if (_currentState == State::Completed && !hasNewStars) co_await PlayMapTrailAnim();
     // A won challenge has no trail, so the player can use the map again.
@@ -69,9 +68,9 @@ float UiLevelCard::ScrollToCard() {
         return pictureDistanceFromTop >= LOWER_SCROLL_LIMIT * screenHeight ? 1 : 0;
     };
     int direction = scrollDirectionTo(this);
-    // A card near the middle is always visible. So the map can scroll to the first card that the win has unlocked.
-    const bool isAlwaysVisible = direction == 0;
-    if (isAlwaysVisible && !newLevelCards.empty() && newLevelCards.front())
+    // A card near the middle stays visible when the map scrolls. So the map can scroll to the first new card instead.
+    const bool isNearMiddle = direction == 0;
+    if (isNearMiddle && !newLevelCards.empty() && newLevelCards.front())
         direction = scrollDirectionTo(newLevelCards.front());
     if (direction == 0) return 0;
     const float scrollSeconds = UiWorldMapDrag::SetTweenRequest(direction);  // starts to scroll
@@ -85,11 +84,11 @@ Sequence UiLevelCard::PlayStarAnim() {
     if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
         waitSeconds += stampClip->time;
     co_await Seconds(waitSeconds);
-    // The stamp may come later than that, because the map first scrolls to the card.
+    // If the map first scrolls to the card, the stamp comes later.
     co_await Until([this] { return hasStamp && IsMapVisible(); });
 
     starSprite->Enabled(true);
-    // Each clip begins with the clips for fewer stars. Only the part with the new stars is played.
+    // The clip for three stars also shows how the first two appear. Skip the stars that the card already had.
     int firstFrame = 0;
     if (prevStarCount > 0)
         if (const UiSpriteAnim* previousClip = StarAnimator()->GetAnim(StarClipName(prevStarCount)))

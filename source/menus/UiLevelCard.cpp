@@ -41,8 +41,8 @@ std::string UnseenWinKey() {
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
 
-/// A new card grows from its origin. So this function moves the origin down to the lower edge of the card. The
-/// sprites and the area for touches keep their places on the map.
+/// Moves the origin of the card down to the card's lower edge, because a new card grows from there. The sprites and the
+/// area for touches keep their places on the map.
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
@@ -153,12 +153,12 @@ void UiLevelCard::QueueIfNew() {
         newLevelCards.push_back(this);
         SaveDataController::NewLevelUnlocked(false);  // a battle unlocks only one ordinary level
     } else if (SaveDataController::gameIsJustCompleted()) {
-        // The end of the story unlocks all special levels. This function is called for the card of each one.
+        // The end of the story unlocks all special levels. Their cards are added one after the other.
         newLevelCards.push_back(this);
         const auto queuedSpecialLevels =
             std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
-        const bool areOthersMissing = queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS);
-        if (areOthersMissing) return;
+        const bool areMoreToCome = queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS);
+        if (areMoreToCome) return;  // their cards still need `gameIsJustCompleted`
         SaveDataController::NewLevelUnlocked(false);
         SaveDataController::gameIsJustCompleted(false);
     }
@@ -230,9 +230,7 @@ void UiLevelCard::CardNew() {
     if (UsesLevelUnlock()) Unlocked();
 }
 
-/// Shows the card of a won level with its stamp, and the trail to the next level. If the level has just been won for
-/// the first time in its mode, the stamp is new, and an animation adds it. After the first win in the story, the trail
-/// is new, too, and is drawn after the stamp.
+/// Shows the card of a won level with its stamp, and the trail to the next level. Animations add what is new.
 void UiLevelCard::CardDone() {
     if (!CardAnimator())  // the layout of this card has no animations, so a picture shows the stamp
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
@@ -250,11 +248,12 @@ void UiLevelCard::CardDone() {
             // The first two levels unlock the buttons for upgrades and for the tavern.
             if (levelName == "Level 0") TutLevelSelectController::justDoneLevel0 = true;
             if (levelName == "Level 1") TutLevelSelectController::justDoneLevel1 = true;
-            return;  // the animation will draw the trail
+            return;  // the trail is new, too, and is drawn after the stamp
         }
     } else {
         _cardAnimator->Idle(WonClipName());  // shows the stamp
-        // After a win, the map may ask questions, for example for a rating. New stars come before the questions.
+        // After a win, the map may ask questions, for example for a rating. If there are new stars, `PlayStarAnim`
+        // shows them first, and then starts the questions.
         const bool hasQuestionsToAsk = completedLevel > 0;
         if (hasQuestionsToAsk && !playStarAnim) AskQuestionsSoon();
     }

@@ -41,10 +41,9 @@ std::string LevelImageName(std::string levelName) {
 /// Selects the difficulty and the mode in which the level will be played, and shows them in the panel.
 void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode) {
     const std::string level = UiLevelCard::selectedScene;
-    // Only used for the texts of the level, which are the same at all difficulties.
+    // The texts of a level are the same at all difficulties, so take those for Easy.
     const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
-    // The level does not exist in this mode, so nothing changes. Warn only about what the caller wanted to change.
-    if (!progress) {
+    if (!progress) {  // the level does not exist in this mode
         if (difficulty != MainController::Difficulty())
             Log::Warning("Cannot switch Difficulty to {}", ToText(difficulty));
         if (mode != MainController::Mode()) Log::Warning("Cannot switch Mode to {}", ToText(mode));
@@ -90,9 +89,8 @@ void UiLevelDetailController::SwitchToNextDifficulty() {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
     };
     Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
-    // Only true in a quest for Medium, if the next difficulty is Easy.
-    const bool isTooEasyForQuest =
-        uiLevelDetail->canChangeDifficulty && nextDifficulty < uiLevelDetail->questDifficulty;
+    const bool skipsEasierDifficulties = uiLevelDetail->canChangeDifficulty;  // false only in a quest for Hard
+    const bool isTooEasyForQuest = skipsEasierDifficulties && nextDifficulty < uiLevelDetail->questDifficulty;
     if (isTooEasyForQuest) nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
     // Remember the player's choice for the next level, unless it was made for a quest in the tavern.
@@ -152,6 +150,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
             if (mode == MainController::Mode()) hardestWonDifficulty = DisplayName(difficulty);
         }
     uiLevelDetail->ShowStars(storyStarCount, isChallengeWon);
+    // This check is only for safety, because the panel does not open for locked levels.
     if (SaveDataController::LevelIsUnlocked(sceneName, MainController::Mode()))
         showCompletion(hardestWonDifficulty.empty() ? ""
                                                     : Localized("Completed in " + hardestWonDifficulty + " Mode."));

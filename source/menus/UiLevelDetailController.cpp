@@ -56,13 +56,12 @@ void UiLevelDetailController::Open() {
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
 
-/// Opens the panel for a quest. The player cannot change the mode. He can choose any difficulty, except Easy in a quest
-/// for Medium.
+/// Opens the panel for a quest. The player can change the difficulty, but not the mode.
 void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // The difficulty button skips what is easier than the quest, but skips nothing in a quest for Hard.
+    // In a quest for Medium, the difficulty button skips Easy. In a quest for Hard, the button skips nothing.
     const bool skipsEasierDifficulties = difficulty < Difficulty::Hard;
     uiLevelDetail->canChangeDifficulty = skipsEasierDifficulties;
     if (skipsEasierDifficulties) uiLevelDetail->questDifficulty = difficulty;
@@ -79,9 +78,10 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
-    // The dark layer behind the tavern is only needed while the tavern is open.
+    // There are two dark layers. The first one lies behind the tavern, and is hidden if the tavern is closed. The
+    // second one lies behind this panel.
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
-    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);  // another dark layer, behind this panel
+    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
 
     const std::string level = UiLevelCard::selectedScene;
     curLevelIsEndless = SaveDataController::LevelIsEndless(level);
@@ -134,8 +134,7 @@ void UiLevelDetailController::OnBtnClick_Play() {
 
 /// Called when the panel has shrunk. Closes it and starts the selected level.
 void UiLevelDetailController::Play() {
-    // The dark layer behind the panel stays until the scene closes. Without it the map would become bright for a moment
-    // before it turns black.
+    // The dark layer behind the panel stays, so that the map does not become bright before the level loads.
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/false);
     // Release the pictures of the levels, because the battle needs the memory.
     cachedTextures.clear();
@@ -145,7 +144,7 @@ void UiLevelDetailController::Play() {
         UiLevelSelectController::WorldMapUiIsOpen(false);  // this panel no longer lies over the map
         UiLevelSelectController::LoadSelectedScene();
     };
-    CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));  // the steps below run first
+    CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));  // runs after all lines below
     // Slide the numbers of stars and coins back in, for the next time that the map opens.
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(/*shouldShow=*/true);
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);

@@ -68,7 +68,7 @@ void UiLevelSelectController::OnCreated() {
             trail->object->Active(false);
         }
     ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/false);
-    HideParticles(_cardUnlockedParticle);  // this effect is never shown
+    HideParticles(_cardUnlockedParticle);  // the layout has this effect, but the game does not use it
     // Hide the sparkle effects until the card of a new level needs one.
     for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
     for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);
@@ -85,8 +85,7 @@ void UiLevelSelectController::OnStarted() {
 void UiLevelSelectController::OnDisabled() {
     HideLevelCards();
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
-    // Forget the new levels that the map has not revealed yet. If `gameIsJustCompleted` is true, these are the special
-    // levels, which the end of the story unlocks.
+    // Forget the new levels that the map has not revealed yet, also those that the end of the story has unlocked.
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
     SaveDataController::gameIsJustCompleted(false);
@@ -115,9 +114,7 @@ void UiLevelSelectController::Open() {
     if (!uiLevelSelect) return;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;
-    // A screen that opens over the map makes `WorldMapUiIsOpen` true. When the screen has closed, `OpenSequence` resets
-    // the value.
-    const bool isReturning = WorldMapUiIsOpen();
+    const bool isReturning = WorldMapUiIsOpen();  // true since another screen was opened over the map
     if (!isReturning) {
         uiLevelSelect->HideUnlockParticles();
         AnimEventController::Init("World Map");            // selects the scripted scenes of the map

@@ -43,15 +43,15 @@ bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     return ActivePanel();
 }
 
-/// Returns the page that asks for a rating after this level, or thanks a player who has rated. Returns null if the game
-/// does not ask after this level. It asks after four levels of the story; the place of the level among them is `phase`.
+/// Returns the page that asks for a rating after this level, or thanks a player who has rated. The game only asks after
+/// four levels, and has different pages for each of them. Returns null for all other levels.
 const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) const {
     const GameData* data = MainController::GameData();
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     if (!data || !data->gameSettings || !slot) return nullptr;
     if (!MainMenuPanel::HasStorePage()) return nullptr;  // the player could not rate the game anywhere
     const std::vector<const RatingPanel*> askPages{&phase1Ask, &phase2Ask, &phase3Ask, &phase4Ask};
-    // There is no page with thanks for the first level, so it always asks.
+    // There is no page with thanks for the first of the four levels, so the game always asks there.
     const std::vector<const RatingPanel*> thanksPages{&phase1Ask, &phase2Thanks, &phase3Thanks, &phase4Thanks};
     const int phase = Helper::IndexOf(data->gameSettings->ratingRequestLevels, sceneName);
     if (phase < 0 || phase >= static_cast<int>(askPages.size())) return nullptr;
@@ -64,10 +64,11 @@ void UiRatingPanel::ActivePanel(const RatingPanel* page) {
     if (!ratingPanel || page == ratingPanel->_activePanel) return;
     if (page) HideButtonsWithoutWebPage(*page);
     const RatingPanel* oldPage = ratingPanel->_activePanel;
+    // Hide the old page and show the new one. Either of them may be null.
     for (const auto& [changedPage, shouldShow] : {std::pair{oldPage, false}, {page, true}}) {
-        if (!changedPage) continue;  // there was no old page, or there is no new one
+        if (!changedPage) continue;
         changedPage->panel->object->Active(shouldShow);
-        ratingPanel->Listen(*changedPage, shouldShow);  // to the buttons of the page
+        ratingPanel->Listen(*changedPage, /*shouldListen=*/shouldShow);
     }
     ratingPanel->_activePanel = page;
 }
@@ -131,8 +132,7 @@ void UiRatingPanel::Close() {
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(RATING_ATLASES);
     ActivePanel(nullptr);  // hides the page
-    // After a won level, the level's card asks several questions, each on a panel of its own. This panel is the first.
-    // The card listens to `onPanelClose`, and then opens the next one.
+    // The card of the won level waits for this event, because the card may have another question.
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ShowMapButtons();
 }

@@ -60,7 +60,7 @@ void UiUnitCollectionController::CheckCompletedLevel(const std::string& levelNam
 void UiUnitCollectionController::RevealUnitsOf(const std::string& levelName) {
     for (UnitCollection& unit : collections)
         for (BasicStats& stats : unit.upgradeStats) {  // the stats of the unit at each of its levels
-            // An empty `unlockAtLevel` means that no stage unlocks the entry, so an empty name must not match it.
+            // An empty name would match the entries that no stage unlocks.
             if (levelName.empty() || stats.unlockAtLevel != levelName) continue;
             stats.unlocked = true;
             Helper::AddOnce(unlockedUnitClass, unit.classType);                    // for the book
@@ -106,12 +106,12 @@ void UiUnitCollectionController::ShowCharacter(int index) {
 
 /// Whether the player can look at this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
-    // `stats` has one entry for each level, and an additional one at the end. The additional entry tells whether the
-    // highest level is unlocked.
+    // One entry for each level, and an additional entry at the end.
     const auto& stats = collections[unitIndex].upgradeStats;
     const int highestLevel = static_cast<int>(stats.size()) - 1;
     if (level > highestLevel) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
+    // The additional entry tells whether the highest level is unlocked.
     const BasicStats& unlockingEntry = level < highestLevel ? stats[level - 1] : stats.back();
     // Some units must also be hired in the tavern. The others have no `recruit`.
     const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);

@@ -24,22 +24,21 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
     if (uiWorldMapDrag) uiWorldMapDrag->_canDrag = canDrag;
 }
 
-/// Calculates how far the player can drag the map in each direction. This depends on how much the size of the screen
-/// differs from the size that the map is drawn for.
+/// Calculates how far the player can drag the map in each direction.
 void UiWorldMapDrag::OnStarted() {
     // The size of the screen, in units of the interface.
     const int height = UiMenuController::ManualHeight();
     const float widthPerHeight = Instant::aspectRatioRev();
     const float width = std::nearbyint(widthPerHeight * static_cast<float>(height));
-    // The player cannot drag the map at all if the screen has one of these heights.
     const bool isWholeMapVisible = std::ranges::find(HEIGHTS_WITHOUT_DRAG, height) != std::end(HEIGHTS_WITHOUT_DRAG);
     allowDrag = !isWholeMapVisible;
 
-    // The player can drag the map by half of `dragRange` to either side of its first position, `centre`.
-    const auto setOffsetLimits = [](float centre, float dragRange, float& minOffset, float& maxOffset) {
-        minOffset = centre - dragRange / 2;
-        maxOffset = centre + dragRange / 2;
-        const float dragDistance = std::abs(minOffset);  // the same in both directions, because `centre` is always 0
+    // The screen may have another size than the one that the map is drawn for. The player can drag the map to either
+    // side by half of the difference.
+    const auto setOffsetLimits = [](float startPosition, float sizeDifference, float& minOffset, float& maxOffset) {
+        minOffset = startPosition - sizeDifference / 2;
+        maxOffset = startPosition + sizeDifference / 2;
+        const float dragDistance = std::abs(minOffset);                 // because `startPosition` is 0
         if (dragDistance < MIN_DRAG_OFFSET) minOffset = maxOffset = 0;  // so little is not worth dragging
     };
     setOffsetLimits(initPos.x, std::abs(oriScreenWidth - width), minOffsetX, maxOffsetX);
@@ -72,8 +71,7 @@ vec3 UiWorldMapDrag::MapPosClamped(vec3 position) const {
     return {std::clamp(position.x, minOffsetX, maxOffsetX), std::clamp(position.y, minOffsetY, maxOffsetY), position.z};
 }
 
-/// Scrolls the map by itself: to its upper part for -1, and to its lower part for 1. Returns the duration in seconds,
-/// even if the whole map is visible and nothing scrolls.
+/// Scrolls the map to its upper part (-1) or to its lower part (1). Returns the duration in seconds.
 float UiWorldMapDrag::SetTweenRequest(int direction) {
     if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
     UiWorldMapDrag& map = *uiWorldMapDrag;
@@ -81,7 +79,7 @@ float UiWorldMapDrag::SetTweenRequest(int direction) {
     const float targetX = std::clamp(0.0f, map.minOffsetX, map.maxOffsetX);  // the middle, or as near as possible
     // The map moves down to show its upper part, and up to show its lower part.
     const float targetY = direction < 0 ? map.minOffsetY : map.maxOffsetY;
-    // `NoTweenRequest` is called at the end.
+    // At the end, `NoTweenRequest` resets `tweenRequest`.
     Tween::MoveLocal(map.object, {targetX, targetY, 0}, tweenTime, Instant::Hash("NoTweenRequest", map.object));
     return tweenTime;
 }

@@ -29,7 +29,7 @@ void MapEntity::Tween() {
     }
     // The figures fade out at the end of their path.
     ::Tween::Value(holder, 1, 0, fadeTime, fade, afterPreviousLegs);
-    // Then the next journey begins. A MapEntity is no Behaviour, so `worldMapEntity` has to wait for it.
+    // After a pause, the next journey begins.
     UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, afterPreviousLegs.delay + fadeTime + delay);
 }
 

@@ -6,13 +6,12 @@
 #include "records/UnitData.h"
 
 namespace {
-/// Loads the texts and prices of all upgrades, in the order of `UpgradeItem`. They are in the file UnitData, which also
-/// defines what each upgrade does.
+/// Loads the texts and prices of all upgrades from the file UnitData. Returns them in the order of `UpgradeItem`.
 std::vector<UpgradeFacilityData> LoadUpgrades() {
     // Begin with an empty entry for each upgrade, because the file may lack some or have another order.
     std::vector<UpgradeFacilityData> upgrades;
-    const auto& allItems = static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names;  // the values of `UpgradeItem`
-    for (const EnumType::Name& item : allItems) upgrades.push_back({static_cast<UpgradeItem>(item.number)});
+    const auto& enumValues = static_cast<const EnumType&>(TypeOf<UpgradeItem>()).names;
+    for (const EnumType::Name& item : enumValues) upgrades.push_back({static_cast<UpgradeItem>(item.number)});
     if (const auto units = UnitData::Load())
         for (const UnitData::UpgradeData& upgrade : units->upgradeDatas)
             upgrades[static_cast<int>(upgrade.item)] = {upgrade.item, upgrade.name, upgrade.picture, upgrade.cost,

@@ -24,7 +24,7 @@ void UpgradeFacilityLevelButton::CurrentLevel(int level) {
     _currentLevel = std::clamp(level, 0, MaxCount());  // a locked skill has level 0
     if (level < 0) return CurrentState(State::LOCKED);
     CurrentState(State::AVAILABLE);
-    if (previousLevel < _currentLevel) OnUpgrade(this);  // also when a saved game is loaded
+    if (previousLevel < _currentLevel) OnUpgrade(this);
 }
 
 /// Sets the state. AVAILABLE is replaced by a more exact one: complete, affordable, or too few stars (NOT_ENUF_GOLD).

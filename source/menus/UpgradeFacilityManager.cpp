@@ -59,8 +59,8 @@ std::array<UpgradeFacilityLevelButton*, 3> UpgradeFacilityManager::SkillButtons(
 
 // ---- loading and saving
 
-/// Loads the upgrades that the player has bought, and sets his stars to those that he has not spent on them. With
-/// `lockUnmetClasses`, locks the upgrades for units that he has not met yet.
+/// Loads the upgrades that the player has bought, and calculates how many stars he has left. With `lockUnmetClasses`,
+/// locks the upgrades for units that he has not met yet.
 void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lockUnmetClasses) {
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     BaseResourceManager* purse = BaseResourceManager::Instance();
@@ -73,20 +73,19 @@ void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lock
     upgrades->OnInit(upgrades->object);  // updates the number of stars on the upgrade screen
 }
 
-/// Reads how many upgrades of each line have been bought. If the player cannot buy any yet, the number is LOCKED_LINE,
-/// which is -1.
+/// Reads how many upgrades the player has bought in each line, which is a series of upgrades for the same units or the
+/// same skill. The number is LOCKED_LINE if he cannot buy any yet.
 void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
     boughtCounts.fill(0);
     if (data)
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
-    // The game never locks the line for Warriors. If this line is locked in the saved game, the saved numbers are
-    // wrong. Then open all lines as soon as the player has stars to spend.
+    // The game never locks the line for Warriors. If this line is locked, the saved numbers are wrong.
     const bool areNumbersWrong = BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE;
-    if (areNumbersWrong && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);
+    if (areNumbersWrong && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);  // opens all lines
 
-    // The lines of the Summoner's skills are locked until a certain level is won, whatever the saved game says.
+    // The lines of the Summoner's skills are locked until the player has won a certain level.
     const bool hasSkills = IsActiveSkillUnlocked();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
         boughtCounts[line] = hasSkills ? std::max(boughtCounts[line], 0) : LOCKED_LINE;  // 0 opens a locked line
@@ -118,19 +117,19 @@ void UpgradeFacilityManager::ResetLinkedUIButtons() {
 
 /// Shows on the buttons which upgrades the player has bought, and subtracts their prices from his stars.
 void UpgradeFacilityManager::ActivatedButtons() {
-    // Each unit upgrade has a button of its own, which also subtracts the price.
+    // Each unit upgrade has a button of its own. With `payForRestored`, the button subtracts the price.
     for (int line = 0; line < UNIT_LINE_COUNT; ++line)
         for (int upgradeIndex = 0; upgradeIndex < boughtCounts[line]; ++upgradeIndex)
             if (unitButtons[line][upgradeIndex])
                 unitButtons[line][upgradeIndex]->SetState(LinkedUIButton::State::Activated, /*isRestored=*/true,
                                                           /*payForRestored=*/true);
 
-    // Each skill has a single button, which shows the level of the skill.
+    // Subtract the price of each level that the player has bought for a skill.
     BaseResourceManager* purse = BaseResourceManager::Instance();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
-        // Each level has its own price. `GetUpgradeCost` returns the price of the level after `previousLevel`.
-        for (int previousLevel = 0; previousLevel < boughtCounts[line]; ++previousLevel)
-            purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), previousLevel));
+        for (int levelIndex = 0; levelIndex < boughtCounts[line]; ++levelIndex)
+            purse->DeductStars(GetUpgradeCost(static_cast<UnitCategoryUpgrade>(line), levelIndex));
+    // Each skill has a single button, which shows the level of the skill.
     for (int skill = 0; UpgradeFacilityLevelButton * button : SkillButtons())
         button->CurrentLevel(boughtCounts[FIRST_SKILL_LINE + skill++]);
 }

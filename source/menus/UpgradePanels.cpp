@@ -160,15 +160,14 @@ void ClassSelection::OnLevelButtonSelected(UpgradeFacilityLevelButton* button) {
 void ClassSelection::UpgradeType(UnitCategoryUpgrade upgradeType) {
     if (upgradeType == _upgradeType) return;
     _upgradeType = upgradeType;
-    const std::size_t line = static_cast<std::size_t>(upgradeType);
-    // Shows the selected group and hides the others. The groups have the lines 0 to 3, in this order. The lines after
-    // them belong to skills, for which all groups are hidden.
+    const std::size_t typeIndex = static_cast<std::size_t>(upgradeType);  // 0 to 3 are the groups, then come the skills
+    // Show the selected group, and hide the others. For a skill, hide all groups.
     for (std::size_t groupIndex = 0; Object * groupObject : {warrior.Get(), ranged.Get(), magic.Get(), stealth.Get()})
-        Helper::SetActive(groupObject, groupIndex++ == line);
-    const bool isForUnits = line < std::size(UNIT_SPRITES);
-    const GroupSprites& sprites = isForUnits ? UNIT_SPRITES[line] : SKILL_SPRITES;
+        Helper::SetActive(groupObject, groupIndex++ == typeIndex);
+    const bool isForUnits = typeIndex < std::size(UNIT_SPRITES);
+    const GroupSprites& sprites = isForUnits ? UNIT_SPRITES[typeIndex] : SKILL_SPRITES;
     Helper::ChangeSprite(cirtleTitleSprite, sprites.title);  // the ribbon behind the name
-    lineName->text = Localized(LINE_NAMES[line]);
+    lineName->text = Localized(LINE_NAMES[typeIndex]);
     backgroundSprite->spriteName = sprites.background;
     backgroundSprite->object->LocalScale(sprites.size);
 }
@@ -188,7 +187,7 @@ void ActiveSkillPanel::OnEnabled() {
     CurrentState(isLocked ? State::Lock : State::Unlock);
 }
 
-/// Shows the skills, or a lock instead of them. None changes nothing on the screen.
+/// Shows the skills, or a lock instead of them.
 void ActiveSkillPanel::CurrentState(State state) {
     _currentState = state;
     if (state == State::None) return;
@@ -237,8 +236,7 @@ void UpgradePages::OnFirstUnitUpgradeClicked(LinkedUIButton*) {
     if (!unitsBtn->highlight->Enabled()) SlideToPage(/*isSkillsPage=*/false, PAGE_SLIDE_SECONDS);
 }
 
-/// Slides the unit upgrades or the skills into view, and marks their tab with a highlight. The highlight covers the
-/// word on the tab, so `unitsWord` or `skillsWord` shows the word again in front of the highlight.
+/// Slides the unit upgrades or the skills into view, and marks their tab with a highlight and a dark word.
 void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
     unitsBtn->highlight->Enabled(!isSkillsPage);
     unitsWord->Enabled(!isSkillsPage);

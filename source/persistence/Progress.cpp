@@ -51,12 +51,12 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
     SaveSlot::Progresses newList = GenerateNewSceneProgresses(levels);
     if (savedList) {
         for (SceneProgress& newEntry : *newList) {
-            // If a level has two entries, the later one counts.
+            // Find the level's last entry in the saved list.
             const auto savedEntry =
                 std::find_if(savedList->rbegin(), savedList->rend(),
                              [&](const SceneProgress& candidate) { return candidate.sceneName == newEntry.sceneName; });
             if (savedEntry == savedList->rend()) continue;
-            // The base class has the player's results. The other members, such as texts, stay as the game defines them.
+            // Copy the player's results, but not the texts.
             static_cast<NakedSceneProgress&>(newEntry) = *savedEntry;
             newEntry.isUnlocked = savedEntry->isUnlocked;
         }
@@ -79,7 +79,6 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
-                // A won challenge counts one star here, even if the player has edited his saved game.
                 if (sameLevel && sameLevel->stars > bestStars)
                     bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
@@ -113,8 +112,8 @@ int LastRegularLevelScore(const SaveSlot& slot) {
     return stars + challengeStars;
 }
 
-/// Unlocks what winning the level opens: its challenge, the next level, and the levels that the settings name. This is
-/// only stored in the Easy lists: `sceneProgresses` for the story, and `sceneProgresses_ch` for the challenges.
+/// Unlocks what winning the level opens: its challenge, the next level, and the levels that `unlockLevels` lists for
+/// this win. Only the slot's lists for Easy store which levels are unlocked.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName) {
     if (SceneProgress* challenge = SaveSlot::GetSceneProgress(slot.sceneProgresses_ch, levelName))
         challenge->isUnlocked = true;
@@ -139,8 +138,7 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
 
     bool mustWinEarlierLevel = false;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
-        // The settings can declare levels as won from the start (`completeLevels`). This is ignored if the player still
-        // has to win an earlier level.
+        // The settings can mark levels as won from the start. A mark counts once the player has won all earlier levels.
         const bool isWonFromStart = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
         if (isWonFromStart && !mustWinEarlierLevel) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
 
@@ -187,8 +185,7 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
 /// Returns the quests of a loaded slot. The game may have new quests since the slot was saved, so they are added here.
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
-    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });  // belongs to no quest
-    // Before his first win, a player gets no quests, not even those that need no win.
+    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);
@@ -249,8 +246,8 @@ void CheckUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const std::vect
             unlockedRecruits.push_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
 }
 
-/// Updates the recruits (the units that can be hired) of a loaded slot, because the game may have changed since it was
-/// saved. Adds the recruits that the won levels unlock and those that cost nothing. Updates text colours and prices.
+/// Updates the recruits (the units that can be hired) of a loaded slot, because the game may have changed since the
+/// slot was saved.
 void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& slot,
                           const std::vector<GameData::UnitRecruit>& gameRecruits) {
     for (Difficulty difficulty : DIFFICULTIES)
@@ -265,7 +262,7 @@ void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& 
             unlockedRecruit = unlockedRecruits.emplace_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
         if (!unlockedRecruit) continue;
         unlockedRecruit->textColorTint = gameRecruit.textColorTint;
-        // Keep the price that the player has paid, because his coins are calculated from it.
+        // Keep the price that the player has paid. Otherwise the number of his coins would change.
         const bool hasPaid = unlockedRecruit->owned && unlockedRecruit->price > 0;
         if (!hasPaid) unlockedRecruit->price = gameRecruit.price;
         if (IsOwnedFromStart(gameRecruit)) unlockedRecruit->owned = true;

@@ -123,7 +123,7 @@ void SaveDataController::ChangeStarScores(const std::string& sceneName, int star
 /// the entries in the books of units and enemies.
 void SaveDataController::RecordFirstWin(const std::string& sceneName) {
     const Mode mode = MainController::Mode();
-    // `isCompleted` is about one difficulty. `levelIsDone` means won at any, so it is set in the lists of all of them.
+    // `levelIsDone` means: won at any difficulty. So all difficulties get the same value.
     for (Difficulty difficulty : Progress::DIFFICULTIES)
         if (SceneProgress* progress = GetSceneProgress(sceneName, difficulty, mode)) progress->levelIsDone = true;
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)

@@ -99,8 +99,7 @@ void SaveDataController::InitUnlockedRecruits() {
     const GameData* data = MainController::GameData();
     if (!data) return;
     Progress::InitUnlockedRecruits(recruits, *_activeSaveSlot, data->unitRecruits);
-    // The slot gets the same entries, not copies, so that hiring a unit in the tavern changes the slot, too.
-    // Without entries there is nothing to share.
+    // The slot shares these entries, so that hiring a unit in the tavern changes the slot, too.
     if (!recruits.empty()) _activeSaveSlot->unlockedRecruits = recruits;
 }
 
@@ -127,7 +126,7 @@ bool SaveDataController::PromptRatingUI(const std::string& levelDone) {
 void SaveDataController::CheckHardcodedAchievements() {
     const SaveSlot* slot = ActiveSaveSlot();
     if (!slot) return;
-    // These achievements keep the highest number that they receive. So each gets a total, not an increase.
+    // These achievements keep the highest number that they receive. `AddAchievementCount` does not add up here.
     auto* achievements = AchievementManager::Instance();
     achievements->AddAchievementCount("ach_006", static_cast<float>(Progress::LastRegularLevelScore(*slot)));
 

@@ -145,8 +145,7 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
         CheckSaveSlot(*slot);  // updates the lists to the game's present levels
     } else {
         slot = CreateNewSaveSlot(slotIndex);
-        // The new game has no file yet. If a file appears before the first save, the game must not overwrite this file.
-        lastKnownFileTexts.erase(slotIndex);
+        lastKnownFileTexts.erase(slotIndex);  // the new game has no file yet
     }
     _activeSaveSlot = slot;
     slot->CurrentGameStartTime = Time::Now();  // `Save` adds the time since then to the time played
@@ -157,7 +156,7 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     _unlockedUnits.clear();  // the units in the book of units; `UpdateUnitEnemyCollection` adds them again
     InitUnlockedRecruits();  // the units that can be hired
 
-    // The main menu has reset the player's coins, so nothing from another slot remains.
+    // The number of coins is still 0, because the title screen has reset it.
     if (auto* resources = BaseResourceManager::Instance()) resources->AddCoins(slot->Coins());
     AchievementManager::Instance()->OnLoaded(this);  // takes the achievements from the slot
     // Report the scores that could not be reported before.
@@ -223,7 +222,7 @@ void SaveDataController::Save(bool includeUpgrade) {
     isNew = false;  // new means: never saved
     SaveSlot& slot = *_activeSaveSlot;
     onSaving(slot, includeUpgrade);  // listeners copy their data into the slot
-    // An empty list may only mean that nothing has filled it yet. Then the slot keeps its own list.
+    // A list that is empty may not have been filled yet, so it must not replace the list of the slot.
     const auto& achievements = AchievementManager::Instance()->GetAchievements();
     if (achievements.Count() > 0) slot.achievements = achievements;
     if (!_unlockedQuests.empty()) slot.unlockedQuests = _unlockedQuests;
@@ -237,13 +236,14 @@ void SaveDataController::Save(bool includeUpgrade) {
     WriteSlot(slot);
 }
 
-/// Writes the slot, and all slots that could not be written before. If this fails, the player gets a message, but only
-/// one until a save succeeds. A text that is too long to be loaded again is not written.
+/// Writes the slot, and all slots that could not be written before. If this fails, shows a message, unless the last
+/// save has failed, too.
 void SaveDataController::WriteSlot(const SaveSlot& slot) {
     std::string xml = XmlManager::SerializeObject(slot);
     const bool canBeReadAgain = xml.size() <= MAX_SLOT_FILE_BYTES;  // the game refuses to load longer files
     if (canBeReadAgain) unsavedSlotTexts[_selectedGameSlot] = std::move(xml);
-    const bool isSaved = WriteUnsavedSlots() && canBeReadAgain;  // also writes the slot that has just been added
+    const bool areAllWritten = WriteUnsavedSlots();
+    const bool isSaved = areAllWritten && canBeReadAgain;
     if (!isSaved && !hasLastSaveFailed)
         QMobileNativeMessage(Localized("Unable To Save"),
                              Localized("Your progress could not be written. Please make room on this device and play "
@@ -266,8 +266,8 @@ bool SaveDataController::WriteUnsavedSlots() {
     return unsavedSlotTexts.empty();
 }
 
-/// Makes room for the slot's file. If the present file is foreign, which means that this game has neither read nor
-/// written it, the file moves to a free slot, or gets another name. Returns whether the slot can be written now.
+/// Makes room for the slot's file. A foreign file, which this game has neither read nor written, moves to a free slot,
+/// or gets another name. Returns whether the slot can be written now.
 bool SaveDataController::MoveForeignFileAway(int slotIndex) {
     const std::string file = SlotFileName(slotIndex);
     const std::optional<std::string> fileText = Files::Read(file);
@@ -275,7 +275,7 @@ bool SaveDataController::MoveForeignFileAway(int slotIndex) {
     const bool isForeign = fileText != lastKnownFileTexts[slotIndex];
     if (isEmpty || !isForeign) return true;
     std::string newName = UnusedFileName(slotIndex, "found");
-    // Each free slot replaces the one found before. The loop goes backwards, so the first free slot remains.
+    // Use the first free slot: the loop goes backwards, and `newName` keeps the slot that is found last.
     for (int otherSlot = SLOTS; otherSlot > 0; --otherSlot)
         if (!Files::Exists(SlotFileName(otherSlot)) && !unsavedSlotTexts.contains(otherSlot))
             newName = SlotFileName(otherSlot);

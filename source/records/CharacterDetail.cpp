@@ -15,9 +15,9 @@ std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::t
 namespace {
 /// Whether the base value of a stat has been set. 0 means that it has not.
 bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
-/// The ailment resistance is an exception: 0 is a valid base value, and means no resistance.
+/// For the ailment resistance, 0 is a valid base value.
 bool HasBaseValue(const CharacterDetail& detail, const float& base) {
-    // `base` is a reference to a member of `detail`, so the address tells which stat it is.
+    // `base` is a member of `detail`. Its address tells which one.
     const bool isAilmentResistance = &base == &detail.baseAilmentResistance;
     return base != 0 || isAilmentResistance;
 }
@@ -27,7 +27,6 @@ bool HasBaseValue(const CharacterDetail& detail, const ValueRange& base) {
     return base.min != 0 && (base.max != 0 || isMeleeRange);
 }
 
-/// Whether the base value of a stat is above 0. If not, `ResetToDefault` keeps the current value of the stat.
 bool IsPositiveBase(float base) { return base > 0; }
 bool IsPositiveBase(ValueRange base) { return base.max > 0; }
 
@@ -42,11 +41,10 @@ T CalculateStat(CharacterDetail& detail, const T& currentValue, T& base, const T
 /// Calls `visit` with the four numbers of each stat: current value, base, bonus and factor.
 template <class Visit>
 void ForEachStat(CharacterDetail& detail, Visit visit) {
-    // The members of the record in their order: the current values of all stats, then all bases, all bonuses and all
-    // factors. So the four numbers of a stat are always STAT_COUNT members apart.
+    // The record first lists the current values of all stats, then all bases, then all bonuses, then all factors.
     using Members = boost::describe::describe_members<CharacterDetail, boost::describe::mod_public>;
     constexpr std::size_t STAT_COUNT = boost::mp11::mp_size<Members>::value / 4;
-    // Calls the lambda for each `statIndex` from 0 to STAT_COUNT - 1. `mp_at_c` finds a member by its index.
+    // A loop over `statIndex` from 0 to STAT_COUNT - 1. `mp_at_c` finds a member by its index.
     boost::mp11::mp_for_each<boost::mp11::mp_iota_c<STAT_COUNT>>([&](auto statIndex) {
         auto& currentValue = detail.*boost::mp11::mp_at_c<Members, statIndex>::pointer;
         auto& base = detail.*boost::mp11::mp_at_c<Members, statIndex + STAT_COUNT>::pointer;

@@ -55,8 +55,8 @@ void AchievementManager::OnDestroyed() {
 bool AchievementManager::AddAchievementCount(const std::string& name, float amount) {
     AchievementModel* model = GetAchievementModel(name);
     if (!model) return false;
-    // An achievement counts until it is achieved. Those that keep the highest value go on, and can be achieved again.
-    if (model->isAchieved && model->type != AchievementType::AlwaysTakeHighest) return false;
+    const bool isAchievedOnlyOnce = model->type != AchievementType::AlwaysTakeHighest;
+    if (model->isAchieved && isAchievedOnlyOnce) return false;
 
     float& count = model->achievementCount;
     switch (model->type) {
@@ -76,7 +76,7 @@ bool AchievementManager::AddAchievementCount(const std::string& name, float amou
     model->isAchieved = true;
     model->achievedTime = Time::Calendar();
     if (OnAchievementAchieved.HasHandlers()) {
-        // Only a note that the listeners are called now. Nothing has failed.
+        // Only a note in the log. Nothing has failed.
         Log::Error("Action invoking for achievement {}", model->achievementDisplayName);
         OnAchievementAchieved(*model);
     }

@@ -137,7 +137,7 @@ void GooglePlayManager::SubmitCachedScores() {
 }
 
 /// Reports the scores that could not be reported before. The preferences keep them under the id of the leaderboard, as
-/// a text: "1200;3400;". `SubmitCachedScores` deletes this text later.
+/// a text: "1200;3400;".
 void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId) {
     for (const std::string& scoreText : Text::Split(Preferences::Text(leaderboardId), ";")) {
         std::int64_t score = 0;

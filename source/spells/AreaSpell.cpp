@@ -96,8 +96,8 @@ void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>
                                   const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    // On enemies, the sprites of the effect play the same clip as the spell's aura, if there is one.
-    if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
+    const bool playsClipOfAura = side == Sides::EnemyLayer();  // on player characters, the effect plays its own clip
+    if (playsClipOfAura) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);
 }

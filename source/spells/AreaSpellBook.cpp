@@ -20,13 +20,13 @@ bool AreaSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler
     return BaseSpellBook::AbleToCastSpell(info, onError);
 }
 
-/// Creates the area spell at the moment of the clip at which it takes effect.
+/// Plays the caster's clip. The area spell appears when the clip reaches the hit.
 Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     const float playedSeconds = co_await BeginCast(info);        // until the clip reaches the hit
-    // A wave starts at the caster. In a crowd, he is drawn a little beside his real position, and so is the wave.
-    if (spellType == SpellType::Wave && info.caster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
+    const bool startsAtCaster = spellType == SpellType::Wave && info.caster;
+    if (startsAtCaster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);  // starts at his visible figure
     InstantiateAreaSpell(info, areaSpellPrefab);
     co_await EndCast(info, playedSeconds);  // waits for the rest of the clip, and starts the cool-down
     co_await CastFollowUpBook(info, onError);
@@ -42,8 +42,8 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     currentAreaSpell = Lease(spell);  // becomes null when the spell has ended
     if (info.spellType == SpellType::Wave) {
         spell->object->Position(info.caster->Position() + areaSpellOffset);
-        // The wave runs towards the target, unless it has been aimed at a position.
-        if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
+        const bool isAimedAtPosition = IsSet(info.spellTargetLocation);
+        if (!isAimedAtPosition && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
     } else if (surroundsCaster) {
         spell->object->Parent(info.caster, Transform::KeepLocal);
         spell->object->LocalPosition(vec3(0));
@@ -53,9 +53,7 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     IUnitWithWeapon* watchedCaster = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr;
     if (watchedCaster)  // the spell ends when its caster dies
         casterDeathSubscription = watchedCaster->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
-    // In a crowd, characters are drawn a little beside their real positions (by info.drawnOffset). The images of the
-    // spell are moved by the same distance.
-    Sides::MoveImagesToFigure(spell->object, info);
+    Sides::MoveImagesToFigure(spell->object, info);  // in a crowd, figures are drawn beside their real positions
     spell->Start(spell->Activate(info));
 }
 
@@ -65,11 +63,9 @@ void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spel
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     const bool isAimedAtPosition = IsSet(info.spellTargetLocation);
     const Object* aimedCharacter = selfCast ? info.caster.Get() : info.target.Get();
-    // In a crowd, characters are drawn a little beside their real positions, and the spell must be drawn there, too. If
-    // the spell is aimed at a position, `info` already contains the right offset.
+    // In a crowd, figures are drawn beside their real positions. The spell is drawn at the figure.
     if (!isAimedAtPosition && aimedCharacter) info.drawnOffset = FigureSpacing::DrawOffset(aimedCharacter);
     if (selfCast) return spell.object->Position(info.caster->Position());
-    // If the target has left the battle meanwhile, TargetPosition returns where it was when the cast began.
     if (!isAimedAtPosition && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
     spell.object->Position(info.spellTargetLocation);
 }

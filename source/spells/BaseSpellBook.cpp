@@ -84,14 +84,11 @@ void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {
 /// side the spell affects.
 bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) {
     info.respondingLayer = spellRespondLayer;
-    // Usually the target must belong to the side that the spell affects. Spells of these types need no target.
     const bool needsNoTarget =
         spellType == SpellType::Area || spellType == SpellType::SelfBind || spellType == SpellType::Shield;
-    // With selfCast, the spell is cast at the caster, so the target does not matter. The WorldStaff casts spells at
-    // targets that a trap or the stage has chosen.
-    const bool allowsAnyTarget = selfCast || info.isWorldStaff;
-    const bool isTargetAffected = info.target && spellRespondLayer.Has(info.target->layer);
-    const bool isTargetValid = needsNoTarget || allowsAnyTarget || isTargetAffected;
+    const bool allowsAnyTarget = selfCast || info.isWorldStaff;  // cast at the caster, or by a trap or the stage
+    const bool isTargetOnAffectedSide = info.target && spellRespondLayer.Has(info.target->layer);
+    const bool isTargetValid = needsNoTarget || allowsAnyTarget || isTargetOnAffectedSide;
     if (!isTargetValid) return Refuse(onError, ErrorMessage::UnableToTargetDiffLayer);
     if (isCoolDowning) return Refuse(onError, ErrorMessage::SpellCoolDowning);
     if (manaCost == 0) return true;
@@ -149,9 +146,10 @@ bool BaseSpellBook::HasCastClip(const AnimatedSprite* animator) {
 /// that this took.
 Answering<float> BaseSpellBook::CoWaitAnimationTriggered(Ref<AnimatedSprite> animator, std::string clip) {
     const float startTime = Time::Now();
-    const float timeout = waitForAnimationTimeout < 0 ? std::numeric_limits<float>::max() : waitForAnimationTimeout;
+    const bool waitsForever = waitForAnimationTimeout < 0;
+    const float timeout = waitsForever ? std::numeric_limits<float>::max() : waitForAnimationTimeout;
     bool hasTakenEffect = false;
-    // onFrameEvent fires only for frames that have an event, so their EventText is never null.
+    // onFrameEvent only fires for frames with an event, so EventText is not null.
     const Subscription subscription =
         animator->onFrameEvent.Listen([&hasTakenEffect, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
             hasTakenEffect |= playedClip->name == clip && *playedClip->EventText(frame) == EFFECT_FRAME_EVENT;
@@ -167,11 +165,10 @@ Sequence BaseSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
     co_await ActivateBaseSpellBook(info);
 }
 
-/// Finishes the cast, in spite of its name: plays the idle clip, takes the mana, starts the cool-down and lets the
-/// caster rest. `allowIdleClip` is false if another book has just played the idle clip.
+/// Finishes a cast: plays the idle clip, takes the mana, starts the cool-down and lets the caster rest.
 Sequence BaseSpellBook::ActivateBaseSpellBook(CastSpellInfo info, bool allowIdleClip) {
-    if (playIdleAnimation && allowIdleClip && info.animator)
-        info.animator->Play(BATTLE_IDLE_ANIMATION) || info.animator->Play(IDLE_ANIMATION);  // the first one that exists
+    if (playIdleAnimation && allowIdleClip && info.animator)  // plays the second clip if the first one does not exist
+        info.animator->Play(BATTLE_IDLE_ANIMATION) || info.animator->Play(IDLE_ANIMATION);
     OnCastingSpellDone(this);
     if (manaCost > 0 && info.caster)
         if (IUnitWithMana* payer = info.caster->Get<IUnitWithMana>()) payer->AddMana(-manaCost);

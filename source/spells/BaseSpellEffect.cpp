@@ -14,8 +14,8 @@
 
 DESCRIBED_BEHAVIOUR(BaseSpellEffect);
 
-/// Adds a copy of the effect to the target, and ends the effects that it replaces. The copy does nothing until its
-/// `Activate` is started.
+/// Adds a copy of the effect to the target, and ends the effects that the copy replaces. The copy does nothing until
+/// its `Activate` is started.
 BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effectPrefab, Object* target) {
     if (!target || !effectPrefab) return nullptr;
     const bool alreadyHasEffect =
@@ -25,9 +25,8 @@ BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effe
     ZemHelper::RemoveDuplicateSkill(effectPrefab, target);  // ends the effects that the new one replaces
     BaseSpellEffect* effect = Pool::Take(effectPrefab->object)->Get<BaseSpellEffect>();
     effect->InitSpellEffect(target);
-    // If the target already has this effect, the new one only continues it, and does not play the start clips again.
-    const bool continuesOldEffect = alreadyHasEffect && effect->delay <= 0;  // a delay would be a visible pause
-    effect->skipsStartClips = continuesOldEffect;
+    const bool followsWithoutPause = alreadyHasEffect && effect->delay <= 0;
+    effect->skipsStartClips = followsWithoutPause;  // the old effect has played the start clips already
     return effect;
 }
 
@@ -76,25 +75,22 @@ void BaseSpellEffect::NullifyEventHandlers() {
 /// Starts the effect on its target. Splash effects also reach the characters around the target, and effects with a
 /// ChainSpellBook jump to the next target.
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
-    _castSpellInfo = info;  // for the other functions of the effect; a fragment can change the target in this copy
+    _castSpellInfo = info;  // for the other functions of the effect
     AttachGraphicsToTarget();
-    // A splash waits only once, at its main target. After that, the characters beside this target are hit at once.
-    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
+    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;  // the splash has waited already
     if (delay > 0 && !isBesideMainTarget) co_await Seconds(delay);
     if (info.spellType == SpellType::Splash && _castSpellInfo.target) Splash();
     Start(DoMagic());  // runs the fragments
 
     ChainSpellBook* chainBook = object->Get<ChainSpellBook>();
     if (!chainBook) co_return;
-    // The chain is a new cast without a caster. So it starts at the target, and the caster does not play another clip.
-    ::CastSpellInfo chainInfo;  // the record; without "::", this would be the function of the same name
+    ::CastSpellInfo chainInfo;  // without a caster, so that the chain starts at the target
     chainInfo.target = info.target;
     chainInfo.respondingLayer = info.respondingLayer;
     chainBook->Start(chainBook->Activate(chainInfo, nullptr));
 }
 
-/// Shows the graphics that appear at once, even if the effect has a delay. Also sorts the sprites of the effect among
-/// those of the target.
+/// Shows the first graphics at the target, and makes sure that the effect and the target are drawn in the right order.
 void BaseSpellEffect::AttachGraphicsToTarget() {
     Object* target = _castSpellInfo.target;
     InstantiateSpellGraphic(initSpellGraphicInfo);
@@ -147,7 +143,7 @@ void BaseSpellEffect::DestroySpellEffect() {
 /// Ends this effect because another one replaces it. Usually this effect fades out. It is removed at once if it is
 /// invisible, or if the new one looks the same, so that the player sees no change.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
-    // The sprites of a buff always play their start clip first. So a new buff does not look like the old one.
+    // If a buff shows the sprites, their start clip is played again, and the player would see the change.
     const bool looksTheSame =
         object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
     const auto isVisible = [](const Graphic& graphic) { return graphic.sprite->Visible(); };
@@ -171,8 +167,9 @@ void BaseSpellEffect::PlayGraphics() {
         if (graphic.isShownByBuff) continue;
         graphic.sprite->Visible(true);
         const Clip* clipOfAura = auraSprite ? auraSprite->CurrentClip() : nullptr;
-        const bool joinsInAura = clipOfAura && graphic.sprite->PlayFromTime(clipOfAura->name, auraSprite->ClipTime());
-        if (joinsInAura) continue;
+        const bool playsClipOfAura =
+            clipOfAura && graphic.sprite->PlayFromTime(clipOfAura->name, auraSprite->ClipTime());
+        if (playsClipOfAura) continue;
         if (skipsStartClips)  // the effect is only renewed
             graphic.sprite->PlayDefault();
         else

@@ -70,7 +70,7 @@ void BaseStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
 // ---- casting
 
 /// Returns the books that can be cast now. Can change the target in `castSpellInfo`: the condition of a healing spell,
-/// for example, chooses the weakest unit. The following books are then checked with this target, too.
+/// for example, chooses the weakest unit.
 std::vector<BaseSpellBook*> BaseStaff::GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional) {
     std::vector<BaseSpellBook*> readyBooks;
     for (const Ref<BaseSpellBook>& book : SpellBooks()) {
@@ -120,6 +120,6 @@ Sequence BaseStaff::RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpel
     if (spellBook && !IsReaction(*spellBook) && staffDelay > 0) co_await Seconds(staffDelay);
     if (!spellBook) co_return;  // removed during the delay
     const Hold castingFlag(this, &BaseStaff::isCastingSpell);
-    const SpellErrorHandler onError = DisplayError;  // GCC 12 can destroy temporaries of co_await twice
+    const SpellErrorHandler onError = DisplayError;  // no temporary in a co_await: GCC 12 can destroy it twice
     co_await spellBook->Activate(castSpellInfo, onError);
 }

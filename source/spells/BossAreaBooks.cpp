@@ -58,7 +58,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
-    // Both times count from the start of the clip. So this waits for a moment only, and not for the end of the clip.
+    // The two times are nearly equal, so this does not wait for the rest of the clip.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();                   // he can be attacked again
@@ -98,7 +98,7 @@ Sequence MorgukLeapStunSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     co_await CastFollowUpBook(info, onError);
 }
 
-/// Performs one leap. A ring shows where the boss will land, and the spell takes effect there when he lands.
+/// Performs one leap. The spell takes effect where the boss lands.
 Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp) {
     // The warning: a ring grows where the boss will land.
     const vec3 landingPosition = GetTargetPos(info.caster->Position());
@@ -125,8 +125,7 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
     else
         co_await Seconds(leapSeconds);
 
-    // The spell appears in the middle of the ring, and not at the boss, who may be drawn a little beside it.
-    info.spellTargetLocation = landingPosition;
+    info.spellTargetLocation = landingPosition;  // in the middle of the ring
     InstantiateAreaSpell(info, areaSpellPrefab);
     if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
 }
@@ -170,14 +169,12 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
         else if (info.target)
             holePosition = info.target->Position();
         info.spellTargetLocation = holePosition;
-        EnemyController* owner = &*boss;
-        const Ref<VectorScaleTween> warningRing = VectorScaleTween::DrawRing(owner, holePosition, info.areaOfEffect);
+        const Ref<VectorScaleTween> warningRing = VectorScaleTween::DrawRing(&*boss, holePosition, info.areaOfEffect);
         boss->SetFacingScale(holePosition);
         co_await Seconds(channelingTime);
 
         warningSound.End();  // only the first hole has this sound
         if (warningRing) warningRing->Shrink();
-        // Each hole consists of two spells.
         CastSpellInfo areaInfo = info;
         areaInfo.areaOfEffect = blackHoleInitialRadius;
         InstantiateAreaSpell(areaInfo, areaSpellPrefab);  // shows the hole
@@ -198,7 +195,6 @@ Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     CastSpellInfo holeInfo;
     holeInfo.spellTargetLocation = info.spellTargetLocation;
     holeInfo.caster = info.caster;
-    // The copy of the spell book exists for some seconds after this function, so that its cast can go on.
     const BorrowedSpellBook holeBook = CreateNewSpellBook(blackHoleSpellBookPrefabs);
     if (holeBook) Start(holeBook->Activate(holeInfo, nullptr));
     co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
@@ -211,8 +207,7 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
 
 // ---- waiting for the clones
 
-/// In spite of the class's name, the boss attacks no area: he only waits until all of his clones are defeated.
-/// Meanwhile he cannot be attacked.
+/// The boss waits until all of his clones are defeated. Meanwhile he cannot be attacked.
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss ringMaster(info);

@@ -87,7 +87,7 @@ vec3 BossCasts::GetMostUnitsPosition(const std::vector<vec3>& positions, float r
     int maxCount = -1;
     vec3 bestPosition(0);
     for (const vec3 position : positions) {
-        const bool isPrevious = !IsSet(position - previousPosition);  // equal, apart from rounding errors
+        const bool isPrevious = !IsSet(position - previousPosition);  // the difference is (0, 0, 0)
         if (isPrevious) continue;
         const int count = static_cast<int>(ZemHelper::GetNearByPlayers(radius, position).size());
         if (count <= maxCount) continue;

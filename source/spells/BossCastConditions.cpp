@@ -39,7 +39,7 @@ void BossHpBasedSpellCond::OnCreated() {
 /// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. `isDones`
 /// stores which values have been used.
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    for (std::size_t i = bossHealths.size(); i-- > 0;) {  // the lowest value first: healing may soon take him above it
+    for (std::size_t i = bossHealths.size(); i-- > 0;) {  // from the lowest value to the highest
         const bool isBossWeakEnough = BossOf(info).GetCurrentHp() < bossHealths[i];
         if (isDones[i] || !isBossWeakEnough) continue;
         isDones[i] = true;

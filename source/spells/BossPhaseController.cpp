@@ -22,12 +22,11 @@ void BossPhaseController::OnDisabled() { Stop(&BossPhaseController::CoUpdate); }
 
 /// Locks the spell books of all phases again, because a new fight starts.
 void BossPhaseController::Init() {
-    // Counts the triggers that the boss has fired. A trigger is an event that starts something in the stage.
-    callTriggerCount = 0;
+    callTriggerCount = 0;  // the boss has not fired any trigger (event of the stage) yet
     for (BossPhaseInfo& phase : bossPhaseInfos) {
         const bool hadBegun = std::exchange(phase.isDones, false);
         if (!hadBegun) continue;
-        // The template says whether the book is locked at first. Usually it is, until its phase begins.
+        // The template says whether the book is locked until its phase begins.
         phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
         phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
     }
@@ -40,8 +39,7 @@ Sequence BossPhaseController::CoUpdate() {
 /// Begins the next phase if the boss has lost enough health.
 void BossPhaseController::BeginDuePhase() {
     if (!boss->Enabled()) return;
-    // A phase can only begin after the one before it. The loop goes backwards: when a phase begins, the next one has
-    // been checked already. So only one phase begins at a time.
+    // Starts with the last phase, so that only one phase can begin in each call.
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         const bool hasBegun = phase.isDones;

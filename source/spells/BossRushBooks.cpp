@@ -68,7 +68,7 @@ Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
 Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile; `recastLock` stays empty if the book has no cool-down
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     const CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
@@ -157,9 +157,8 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
 
     const int cornerCount = static_cast<int>(spinToLocations.size());
     const bool isForward = ZemHelper::TrueOrFalse(/*percent=*/50);
-    const int cornerStep = isForward ? 1 : cornerCount - 1;  // modulo cornerCount, this is one corner back
-    // He begins with the nearest corner, but not with the one where he already is. If there is no other corner, the
-    // index is -1, and he does not spin.
+    const int cornerStep = isForward ? 1 : cornerCount - 1;  // cornerCount - 1 steps forward are one step back
+    // The nearest corner except the one where he already is. If there is no other, the index is -1: he does not spin.
     int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);
     const int spinCount = spinRound + 1;  // spinRound does not count the first spin
     for (int spinIndex = 0; spinIndex < spinCount && corner >= 0; ++spinIndex) {
@@ -172,7 +171,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
         corner = (corner + cornerStep) % cornerCount;
     }
     boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // If he is stunned near the place where his target fought, units gather around this place to attack him.
+    // While he is stunned, units can gather around the place of his target to attack him.
     BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();  // he is immune to stuns again, and can be attacked
@@ -180,9 +179,8 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
 }
 
-/// Announces a spin. Before the first spin, the boss plays a wind-up clip. Before the second one, he repeats this clip
-/// for all remaining spins, so that these follow each other quickly. From the second spin on, a cone shows where he
-/// will spin.
+/// Announces a spin. Before the first spin, the boss plays a clip. Before the second one, he plays this clip once for
+/// each spin that is left. From the second spin on, a cone shows where he will spin.
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
                                                     int spinIndex) {
     const bool isFirstSpin = spinIndex == 0, isSecondSpin = spinIndex == 1;
@@ -193,18 +191,16 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
     }
     AimingCone cone(boss, nextCorner);
     boss->SetFacingScale(nextCorner);
-    if (!isSecondSpin) {  // a later spin; the cone fades out when this function ends
+    if (!isSecondSpin) {  // the cone fades out when this function ends
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
-    // The second spin: he plays the clip once for each spin that is left.
     for (int remainingWindUps = spinRound; remainingWindUps > 0; --remainingWindUps) {
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
-        // The last clip ends after this loop, while the cone fades out.
-        const bool isLastWindUp = remainingWindUps == 1;
-        const float secondsLeftForFading = isLastWindUp ? CONE_FADE_SECONDS : 0;
-        co_await Seconds(info.animator->ClipLength(channelingAnimation) - secondsLeftForFading);
+        const bool isLastWindUp = remainingWindUps == 1;  // the cone fades out during the end of the last clip
+        const float fadeSeconds = isLastWindUp ? CONE_FADE_SECONDS : 0;
+        co_await Seconds(info.animator->ClipLength(channelingAnimation) - fadeSeconds);
     }
     cone.FadeOut();
     co_await Seconds(CONE_FADE_SECONDS);
@@ -263,7 +259,7 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
     boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // If he is stunned near the place where his last target fought, units gather around this place to attack him.
+    // While he is stunned, units can gather around the place of his last target to attack him.
     BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();  // he is immune to stuns again, and can be attacked

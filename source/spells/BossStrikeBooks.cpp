@@ -36,13 +36,12 @@ bool HasOtherEnemies() { return EnemyController::activeEnemies.Count() > 1; }
 
 // ---- single targets
 
-/// A strike at a single target. Subclasses can act at the hit (OnHitFrame), change the area that the effect hits
-/// (AdjustEffectInfo), and prolong the pause after the hit (MinSecondsAfterHit).
+/// A strike at a single target.
 Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile; `recastLock` stays empty if the book has no cool-down
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
     float remainingClipSeconds = 0;
@@ -103,7 +102,7 @@ Object* TrollWarlordPreEmptiveSpellbook::GetTarget(const CastSpellInfo& info) {
 Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast while `recastLock` exists
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
     bool castsFollowUp = false;  // stays false if the effect misses
@@ -154,12 +153,11 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);  // makes sure that he can be attacked again after the cast
-    // Listens for these triggers: OnWaveTriggeredEvent ends the wait. AddOnce adds no second listener if the last cast
-    // has left one.
+    // Each of these triggers calls OnWaveTriggeredEvent, which ends the wait.
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast while `recastLock` exists
+    PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     co_await PlaceTotemsAndWait(info, boss, onError);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
@@ -189,11 +187,10 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
-    // The second totem is only removed after the first one. If the first one has ended earlier, the second one stays.
     const bool isFirstTotemGone = !totem.spell;
-    if (isFirstTotemGone) powerfulTotem.spell = {};
+    if (isFirstTotemGone) powerfulTotem.spell = {};  // then the second totem stays
     totem.Remove();
-    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // then the function ends, which removes the second totem
+    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // the end of this function removes the second totem
 }
 
 /// Casts the totem's spell book at this position. Returns the spell that stays there, or null.

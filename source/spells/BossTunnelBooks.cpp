@@ -190,11 +190,11 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 /// The boss tunnels and summons minions, several times. After each summoning he heals himself until few minions are
 /// left, but at least once.
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
-    OnCastingSpellEvent();                       // plays the sound and tells the listeners
-    co_await CoWorzulDoTunnelSpell(info, boss);  // not in the loop: he also tunnels if he summons nobody
+    OnCastingSpellEvent();  // plays the sound and tells the listeners
+    co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
-        if (wave > 0) co_await CoWorzulDoTunnelSpell(info, boss);
-        boss->ModIsUnitAttackAble(false);  // digging out has made him attackable again
+        if (wave > 0) co_await CoWorzulDoTunnelSpell(info, boss);  // before the first wave, he has tunnelled already
+        boss->ModIsUnitAttackAble(false);                          // digging out has made him attackable again
         co_await CastCopyOf(summonUnitsSpellbookPrefab, info);
         info.animator->Play(IDLE_ANIMATION);
         // The minions appear after a while.

@@ -159,8 +159,8 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
-        // Projectiles land apart from each other and from the Summoner. But the first one always hits its unit, even
-        // beside her. And if there are more projectiles than units, some must hit a unit a second time.
+        // Projectiles land apart from each other and from the Summoner. Exceptions are the first one, and those that
+        // exceed the number of units.
         const bool isFirst = landingPositions.empty(), exceedsUnitCount = landingPositions.size() >= units.size();
         const bool mustLandApart = !isFirst && !exceedsUnitCount;
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
@@ -194,9 +194,8 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
     for (const vec3 direction : dirs)
         candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
     if (candidates.empty()) candidates.push_back(summonerPosition);
-    // Takes the point with the most units around it. There is no previous point that it should leave out.
-    const vec3 crowdPosition =
-        BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, /*previousPosition=*/vec3(0));
+    const vec3 noPreviousPosition(0);
+    const vec3 crowdPosition = BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, noPreviousPosition);
     const bool hasNoFollowers = PlayerController::enabledFollowers.Empty();
     const std::vector<PlayerController*> crowdFollowers =
         ZemHelper::GetNearByFollowers(UNIT_CROWD_RADIUS, crowdPosition);
@@ -260,12 +259,11 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     BulletController* projectile =
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, GetProjecileInitPos(shotInfo));
     if (warningRing) {
-        // The ring shrinks during the flight, and disappears at the latest when the projectile lands. The flight time
-        // is only an estimate, because the projectile may start elsewhere than at the caster.
+        // The ring shrinks during the flight, and disappears at the latest when the projectile lands.
         const vec3 casterPosition = info.caster->Position();
-        const float flightSeconds =
+        const float estimatedFlightSeconds =
             GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, /*isStraight=*/true);
-        warningRing->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
+        warningRing->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, estimatedFlightSeconds, projectile);
     }
     OnCastingSpellEvent();  // plays the sound and tells the listeners
     co_await Seconds(info.animator->ClipLength(shootAnimation) - playedSeconds);

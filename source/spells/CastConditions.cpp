@@ -29,7 +29,7 @@ void FrostNovaSpellCond::OnCreated() {
 }
 
 /// True if the target has been in a crowd for `tolerateTime` seconds. A crowd is enough characters of the side that the
-/// book affects, or a single boss. A book that affects both sides is never cast.
+/// book affects, or a single boss.
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const std::uint32_t affectedSide = thisSpellBook().spellRespondLayer;
     const bool affectsOneSide = affectedSide == Sides::PlayerLayer() || affectedSide == Sides::EnemyLayer();
@@ -44,7 +44,7 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     // beingSurroundTime is the moment at which the crowd was first seen, or 0 before that.
     const bool hasLastedLongEnough = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
     if (!isCrowd || hasLastedLongEnough)
-        beingSurroundTime = 0;  // starts anew: the crowd has gone, or the spell can be cast now
+        beingSurroundTime = 0;  // the next crowd must last long enough again
     else if (beingSurroundTime == 0)
         beingSurroundTime = Time::Now();
     return isCrowd && hasLastedLongEnough;

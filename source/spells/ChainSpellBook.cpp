@@ -76,7 +76,7 @@ void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     const bool isFirstTarget = info.bounceCount == 0;
     const Object* startCharacter = isFirstTarget ? info.caster : info.chainTargets->back();
     vec3 startPosition = isFirstTarget ? GetInitPos(info)                // usually a marked point of the caster
-                                       : GetInitPosElseCasterPos(info);  // the position of the previous target
+                                       : GetInitPosElseCasterPos(info);  // initPos, where the previous target was
     if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);
     Pool::Take(chainSprite->object, &startPosition)->Get<ChainSprite>()->Target(info.target);
 }

@@ -85,11 +85,9 @@ float OneTimeDamageWeaponPercent::DamageMultiplier() const {
 /// it as health.
 Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    // `DamageMultiplier()` returns a random factor. The member `damageMultiplier` is its lower limit.
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
-    // A splash also hits the characters beside its main target, but with a different damage.
-    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
-    if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;
+    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;   // hit by a splash
+    if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;  // on top of the random factor
     DamageInfo hit;  // without an attacker, so that the target does not strike back
     hit.damageType = damageInfo.damageType;
     HitTarget(info, hit, damage);

@@ -24,6 +24,6 @@ Sequence MeleeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError)
         co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
         if (!extraAnim.empty()) co_await info.animator->PlayToEnd(extraAnim);  // the caster's second clip
     }
-    co_await ActivateBaseSpellBook(info);  // in spite of its name, finishes the cast: starts the cool-down
+    co_await ActivateBaseSpellBook(info);  // finishes the cast
     co_await CastFollowUpBook(info, onError);
 }

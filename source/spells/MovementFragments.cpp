@@ -49,7 +49,7 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
             reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
         const float speed = GetSuctionPower(centre, position, info.areaOfEffect);
         info.target->Position(position + direction * speed * Time::Delta());
-        // Always null at present, because no battle point (place for a fighter) is so close to the Summoner.
+        // Has no effect at present: no battle point (place for a fighter) is this close to the Summoner.
         const BattlePoint* pointBesideSummoner =
             GameController::GetNearestBattlePoint(info.target->Position(), MAX_CATCH_DISTANCE_FROM_SUMMONER);
         if (pointBesideSummoner) info.target->Position(pointBesideSummoner->globalPos);

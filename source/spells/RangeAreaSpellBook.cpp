@@ -14,7 +14,7 @@ constexpr float MIN_TARGET_DISTANCE = 1e-5f;
 }
 
 Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
-    // Both times count from the start of the clip. So this waits for a moment only, and not for the end of the clip.
+    // Waits for a short time only, and not for the rest of the clip.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);
 }
@@ -30,7 +30,6 @@ void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
         const float angle = 360.0f * static_cast<float>(i) / static_cast<float>(maxTargetCount);
         CastSpellInfo nextInfo = info;
         nextInfo.spellTargetLocation = casterPosition + ToRotation({0, angle, 0}) * firstOffset;
-        // Unlike InstaniateAndShootProjectile, this function does not change spellTargetLocation.
         ApplyInstaniateAndShootProjectile(nextInfo, projectileTravelSpeed);
     }
 }
@@ -94,7 +93,7 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
         info.spellTargetLocation = Sides::TargetPosition(info);
-        info.drawnOffset = FigureSpacing::DrawOffset(info.target);  // in a crowd, it is drawn beside its position
+        info.drawnOffset = FigureSpacing::DrawOffset(info.target);  // so that the spell hits the visible figure
     }
     info.target = nullptr;  // the projectiles land on the ground, even if the target moves away
     const vec3 centre = info.spellTargetLocation;

@@ -108,17 +108,17 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     return fallingProjectile;
 }
 
-/// Calls the function after some time, unless the battle is over or the target is dead or gone by then. Without a
-/// target, the function is called with null.
+/// Calls the function after some time, unless the battle is over or the target has left it by then. Without a target,
+/// the function is called with null.
 void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback) {
     GameController* battle = GameController::gameController;
     if (!battle) return;
     const bool hasTarget = target;
     battle->CallLater(
         [hasTarget, target = Lease<Object>(target), callback] {
-            // `target` is null if its object has been deleted. A defeated character's object is kept and used again.
-            const bool isTargetGone = hasTarget && (!target || Sides::HasLeftBattle(target.Get()));
-            if (!isTargetGone) callback(target.Get());
+            const bool isTargetDeleted = hasTarget && !target;
+            const bool hasTargetLeftBattle = target && Sides::HasLeftBattle(target.Get());  // defeated or dismissed
+            if (!isTargetDeleted && !hasTargetLeftBattle) callback(target.Get());
         },
         seconds);
 }
@@ -127,15 +127,16 @@ void RangeSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
     if (BaseSpellEffect* effect = InstantiateAndInit(spellEffectPrefab, target)) effect->ProjectileDoneTweening(info);
 }
 
-/// Moves a shadow on the ground below the falling projectile for `duration` seconds. Projectiles fall along the z
-/// axis. The shadow stays at the z position of the landing point, and only follows to the left or right.
+/// Shows the shadow of a falling projectile on the ground for `duration` seconds.
 Sequence RangeSpellBook::BlobFollow(Ref<BulletController> projectile, vec3 start, vec3 end, float duration) {
     const Object* shadowPrefab = Templates::Load(SHADOW_TEMPLATE);
     if (!shadowPrefab) co_return;
-    const vec3 shadowStart(start.x, 0, end.z);
+    // The projectile falls down the screen, along the z axis. The shadow only moves to the left or right.
+    const float groundZ = end.z;
+    const vec3 shadowStart(start.x, 0, groundZ);
     const DestroyedAtEnd shadow{shadowPrefab->Copy(shadowStart)};
     for (const float endTime = Time::Now() + duration; Time::Now() <= endTime && projectile; co_await NextFrame())
-        shadow.object->Position({projectile->object->Position().x, 0, end.z});
+        shadow.object->Position({projectile->object->Position().x, 0, groundZ});
 }
 
 // ---- start, end and targets
@@ -152,13 +153,13 @@ vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     using Type = ProjectileInfo::Type;
     // Projectiles of the other types fall from above (MoveStraightFromTop) or are not shown (DirectSpawn).
     const bool leavesCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
-    if (!leavesCaster) return GetInitPosElseCasterPos(info);  // `info.initPos` if it is set
-    const vec3 fixedStartPosition = projectileOffset;         // not an offset, in spite of its name
+    if (!leavesCaster) return GetInitPosElseCasterPos(info);
+    const vec3 fixedStartPosition = projectileOffset;  // a position in the world
     if (IsSet(fixedStartPosition)) return fixedStartPosition;
     if (info.caster)  // the mark for spells takes precedence over the one for shots
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
             if (const Object* mark = FindProjectileStartMark(*info.caster, markName)) return mark->Position();
-    return GetInitPosElseCasterPos(info);  // `info.initPos` if it is set
+    return GetInitPosElseCasterPos(info);
 }
 
 vec3 RangeSpellBook::GetInitPosElseCasterPos(const CastSpellInfo& info) {

@@ -35,7 +35,8 @@ std::vector<BaseSpellBook*> SpellBooksLibrary::GetSpellBooks(const std::vector<U
 /// Loads the template of the skill's spell book. It is in the folder of the skill's class, or in that of the enemies or
 /// of the NPCs.
 BaseSpellBook* SpellBooksLibrary::GetSpellBookFromResource(const SpellBookInfo& info) {
-    const std::string classFolder = PlayerController::ClassNameFix(info.classType);  // "Knight" for Knight2, too
+    // Two classes such as Knight and Knight2 share one folder, "Knight".
+    const std::string classFolder = PlayerController::ClassNameFix(info.classType);
     for (const std::string& folder : {classFolder, std::string("Enemy Spells"), std::string("NPC")}) {
         const std::string path = "Skills/SpellBooks/" + folder + "/" + info.spellbookName;
         if (!Resources::Has(path + ".xml")) continue;

@@ -27,7 +27,7 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     // Bosses are immune to stuns and frost, Berserkers to everything while they cast a spell.
     const bool immobilizes = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
     if (stats->GetIsBoss() && immobilizes) {
-        // The sprites of the buff only appear in ShowSprites. These others would show the stun even without the buff.
+        // Hide the sprites that already show a stun or frost.
         for (const Ref<Drawable>& renderer : relatedSpriteRenderers) renderer->Visible(false);
         co_return;
     }
@@ -42,7 +42,7 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     const float duration = BuffDuration(info.target);
     if (duration <= 0) co_await Forever();  // until the spell effect is removed
     co_await Seconds(duration);
-    OnStatBuffActivated(info);  // called at the end, in spite of its name; ice, for example, bursts now
+    OnStatBuffActivated(info);  // ice, for example, bursts now
     OnPreDestroy();             // takes back the change
 }
 

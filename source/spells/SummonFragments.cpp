@@ -39,7 +39,7 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
     std::vector<EnemyController*> spawnedEnemies;
     if (castNearCaster && info.caster) {
         spawnedEnemies = SpawnEnemiesAt(*object, enemyClass, amountToSpawn, info.caster->Position());
-    } else if (castNearTargetPos || SummonerController::summoner) {  // around the target position or the Summoner
+    } else if (castNearTargetPos || SummonerController::summoner) {  // otherwise there is no place for the enemies
         const vec3 centre =
             castNearTargetPos ? info.spellTargetLocation : SummonerController::summoner->object->Position();
         for (vec3 position : GetSpawnPositions(centre))
@@ -49,10 +49,11 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
     for (EnemyController* enemy : spawnedEnemies) {
         enemy->enemyDetail.mana = 0;  // the Summoner gains no mana for defeating them
         if (!sameHpPercentWithCaster || !caster) continue;
-        // The member `health` is the current health, the function `Health()` the full health.
+        // The enemy starts with the same share of its full health as the caster has left.
         const auto fullHealth = static_cast<float>(enemy->enemyDetail.Health());
         const auto fullHealthOfCaster = static_cast<float>(caster->enemyDetail.Health());
-        enemy->enemyDetail.health = static_cast<int>(fullHealth * caster->GetCurrentHp() / fullHealthOfCaster);
+        const float startHealth = fullHealth * caster->GetCurrentHp() / fullHealthOfCaster;
+        enemy->enemyDetail.health = static_cast<int>(startHealth);
     }
 }
 
@@ -95,7 +96,6 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
             if (forceCastSpell) CastAtSummoner(*copy);  // the copy casts a spell at once
         }
     }
-    // The caster takes the last position. If there are no copies, he takes one that is far enough away.
     const vec3 newCasterPosition = GetCasterPos(shuffledPositions, /*currentPosition=*/info.caster->Position());
     info.caster->Position(newCasterPosition);
     caster->UpdateSortingOrder();

@@ -38,9 +38,9 @@ void VectorScaleTween::Init(VectorLine*, float radius, EnemyController* owner) {
 }
 
 /// Lets the ring grow or shrink to this radius. The ring is destroyed when it has become too small to be seen, or when
-/// the projectile lands. To remove the ring, callers pass INVISIBLE_RADIUS.
+/// the projectile lands.
 void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletController* projectile) {
-    // A radius of 0 comes from a wrong value in the template of a spell.
+    // A radius of 0 is a mistake in the template of a spell.
     if (toRadius == 0) return Log::Warning("toRadius shouldn't be 0. {}", toRadius);
     Tween::Cancel(tweenId);
     TweenOptions options;

@@ -12,8 +12,8 @@ WorldStaff* MainController::WorldStaff() {
 
 void WorldStaff::CastSpell(UnitSkill unitSkill, Object* target) { Start(CastSpell_c(unitSkill, target)); }
 
-/// Casts the skill once at the target. The world staff belongs to no unit: it casts the spells of traps, for example.
-/// It has the spell book only during this cast.
+/// Casts the skill once at the target, for example for a trap. The staff has the skill's spell book only during the
+/// cast.
 Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     BaseSpellBook* prefab = library ? library->GetSpellBook(unitSkill) : nullptr;
@@ -22,8 +22,8 @@ Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     const Ref<BaseSpellBook> book = AddSpell(prefab);
     CastSpellInfo info;
     book->GenerateCastSpellInfo(info);  // copies the settings of the book, such as the effect and its radius
-    info.isWorldStaff = true;           // any target is allowed
-    info.caster = caster;               // the staff itself, because there is no unit
+    info.isWorldStaff = true;           // the target may be on any side
+    info.caster = caster;               // the staff itself
     info.target = target;
     co_await CastSpell(book, info);
     RemoveSpellBook(book);

@@ -127,13 +127,13 @@ void ZemStaff::DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab) {
             RemoveSpellBook(book);  // the new book replaces this one
 }
 
-/// Removes the book and cancels the cast that is running.
+/// Removes the book. Cancels the running casts, because the book may soon be used by another character.
 void ZemStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
     if (!spellBook) return;
-    StopAll();  // the running cast must not continue, because the book can soon belong to another staff
+    StopAll();  // ends the running casts
     spellBook->StopAll();
     isCastingSpell = false;
-    OnStopAllSequencesEventHandler(this);  // whoever waits for the cast must stop waiting
+    OnStopAllSequencesEventHandler(this);  // tells the owner not to wait for its cast any longer
     BaseStaff::RemoveSpellBook(spellBook);
 }
 

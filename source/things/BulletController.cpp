@@ -30,8 +30,8 @@ void SetAlpha(AnimatedSprite* sprite, float alpha) {
     if (sprite) sprite->Alpha(alpha);
 }
 
-/// Returns the scale towards which the length of an arrow swings during its flight. The steeper the shot, the smaller
-/// the scale.
+/// Returns the vertical scale towards which an arrow swings during its flight. The steeper the shot, the smaller the
+/// scale.
 float ArrowSwingScale(vec3 start, vec3 end) {
     if (start.x == end.x && start.z == end.z) return 0;
     return -std::abs(glm::degrees(std::atan((end.z - start.z) / (end.x - start.x)))) * MAX_ARROW_SWING_SCALE / 90;
@@ -68,13 +68,11 @@ void BulletController::OnCreated() {
 /// Prepares the projectile for a new flight.
 void BulletController::OnEnabled() {
     activeBullets.Add(this);
-    // Sorts the projectile by depth among the characters, unless it is on the layer "Projectile", which is drawn above
-    // all characters.
-    GameController::AddCharacter(object);
-    aliveTimer = 0;  // seconds since the shot; OnFrame ends a flight that takes too long
+    GameController::AddCharacter(object);  // sorts the projectile by depth, unless its layer is "Projectile"
+    aliveTimer = 0;                        // seconds since the shot; OnFrame ends a flight that takes too long
     isMiss = hasPlayedHitSound = false;
-    object->LocalScale(vec3(1));  // the last flight may have changed the length of an arrow
-    OnEnableEventHandler(this);   // the depth sorting listens to this event
+    object->LocalScale(vec3(1));  // the last flight may have squeezed an arrow
+    OnEnableEventHandler(this);
 }
 
 void BulletController::OnFrame() {
@@ -86,9 +84,7 @@ void BulletController::OnFrame() {
 void BulletController::OnDisabled() {
     StopAll();
     Tween::CancelAllBelow(object);
-    // Usually the impact has already played this sound. A projectile that appears at the target, without a flight,
-    // plays the sound now.
-    PlayHitSound();
+    PlayHitSound();  // does nothing if the impact has already played this sound
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Remove(this);
     GameController::RemoveCharacter(object);
@@ -198,9 +194,8 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
                                               float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
-    // An arrow looks as if it tilted, because its length changes during the flight.
     if (bulletType == BulletType::Arrow) {
-        // `punch` lets the length swing and return to the normal one.
+        // Squeezes and stretches the arrow vertically, so that it seems to tilt. `punch` ends at the normal scale.
         const TweenOptions swingInRealTime{.ease = TweenType::punch, .useEstimatedTime = true};
         Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingInRealTime);
     }
@@ -228,13 +223,11 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     // The control points are `height` above the middle between the two ends.
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // If one end is much higher than the other, these points could be below the higher end. Then the control points are
-    // placed at a fixed height above that end.
+    // Control points below the higher end, or only a little above it, are moved to a fixed height above this end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
-    const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);  // the same as |halfDifference - height|
-    // True if the difference between the ends is at least `height`.
-    const bool isOneEndMuchHigher = start.z != end.z && distanceToHigherEnd <= halfDifference;
-    if (isOneEndMuchHigher) controlPointZ = higherEndZ + MIN_ARC_RISE;
+    const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);
+    const bool areControlPointsTooLow = start.z != end.z && distanceToHigherEnd <= halfDifference;
+    if (areControlPointsTooLow) controlPointZ = higherEndZ + MIN_ARC_RISE;
 
     // The control points lie on either side of the middle. `controlPointWidth` is a share of the horizontal distance.
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
@@ -277,9 +270,8 @@ Sequence BulletController::FlyStraight(vec3 end, float flightSeconds) {
     if (bodyAnim()) FaceDirection(end - object->Position());
     if (spawnAnim()) co_await PlayMuzzleFlash();
     const bool hasBody = ShowBody();
-    if (!hasBody) co_return;  // OnFrame later returns it to the pool
-    // Drawn in front of all characters. Despite its name, `endSortingOrder` is not only for the end of the flight.
-    if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);
+    if (!hasBody) co_return;                                             // OnFrame later returns it to the pool
+    if (endSortingOrder > 0) bodyAnim()->SortingOrder(endSortingOrder);  // in front of all characters
     Tween::Move(object, end, flightSeconds);
     co_await Seconds(flightSeconds);
     Disable();  // shows the impact
@@ -311,16 +303,15 @@ void BulletController::Disable() {
     OnDisableEventHandler(this);
 }
 
-/// Shows the impact. An arrow that has missed sticks in the ground for a while before that. Then returns the projectile
-/// to the pool.
+/// Shows the impact and returns the projectile to the pool. An arrow that has missed first sticks in the ground for a
+/// while.
 Sequence BulletController::EndFlight() {
     const bool hasMissed = std::exchange(isMiss, false);
     if (hasMissed) SetDepthSorted(true);  // characters may walk in front of it or behind it
     const bool sticksInGround = hasMissed && bulletType == BulletType::Arrow;
     if (sticksInGround && bodyAnim()) co_await ShowArrowInGround();
     if (AnimatedSprite* body = bodyAnim()) {  // hides the body and prepares it for the next flight
-        // In front of all characters. After a miss, the depth sorting may have changed this order.
-        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);
+        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);  // in front of all characters
         body->object->LocalPosition(vec3(0));
         body->object->LocalEulerAngles(vec3(0));
         body->Alpha(0);

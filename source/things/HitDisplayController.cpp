@@ -23,17 +23,15 @@ void HitDisplayController::DisplayHitMessage(const Character* character, HitMess
         DisplayHitMessage(character->HealthBarSliderPos() + offset, character->Sprite()->SortingOrder(), message);
 }
 
-/// Shows a word such as "Miss" at this position, in front of everything that has this sorting order. Does nothing if
-/// all copies of the word are in use.
+/// Shows a word such as "Miss" at this position, in front of everything that has this sorting order. The word moves
+/// along with `parent`. Does nothing if all copies of the word are in use.
 void HitDisplayController::DisplayHitMessage(vec3 position, int sortingOrder, HitMessage message, Object* parent) {
     HitDisplayController* display = Helper::FirstFree(hitDisplays, &HitDisplayController::messageType, message);
     if (!display || !display->sprite) return;
     display->Enabled(true);
     display->sprite->SortingOrder(sortingOrder + 1);
     display->Start(display->PlaySteps(position));
-    // The word moves along with its parent. But a word without animation steps has already disappeared, and must stay
-    // where it waits for its next use.
-    const bool isStillShown = display->Enabled();
+    const bool isStillShown = display->Enabled();  // false if the word has no animation steps
     if (parent && isStillShown) display->object->Parent(parent);
 }
 
@@ -109,7 +107,7 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
             break;
         case TweenInfo::Type::FadeIn:
-            Tween::CancelAll(object);  // only ends earlier movements, because a new word is already opaque
+            Tween::CancelAll(object);  // ends earlier movements; the word is opaque from the start
             break;
         case TweenInfo::Type::FadeOut:
             Tween::CancelAll(object);  // ends earlier movements

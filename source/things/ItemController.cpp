@@ -140,20 +140,20 @@ Sequence ItemController::CollectAfterTimeout(float dropSeconds) {
     CancelShine();
     if (whiteSprite) {
         SetVisible(whiteSprite, true, itemSprite->SortingOrder() + 1);
-        // Ten blinks, from 1 second down to 0.1 seconds. The half step in the condition allows for rounding errors.
-        for (float blinkSeconds = 1; blinkSeconds > BLINK_SHORTENING_SECONDS / 2;
-             blinkSeconds -= BLINK_SHORTENING_SECONDS) {
-            if (GameController::GameState() != GameController::State::Start) co_return;
-            Disappear(blinkSeconds);             // starts one blink, which has two halves:
-            co_await Seconds(blinkSeconds / 2);  // the item becomes white,
+        // Ten blinks: the first takes 1 second, the last 0.1 seconds.
+        const float almostZero = BLINK_SHORTENING_SECONDS / 2;  // not 0, because of rounding errors
+        for (float blinkSeconds = 1; blinkSeconds > almostZero; blinkSeconds -= BLINK_SHORTENING_SECONDS) {
+            const bool isBattleRunning = GameController::GameState() == GameController::State::Start;
+            if (!isBattleRunning) co_return;
+            Disappear(blinkSeconds);             // starts one blink
+            co_await Seconds(blinkSeconds / 2);  // the item becomes white
             co_await Seconds(blinkSeconds / 2);  // and normal again
         }
     }
-    Disable();  // picks up the item for the player, which also removes it
+    Disable();  // gives the item to the player
 }
 
-/// In spite of its name, only lets the item blink once: makes it white, and then normal again. An item blinks several
-/// times before it disappears.
+/// Lets the item blink once: makes it white, and then normal again. Called several times before the item disappears.
 void ItemController::Disappear(float blinkSeconds) {
     const auto setWhiteAlpha = [this](float alpha) { whiteSprite->Alpha(alpha); };
     const float halfDuration = blinkSeconds / 2;
@@ -189,17 +189,17 @@ ItemController* ItemController::GetEnabledItem(ItemType type) {
 bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
     auto* nearestItem = Helper::Nearest<ItemController>(enabledItems.All(), touchPoint);
     if (!nearestItem) return false;
-    // The touch must be near the item or on its picture. IsDirect is false for a touch beside a picture.
+    // The touch must be near the item, or directly on its picture.
     const bool isTouched =
         PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) ||
         FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect();
     if (!isTouched) return false;
-    // A unit in front of the item gets the touch. But an item that the player only gets with a tap comes first.
+    // A unit in front of the item gets the touch, unless the item can only be collected with a tap.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
     const bool isUnitTouched = unit && unit->HitByTouch(touchPoint).IsDirect();
     const bool isBehindUnit = isUnitTouched && unit->object->Position().z < nearestItem->object->Position().z;
-    const bool needsNoTap = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
-    if (isBehindUnit && needsNoTap) return false;
+    const bool willBeCollectedAnyway = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
+    if (isBehindUnit && willBeCollectedAnyway) return false;
     nearestItem->UseItem();
     return true;
 }

@@ -62,8 +62,7 @@ void ObstacleController::OnEnabled() {
 /// Places and turns the obstacle as the record says, and creates its battle points.
 void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     _assignedSpawn = record;
-    // Fires triggers (named events of the stage) when the obstacle is hit or broken. `triggerSetsAND` lists their
-    // conditions. The names of these triggers begin with `record.name`.
+    // The obstacle fires triggers, which are named events of the stage, when it is hit or broken.
     obstacleTriggerSets = TriggerCounter(record.name, record.triggerSetsAND);
     object->Position(record.position);
     const float width = std::abs(Animator()->Scale().x);
@@ -75,11 +74,13 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     }
     GenerateBattlePoints();
 
-    // The summoner meets the obstacle at a point of her path. Her units fight on the side of this point. Side 1 is the
-    // left side of the obstacle.
+    // The summoner meets the obstacle at a point of her path. Her units fight on the side of this point.
     const std::string& meetingPointName = record.trigger;
     const PathPointController* meetingPoint = PathPointController::GetPathPointByName(meetingPointName);
-    if (meetingPoint) _playerSideIs1 = Helper::DirectionXZ(record.position, meetingPoint->object->Position()).x < 0;
+    if (meetingPoint) {
+        const bool isPointOnLeftSide = Helper::DirectionXZ(record.position, meetingPoint->object->Position()).x < 0;
+        _playerSideIs1 = isPointOnLeftSide;  // side 1 is the left side
+    }
 }
 
 /// Creates the points where characters stand while they fight at the obstacle. Each mark along the obstacle gets four:
@@ -87,8 +88,6 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
     // The back rows are slightly shifted along the obstacle, so that nobody stands exactly behind another character.
-    // The left one and the right one are shifted in opposite directions. A mirrored obstacle exchanges these
-    // directions.
     const float rightBackRowShift = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
     const vec3 rightFrontOffset(ROW_SPACING, 0, 0), rightBackOffset(2 * ROW_SPACING, 0, rightBackRowShift);
     for (const Ref<Object>& mark : surroundMarks)
@@ -108,7 +107,7 @@ void ObstacleController::OnDisabled() {
     healthBarSlider->EnableForegroundAndBackground(false);
     healthBarSlider->EnableSlider(false);
     if (SummonerController::ActiveObstacle() == this) SummonerController::ActiveObstacle(nullptr);
-    occupiedSummonerBattlePoints.clear();  // frees the battle points of the summoner that the obstacle has blocked
+    occupiedSummonerBattlePoints.clear();  // frees the places around the summoner that the obstacle has blocked
     GameController::RemoveCharacter(object);
     battlePoints.clear();
     _isActivated = false;
@@ -229,10 +228,8 @@ void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Stalemate::ReportProgress();  // tells the battle that the fight is not stuck
     if (amount > 0 && _health > 0) Animator()->Play("Hit");
-    // For an obstacle, the first of these types means that half of its health is lost. The other two mean that the
-    // obstacle has been hit, even without damage.
-    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
-    CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);
+    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);  // triggers that wait until half the health is lost
+    CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);    // for obstacles, the same as OnHit
     CheckTriggerSets(TriggerSet::Type::OnHit, /*damage=*/0);
 }
 

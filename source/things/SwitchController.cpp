@@ -48,7 +48,7 @@ void SwitchController::AssignSwitch(const SwitchSpawn& record) {
     Enabled(true);
     curSwitchSpawn = record;
     object->Position(record.position);
-    _currentState = State::None;  // so that the call below changes the state, which also plays the clip
+    _currentState = State::None;  // so that the change to Inactive, below, plays the clip
     _tapCount = record.tapCount;
     CurrentState(State::Inactive);
     if (record.fadeInActivate) animator->Alpha(0);  // the switch appears when it becomes active

@@ -132,7 +132,7 @@ Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
     const std::string clip = EntryForTapCount(attackStateAnims, _usage);
     co_await animator->PlayToEnd(clip);
     Usage(maxUsage);    // breaks the trap
-    coolDownTimer = 0;  // would only matter if the trap could catch another unit
+    coolDownTimer = 0;  // has no effect, because a trap only catches one unit
 }
 
 /// Shows blood on the trapped unit.
@@ -160,15 +160,14 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     return true;
 }
 
-/// Called when the player taps the trap. The more taps, the less damage the trap does, and tap number `maxUsage` breaks
-/// it. In spite of this function's name, `_usage` counts up: it is the number of taps.
+/// Called when the player taps the trap. Each tap makes the trap weaker, and tap number `maxUsage` breaks it.
 void TrollTrapController::DecrementUsage() {
-    const bool ignoresTaps = _usage == maxUsage;  // the trap is broken, or `maxUsage` is 0
-    if (ignoresTaps || !_isVisible) return;
+    const bool hasReachedMaximum = _usage == maxUsage;
+    if (hasReachedMaximum || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
-    const bool canTapsBreakTrap = maxUsage > 0;  // false if `maxUsage` is negative
-    if (!canTapsBreakTrap) return;               // the player only sees the effect of the tap
-    IsActivated(true);                           // makes the trap completely visible
+    const bool canTapsBreakTrap = maxUsage > 0;
+    if (!canTapsBreakTrap) return;  // the player only sees the effect of the tap
+    IsActivated(true);              // makes the trap completely visible
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
     Usage(_usage + 1);  // counts the taps
 }

@@ -66,12 +66,12 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
     const bool hasOtherCandidates = candidates.size() > 1;
     if (healTarget != HealTarget::Self && hasOtherCandidates) {
         // Keep only the weakest candidates, at most `maxCount`.
-        const bool healsOneAnywhere = healTargetAmt < 0;  // a negative number: one character, at any distance
+        const bool healsOneAnywhere = healTargetAmt < 0;  // the meaning of a negative number
         const std::size_t maxCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
-        const bool isCountRight = candidates.size() == maxCount;
-        if (!isCountRight) SortByHealth(candidates);  // the weakest first
+        const bool keepsExactlyAll = candidates.size() == maxCount;
+        if (!keepsExactlyAll) SortByHealth(candidates);  // the weakest first
         if (candidates.size() > maxCount) candidates.resize(maxCount);
-        // Of these, choose the characters in range. The healer can be one of the weakest, but is skipped here.
+        // Of these, choose the characters in range, except the healer.
         const float maxDistance =
             healsOneAnywhere || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
         for (Patient* patient : candidates) {

@@ -39,14 +39,14 @@ void EmotionController::OnFrame() {
     if (curEmotion != Emotion::None && Instant::FrameCountReached(5)) MirrorIconWithFigure();
 }
 
-/// Turns the icon around when the unit has turned around. Figures are drawn looking left, and icons must be drawn
-/// looking right. So always one of the two is mirrored, which means that its x scale is negative.
+/// Turns the icon around when the unit has turned around.
 void EmotionController::MirrorIconWithFigure() {
     if (!figure) return;
+    // Figures are drawn looking left, icons looking right. So both look in the same direction if one is mirrored.
     const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);
-    const bool hasOppositeSign = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
-    if (hasOppositeSign) return;  // the icon has already been turned
-    // Moves an icon beside the head to the other side. At present all icons are in the middle.
+    const bool lookInSameDirection = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
+    if (lookInSameDirection) return;
+    // An icon beside the head also moves to the other side.
     Helper::reposLocalX(icon->object, figureScaleSign * std::abs(icon->object->LocalPosition().x));
     Helper::rescaleX(icon.Get(), -figureScaleSign * std::abs(icon->Scale().x));
 }

@@ -205,8 +205,8 @@ void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     Helper::SetActive(effect, false);
 }
 
-/// Removes all effects, and resets the circle for its next use. Then reports the ghosts that this use has healed, for
-/// an achievement: the characters in the circle that were ghosts when they came, even if they have revived since.
+/// Removes all effects, and resets the circle for its next use. Then reports each character in the circle that came as
+/// a ghost, for an achievement.
 void HealController::OnDisabled() {
     StopAll();
     const std::vector<HealTarget> formerTargets = std::exchange(healTargets, {});

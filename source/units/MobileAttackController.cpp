@@ -19,11 +19,11 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
         const bool summonerHasStopped = SummonerController::IsEngaged();
         if (!summonerHasStopped) return;
         // Now the unit stops, too, and fights on from a fixed place.
-        unit->CurrentState(PlayerController::State::None);           // the state of a unit that has stopped to fight
-        const bool hasFixedPlace = !unit->SurroundPoints().empty();  // only a unit at a fixed place has these points
-        if (hasFixedPlace) return;
-        unit->SetCurrentBattlePoint();  // takes the nearest free place
-        return unit->ArrangeSurroundPoints();
+        unit->CurrentState(PlayerController::State::None);  // no longer walks with the summoner
+        const bool hasPlacesForAttackers = !unit->SurroundPoints().empty();
+        if (hasPlacesForAttackers) return;
+        unit->SetCurrentBattlePoint();         // takes the nearest free place
+        return unit->ArrangeSurroundPoints();  // reserves the places around the unit for its attackers
     }
     const SummonSlot* slot = unit->AssignedSummonSlot();
     const bool hasReachedSlot = slot && unit->IsAt(slot->transform->Position());

@@ -25,9 +25,9 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
 /// is hidden until it is activated.
 void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
     if (!GameController::GameStarted()) return;
-    // Forget the detected traps that are dead or gone.
+    // Forget the detected traps that are dead or gone. A detected trap is activated until it leaves the battle.
     for (EnemyTrapController* trap : detectedTraps.All()) {
-        const bool hasLeftBattle = !trap->IsActivated();  // until then, a detected trap stays activated
+        const bool hasLeftBattle = !trap->IsActivated();
         if (trap->IsDead() || hasLeftBattle) detectedTraps.Remove(trap);
     }
 
@@ -46,7 +46,7 @@ void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
         ShowDetectedMessage(unit);
         skill->Detected();
     }
-    // Trolls lay traps that are no enemies.
+    // The traps in the ground are not enemies, so they have a list of their own.
     for (TrollTrapController* trap : TrollTrapController::ActiveTraps().All()) {
         if (trap->IsActivated() || !IsInDetectionRadius(trap)) continue;
         ShowDetectedMessage(unit);

@@ -15,9 +15,8 @@ constexpr float ENTANGLED_MAX_STRETCH = 1.1f, ENTANGLED_STRETCH_SECONDS = 0.1f;
 
 // ---- ailments: one at a time
 
-/// Starts an ailment, or restarts the time of the present one. `detail` says what the ailment does; if it is null, the
-/// game's default values are used. A unit can have only one ailment, so a different one is ignored. `Normal` ends the
-/// present one.
+/// Gives the unit an ailment, or ends its present one if `ailment` is `Normal`. If the unit has this ailment already,
+/// its time starts anew. If `detail` is null, the game's default values for this ailment are used.
 void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDetail* detail) {
     if (!Enabled()) return;  // the unit waits for its next summon, and must then appear without an ailment
     if (!detail) detail = MainController::GetAilmentDetailByType(ailment);
@@ -26,14 +25,13 @@ void PlayerController::SetStatusAilment(StatusAilment ailment, const AilmentDeta
 
     const bool isNew = CurrentAilment() == StatusAilment::Normal;
     const bool hasOtherAilment = !isNew && ailment != CurrentAilment();
-    if (hasOtherAilment) return;
+    if (hasOtherAilment) return;  // a unit can have only one ailment
     life.ailment = *detail;
     life.ailment.ailmentType = ailment;
     life.ailmentTimer = 0;
     if (!isNew) return;
     life.healthDropTimer = 0;
-    // In spite of its name, this disables nothing: it plays the first clip of the ailment's effect. The effect stays
-    // visible until the ailment ends.
+    // Plays the first clip of the ailment's effect, which stays visible until the ailment ends.
     PlayAilmentAnim_disable(life.ailment.ailmentStartAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/false);
     if (ailment == StatusAilment::Entangle) Entangled();
 }
@@ -45,8 +43,7 @@ void PlayerController::EndAilment() {
     PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/true);
     ResetCurrentStatusAilment();
 
-    // Ailments change no stats. To be safe, ResetCurrentState calculates them anew. This also restores full health and
-    // mana, so the unit gets back the values that it had.
+    // ResetCurrentState recalculates all stats. It also fills health and mana, which must stay as they were.
     const int health = CurrentHealth(), mana = characterDetail.mana;
     characterDetail.ResetCurrentState();
     characterDetail.health = std::min(health, OriginalHealth());  // never above the maximum

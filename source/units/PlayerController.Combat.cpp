@@ -117,7 +117,7 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
     const bool enemyIsAlive = enemy && enemy->Enabled() && enemy->enemyDetail.health > 0;
     const bool isStillOpponent = enemyIsAlive && IsHandlingEnemy(enemy);  // false if the unit has dropped the enemy
     if (!isStillOpponent || IsDead()) return nullptr;
-    // If the player has given a move order during the last round, HasChosenToMoveQueue now sends the unit there.
+    // The player may have given a move order during the last round. HasChosenToMoveQueue carries it out.
     const bool hasStartedMoveOrder = HasChosenToMoveQueue();
     if (hasStartedMoveOrder) return nullptr;
 
@@ -137,10 +137,9 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
         // The unit draws the enemy away from the summoner.
         if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
             enemy->ChangeTarget(this);
-        // In melee, the enemy may attack from a place that is not next to the unit. Then the unit stops this fight and
-        // looks for a better place.
-        const bool needsBetterPlace = CannotReachAttacker(enemy);
-        if (needsBetterPlace) return nullptr;
+        // In melee, the unit and its attacker must stand next to each other. Otherwise the unit looks for a new place.
+        const bool needsNewPlace = CannotReachAttacker(enemy);
+        if (needsNewPlace) return nullptr;
     }
     // A unit that walks beside the summoner does not turn round, because it can also shoot backwards.
     if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
@@ -153,14 +152,12 @@ EnemyController* PlayerController::KeepOrReplaceEnemy(EnemyController* enemy) {
     EnemyController* betterEnemy =
         unitCategory == UnitCategory::Stealth ? FindEnemyAlgorithm_Stealth() : FindEnemyAlgorithm_Ranged();
     if (!betterEnemy || betterEnemy == enemy) return enemy;
-    // The unit changes to a better enemy in its range. From a trap it changes to any enemy.
-    const bool isWorthChanging =
-        EnemyIsInRange(betterEnemy, ActiveAttackRadius()) || enemy->combatType == CombatType::Trap;
+    const bool isFightingTrap = enemy->combatType == CombatType::Trap;  // then even a distant enemy is more important
+    const bool isWorthChanging = EnemyIsInRange(betterEnemy, ActiveAttackRadius()) || isFightingTrap;
     if (!isWorthChanging) return enemy;
-    // Takes on the better enemy if the unit can fight it. A unit with too many enemies gives up the farthest one.
-    AddToHandlingEnemiesForce(betterEnemy);
-    const bool hasTakenOnBetterEnemy = IsHandlingEnemy(betterEnemy);
-    return hasTakenOnBetterEnemy ? betterEnemy : enemy;
+    AddToHandlingEnemiesForce(betterEnemy);  // does not add an enemy that the unit cannot fight
+    const bool canFightBetterEnemy = IsHandlingEnemy(betterEnemy);
+    return canFightBetterEnemy ? betterEnemy : enemy;
 }
 
 /// Whether the enemy attacks this unit from a place that the unit cannot reach in melee: one that is not next to it.
@@ -182,10 +179,9 @@ bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
 /// there. `enemy` is null if the unit attacks the obstacle in the summoner's way.
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
-    // If the summoner fights near an NPC, CheckCurBattlePoint sends the NPC to a place in her fight. It returns true
-    // until the NPC is there.
-    const bool mustWalkToPlaceFirst = IsNPC() && CheckCurBattlePoint();
-    if (mustWalkToPlaceFirst) return true;
+    // If the summoner fights near an NPC, the NPC first walks to a place in her fight.
+    const bool isOnWayToSummonersFight = IsNPC() && CheckCurBattlePoint();
+    if (isOnWayToSummonersFight) return true;
 
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
@@ -193,7 +189,7 @@ bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyControl
     // walks beside the summoner does not.
     const bool needsBattlePoint = !IsSummoner() && !IsNPC() && life.state == State::None;
     if (needsBattlePoint && HasLostBattlePoint(targetIsObstacle)) return true;
-    // An enemy can move out of reach. An obstacle cannot, so this only matters in a fight against an enemy.
+    // An enemy, unlike an obstacle, can move out of reach.
     const bool isFightingEnemy = target && enemy && !targetIsObstacle;
     return isFightingEnemy && !CurBattlePointInRangeWithTarget(enemy);
 }
@@ -206,16 +202,16 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
     const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
     if (!isAtPlace && CanMoveWithAilment()) return true;
-    // The unit is at its place, or an ailment holds it elsewhere. It goes on fighting in both cases. Only a unit that
-    // shoots at the obstacle must not be too far from its place: at most as far as it can shoot.
+    // The unit is at its place, or an ailment holds it elsewhere. From there, a shot may not reach the obstacle.
     const bool shootsAtObstacle = isFightingObstacle && attackType == AttackType::Range;
-    return shootsAtObstacle && !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
+    const bool isTooFarFromPlace =
+        shootsAtObstacle && !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
+    return isTooFarFromPlace;
 }
 
-/// Whether the unit can hit the enemy from its place. The enemy must stand next to the unit, or be in attack range. In
-/// melee, the range only counts while the enemy has not chosen a place for the fight.
+/// Whether the unit can hit the enemy from its place: the two are next to each other, or the enemy is in attack range.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
-    // The present target is normally this enemy.
+    // The unit's target, if there is one, is this enemy.
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
     if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
 
@@ -229,10 +225,11 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
     if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
 
-    // The enemy fights elsewhere, or is still walking to the place that it has reserved. In melee, the unit must first
-    // go there or wait for the enemy. The summoner never leaves her place in a fight, so for her the range is enough.
+    // In melee, the two must stand next to each other once the enemy has chosen a place. The summoner is an exception,
+    // because she never leaves her own place in a fight.
     const bool enemyHasChosenPlace = enemy->IsBattling() || enemy->TargetSurroundPos();
-    if (fightsInMelee && !IsSummoner() && enemyHasChosenPlace) return false;
+    const bool mustStandNextToEnemy = fightsInMelee && !IsSummoner() && enemyHasChosenPlace;
+    if (mustStandNextToEnemy) return false;
     return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
 }
 
@@ -249,14 +246,14 @@ bool PlayerController::CanCoolDownAfterBattle(float radius) const {
     return GetNearestEnemy(enemies, radius);
 }
 
-/// Called after a shot. Ranged enemies do not come closer, so a stealth unit goes to them and continues in melee.
-/// Returns whether the unit does so now. It goes on shooting at bosses, and at enemies outside the summoner's move
-/// range, to which it cannot walk.
+/// Called after a shot. A stealth unit that has shot at a ranged enemy continues in melee if it can walk to the enemy.
+/// Returns whether the unit switches to melee.
 bool PlayerController::TrySwitchToMelee(const EnemyController* enemy) {
     const bool isRangedStealthUnit = unitCategory == UnitCategory::Stealth && attackType == AttackType::Range;
     const bool isRangedEnemy = enemy && enemy->attackType == AttackType::Range;
     if (!isRangedStealthUnit || !isRangedEnemy || enemy->GetIsBoss()) return false;
-    if (!SummonerController::InMoveRange(enemy->object->Position())) return false;
+    const bool canWalkToEnemy = SummonerController::InMoveRange(enemy->object->Position());
+    if (!canWalkToEnemy) return false;
     attackType = AttackType::Melee;  // until the unit gets another target
     return true;
 }
@@ -283,8 +280,8 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
     blow.clip = ChooseAttackClip(enemy, blow.isRanged);
     const bool showsCriticalClip = blow.isCritical && life.state == State::None && CanMoveWithAilment();
-    // The critical sound of a melee unit is called "RangedCritical", too. If a unit has no ranged sound,
-    // AudioMaker_Battle returns the sound of its usual attack.
+    // Melee units have a sound called "RangedCritical", too. For their other attacks, which have no ranged sound,
+    // AudioMaker_Battle returns the normal one.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, showsCriticalClip);
     if (showsCriticalClip) {
@@ -332,8 +329,9 @@ std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, boo
         return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
     const bool standsInSlot = shootsFromSlot && !slotIsMoving;
     const bool hasStoppedToFight = life.state == State::None;
-    // Otherwise the unit should be walking, but an ailment may hold it. It then plays a melee clip, although it shoots.
-    if (!standsInSlot && !hasStoppedToFight) return Battle_SelectAttackAnim();
+    // If an ailment holds the unit while its slot moves on, the unit shoots with a melee clip.
+    const bool hasFallenBehind = !standsInSlot && !hasStoppedToFight;
+    if (hasFallenBehind) return Battle_SelectAttackAnim();
     Face(FigureSpacing::PointToFace(object, enemy->object));
     return Battle_SelectAttackAnim_Ranged();
 }
@@ -347,12 +345,11 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // A faster clip hits earlier, but its sound keeps its speed. So the sound skips its beginning: as many seconds as
-    // the clip saves before its first hit.
-    const float savedShare = 1 - durationScale;  // for example 0.2 if the clip only takes 80 percent of its usual time
-    const float skippedSoundSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, savedShare).front();
+    // A faster clip hits earlier, but its sound keeps its speed. So the sound skips as many seconds at its beginning.
+    const float savedShare = 1 - durationScale;  // 0.2 if the clip only takes 80 percent of its usual time
+    const float secondsSavedBeforeHit = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, savedShare).front();
     const bool isHealer = HealSkill();  // heals instead of attacking, without a sound
-    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-skippedSoundSeconds);
+    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-secondsSavedBeforeHit);
     if (hitTimes.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
     return {hitTimes, clipSeconds * durationScale};
 }
@@ -433,8 +430,8 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
-    // The critical sound of a melee unit is called "RangedCritical", too. If a unit has no ranged sound,
-    // AudioMaker_Battle returns the sound of its usual attack.
+    // Melee units have a sound called "RangedCritical", too. For their other attacks, which have no ranged sound,
+    // AudioMaker_Battle returns the normal one.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, blow.isCritical);
     return blow;

@@ -17,15 +17,14 @@ constexpr float REVIVED_HEALTH_RATIO = 0.01f;
 }  // namespace
 
 /// Called in each frame. Lets the unit fall when it has no health left, and revives a ghost when it has regained enough
-/// health. From its fall to its revival a unit is dead (`IsDead`). It is a ghost (`IsGhost`), too, as soon as it has
-/// risen.
+/// health.
 void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
 
     // The unit is alive, or a ghost that regains health.
     if (CurrentHealth() > 0) {
-        const bool isGhostWithHealth = IsDead() && !life.isTurningToGhost;
-        if (!isGhostWithHealth) return;
+        const bool isGhost = IsDead() && !life.isTurningToGhost;  // ghosts count as dead
+        if (!isGhost) return;
         const bool isCarryingOutOrder = IsMovingAway();  // ghosts obey move orders, too
         if (!IsWalkingWithSummoner() && !isCarryingOutOrder) CurrentState(State::WalkWithSummoner);
         const bool hasEnoughHealth = HealthRatio() >= characterDetail.ReviveRequirement();

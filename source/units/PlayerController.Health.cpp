@@ -48,8 +48,8 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
                                        const std::string& hitEffectName, bool isEffectOnGround) {
     DecrementHealth(amount, attacker, isRangeAttack);
     if (amount <= 0 || CurrentHealth() <= 0) return;
-    if (IsSummoner()) return;  // instead, a shield flashes beside her
-    // The hurt clip must not replace the clip of an attack (`engaging`) or a cast before that takes effect.
+    if (IsSummoner()) return;  // her shield flashes instead of the hit effect
+    // The hurt clip must not interrupt an attack (`engaging`) or a cast.
     const bool isAttackingOrCasting = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool isPlayingOtherClip = life.isDisablingUnit || life.isReviving || life.isLevelUp;
     if (!hurtAnims.empty() && !isAttackingOrCasting && !isPlayingOtherClip && !life.isHurting) Start(Hurt());

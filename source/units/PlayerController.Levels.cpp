@@ -53,16 +53,17 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
 };
 
 /// Applies an upgrade to the base value of its stat. Returns the entry of STAT_UPGRADES for this stat, or null if there
-/// is none. `unitLife` contains factors for some stats, such as `attackMultiplier`. It is null for upgrades that the
-/// player has bought: no factor applies to them.
+/// is none. On a level-up, `unitLife` contains multipliers for some stats. It is null for upgrades that the player has
+/// bought.
 const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* unitLife) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
-    const auto factorMember = upgrade->unitMultiplier;  // such as &Life::attackMultiplier; null if there is no factor
-    const float factor = unitLife && factorMember ? unitLife->*factorMember : 1;
+    const auto multiplierMember = upgrade->unitMultiplier;  // such as &Life::attackMultiplier, or null
+    const float multiplier = unitLife && multiplierMember ? unitLife->*multiplierMember : 1;
     // `baseStat` points to a whole number, a decimal number or a range. UpgradeChangeValue has a version for each.
-    std::visit([&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, factor); },
-               upgrade->baseStat);
+    std::visit(
+        [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
+        upgrade->baseStat);
     return upgrade;
 }
 
@@ -113,15 +114,15 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
     }
 }
 
-/// Applies the upgrades that the player has bought for this unit's category. With `replacementsOnly`, applies only
-/// those that replace a value of the unit, not those that multiply it or add to it.
+/// Applies the upgrades that the player has bought for this unit's category. With `replacementsOnly`, leaves out
+/// those that multiply a value or add to it.
 void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {  // only her units have such upgrades
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
             UpgradePlayerStats(setting, /*useUnitMultiplier=*/false, replacementsOnly);
         characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
     }
-    // The interface marks the stats that have been raised. It reads the flags that are cleared below.
+    // During this event the interface reads which stats have been raised, and marks them.
     onUpgradesApplied(this);
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
@@ -137,8 +138,8 @@ void PlayerController::StatUp(bool ignoreStageLimit) {
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
     characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
-    // The level has replaced the values of these stats, so the bought upgrades must be applied to them again. All other
-    // stats still contain the bought upgrades, and UpgradePlayer leaves them as they are.
+    // The level has replaced the values of these stats, so the bought upgrades are applied to them again. UpgradePlayer
+    // skips all other stats.
     UpgradePlayer(/*replacementsOnly=*/false);
 }
 
@@ -197,7 +198,7 @@ Sequence PlayerController::PreLevelUp() {
     const bool hasInterface = onLevelUpStep.HasHandlers();
     onLevelUpStep(this, LevelUpStep::Bought);
     if (!hasInterface) LevelUpPlayer();  // there is no card to wait for
-    // Wait for the second part, which then keeps `isLevelUp` true itself.
+    // `isLevelUp` must stay true until the second part has begun, which then keeps it true.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 
@@ -252,7 +253,7 @@ Sequence PlayerController::PlayLevelUpEffects() {
 
 /// Draws the ellipse of the unit's attack range, and lets it grow from the old radius to the new one.
 Sequence PlayerController::AnimateRangeGrowth(float oldRadius) {
-    RangeLine()->CloseLine();  // deletes the ellipse, which may have another radius
+    RangeLine()->CloseLine();  // otherwise DrawEllipse would keep an ellipse that exists already
     RangeLine()->DrawEllipse(oldRadius);
     co_await NextFrame();
     const float growth = ActiveAttackRadius() / oldRadius;

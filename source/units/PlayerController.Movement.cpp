@@ -145,8 +145,7 @@ bool PlayerController::IsDashing() const {
     // On the way to an enemy.
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy) return false;
-    // When a fast enemy is `visionRadius` away, the unit stops and lets it come. So only a unit whose dash begins
-    // further away dashes to enemies.
+    // At the distance `visionRadius`, the unit may stop to wait for the enemy. So a dash must begin earlier.
     const bool dashesToEnemies = meleeDashRadius > visionRadius;
     if (!dashesToEnemies) return false;
     // The unit dashes to a ranged enemy that shoots at it, and to a melee enemy that attacks somebody else. A melee
@@ -186,9 +185,8 @@ void PlayerController::CheckFacingScale() {
         }
         case State::WalkWithSummoner: {
             if (!life.summonSlot) break;
-            // The unit goes to its slot. Only while the summoner fights, a ghost waits at a point of its own.
-            const vec3 destination =
-                IsGhost() && SummonerController::IsEngaged() ? life.ghostMovePoint : FormationPosition();
+            const bool isGhostInFight = IsGhost() && SummonerController::IsEngaged();  // waits at a point of its own
+            const vec3 destination = isGhostInFight ? life.ghostMovePoint : FormationPosition();
             const PlayerController* summoner = SummonerController::summoner;
             const bool isShooting = IsBattling() && life.isRangeAttacking;
             if (!IsAt(destination, ARRIVAL_RADIUS))

@@ -68,16 +68,13 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     onUnitSent(this);
 }
 
-/// Does more than its name says: if a move order waits until the unit is no longer busy, sends the unit there now.
-/// Returns whether there was such an order.
+/// Carries out the move order that has waited until the unit was no longer busy. Returns whether the unit sets out.
 bool PlayerController::HasChosenToMoveQueue() {
     BattlePoint* battlePoint = life.queuedMovePoint;
     life.queuedMovePoint = nullptr;
     const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    // If another character has taken the place, the unit goes to the nearest free one. An obstacle may block the
-    // summoner's way. Then the new place is in front of the obstacle, no matter how far from it.
-    if (isTakenByOther)
+    if (isTakenByOther)  // the unit goes to the nearest free place that is not beyond an obstacle
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
             /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());
@@ -95,14 +92,13 @@ bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
     return false;
 }
 
-/// Remembers that the unit carries out a move order of the player. This stays true for some seconds after the walk, so
-/// that the unit holds its new position.
+/// Remembers whether the unit carries out a move order, or holds its new position for some seconds afterwards.
 void PlayerController::ManuallyMoved(bool moved) {
     if (life.manuallyMoved == moved) return;
     life.manuallyMoved = moved;
     if (!moved) return;
     life.manualMoveTimer = HOLD_POSITION_SECONDS;
-    // Waiting units spread out around the pivot unit. A unit that leaves is no longer their centre.
+    // Waiting units spread out around one of them, the pivot unit. When that unit leaves, the others stop.
     if (SummonerController::PivotUnit() == this) SummonerController::PivotUnit(nullptr);
 }
 
@@ -123,7 +119,7 @@ void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
     };
     if (slot->isTaken) {
         PlayerController* otherUnit = UnitWithSummonSlot(slot, this);
-        if (!otherUnit) return;  // it is the unit's own slot, or belongs to a unit that has not joined yet
+        if (!otherUnit) return;  // the slot is the unit's own, or belongs to a ghost or a unit that is being summoned
         SummonSlot* ownSlot = AssignedSummonSlot();
         AssignedSummonSlot(nullptr);  // leaves the slot before the other unit takes it
         assignSlot(otherUnit, ownSlot);

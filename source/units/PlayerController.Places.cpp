@@ -44,11 +44,11 @@ void PlayerController::SetCurrentBattlePoint() {
                                                          /*alsoAllowedPoint=*/nullptr));
 }
 
-/// Returns a free place from which the unit's attacks reach the target, or null. Searches in up to `searchSteps` steps:
-/// 1. in the direction of the target, for example to the upper left; 2. on the whole left or right side; 3. everywhere.
+/// Returns a free place from which the unit's attacks reach the target, or null. First searches in the direction of the
+/// target. With 2 `searchSteps`, then searches the whole left or right side, with 3 finally everywhere.
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
     const float moveRadius = SummonerController::MoveRangeRadius();
-    // The place must be on the required sides of the unit. X: 1 is right, -1 left. Z: 1 is up, -1 down. 0 allows both.
+    // The side of the unit on which the place must be: 1 is right or up, -1 is left or down, 0 allows both.
     BattlePoint* battlePoint = SearchInWideningDirections(
         ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int requiredSideX, int requiredSideZ) {
             return GameController::GetNearestSuitableBattlePoint(object->Position(), moveRadius, target,
@@ -57,8 +57,7 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
         });
     const bool isBeyondObstacle = battlePoint && AtObstacleDirection(battlePoint->globalPos);
     if (!isBeyondObstacle) return battlePoint;
-    // The unit prefers to stay in front of the obstacle. From there it shoots over the obstacle, or waits for the
-    // enemies.
+    // The unit prefers a place in front of the obstacle, even if its attacks do not reach the target from there.
     BattlePoint* freePointInFront =
         GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius);
     if (!freePointInFront) return battlePoint;  // the place beyond the obstacle
@@ -90,8 +89,7 @@ void PlayerController::ArrangeSurroundPoints() {
 void PlayerController::ClearSurroundPoints() {
     for (BattlePoint* point : life.surroundPoints) {
         const Object* occupier = point ? point->occupier.Get() : nullptr;
-        // Characters give up their places themselves. An obstacle would block its places until it is broken, so
-        // they are freed here.
+        // Characters free their places themselves. A place that an obstacle blocks is freed here.
         const bool isCharacter = occupier && (occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG);
         if (occupier && !isCharacter) point->occupier = nullptr;
     }
@@ -126,7 +124,7 @@ BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* ene
         for (BattlePoint* point : points)
             if (point == life.battlePoint) return point;
     return GetNearestPos(points, object->Position(), [](const BattlePoint& point) {
-        const bool isSummonersPlace = point.localPos == vec3(0);  // all places lie around her
+        const bool isSummonersPlace = point.localPos == vec3(0);  // localPos: the position relative to her
         return !point.occupier && !isSummonersPlace && SummonerController::InMoveRange(point.globalPos);
     });
 }

@@ -45,7 +45,7 @@ void PlayerController::EnableMoveTargetSprite(bool show, vec3 position) {
         Helper::SetActive(marker, show);
         if (!show) continue;
         marker->object->Position(position);
-        Helper::PlayOnce(marker, marker->clip);  // the clip that its template names
+        Helper::PlayOnce(marker, marker->clip);  // the marker's default clip
     }
 }
 
@@ -57,6 +57,7 @@ void PlayerController::DisableAllStateSprites() {
 /// Flashes the figure in a colour, which fades away within `seconds`. Does nothing while another flash is running.
 void PlayerController::TintMainSprite(Color color, float seconds) {
     if (Tween::IsTweening(parts.tintTween)) return;
+    // White leaves the figure as it is. So the flash ends when its colour has become white.
     const auto setWhiteShare = [this, color](float whiteShare) {
         const auto toWhite = [whiteShare](float channel) { return channel + (1 - channel) * whiteShare; };
         figure->Color({toWhite(color.r), toWhite(color.g), toWhite(color.b), 1});

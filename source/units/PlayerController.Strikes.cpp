@@ -45,9 +45,9 @@ void PlayerController::Battle_MeleeAttack(const Blow& blow) {
     if (!enemy) return Battle_SplashDamage(blow);  // the target is gone, but others may stand there
     TryCauseAilment(enemy);                        // even if the attack misses; shots only do so if they hit
     if (blow.damage > 0) return DealDamage(blow, meleeHitEffect, meleeHitEffectIsFloor);
-    // An accurate attack without damage has been dodged. If the enemy can dodge, a miss is shown as a dodge, too.
-    const bool isDodged = blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0;
-    ShowMissOrDodge(enemy, isDodged);
+    // "Miss" is only shown for an enemy that cannot dodge.
+    const bool showsDodge = blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0;
+    ShowMissOrDodge(enemy, showsDodge);
 }
 
 /// Fires a shot at the enemy, and applies its result when it lands.
@@ -151,15 +151,16 @@ vec3 PlayerController::ShotEndPosition(const Blow& blow) {
     return blow.aimPoint + vec3(blow.damage > 0 ? 0 : missOffsetX, 0, 0);
 }
 
-/// Fires a projectile at an enemy, or at a point if `enemy` is null. Returns the seconds by which its muzzle flash
-/// delays the hit: half the length of the flash.
+/// Fires a projectile at an enemy, or at a point if `enemy` is null. Returns the seconds until the projectile leaves
+/// the muzzle.
 float PlayerController::FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds,
                                        bool willHit) const {
     BulletController* projectile =
         BulletController::Fire(this, from, enemy ? enemy->object : nullptr, to, flightSeconds);
     if (!projectile) return 0;
     const bool fliesInArc = projectileInfo.type == ProjectileInfo::Type::Float;
-    projectile->isMiss = !willHit && fliesInArc;  // such a projectile, for example an arrow, sticks in the ground
+    const bool sticksInGround = !willHit && fliesInArc;  // such as an arrow
+    projectile->isMiss = sticksInGround;
     const float muzzleFlashSeconds = projectile->bulletSpawnTime();
     return muzzleFlashSeconds / 2;  // most projectiles leave the muzzle in the middle of the flash
 }

@@ -75,7 +75,7 @@ void PlayerController::EnableWithUpgrades() {
 Sequence PlayerController::Summoned(float joinDelay) {
     if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the slot is no longer marked
     SummonerController::AddSummonedCategory(unitCategory);                         // for achievements
-    // The unit must stand still until it joins the followers, so `idleTimer` is longer than `joinDelay`.
+    // Lets the unit stand still until it joins the followers.
     life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
     EnableWithUpgrades();
     Helper::PlayOnce(figure, STR_SUMMON);
@@ -83,8 +83,7 @@ Sequence PlayerController::Summoned(float joinDelay) {
 
     enabledFollowers.Add(this);
     onFollowerJoined(this);
-    // The unit now follows the summoner. It can join a fight when `justSummonedTimer` has ended.
-    life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;
+    life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;  // meanwhile the unit does not join a fight
     CurrentState(State::WalkWithSummoner);
 }
 
@@ -138,8 +137,7 @@ Sequence PlayerController::Disable_c(bool refundMana) {
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    // A ghost may have no health, either. But it fell earlier, and is dismissed now.
-    const bool hasJustFallen = CurrentHealth() <= 0 && !IsDead();
+    const bool hasJustFallen = CurrentHealth() <= 0 && !IsDead();  // IsDead: a ghost, which fell earlier
     MainController::PlayAudio_SoundEffect(hasJustFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";

@@ -23,11 +23,11 @@ vec3 SummonerPosition() { return SummonerController::summoner->object->Position(
 /// for melee units also those around which all places are taken.
 Enemies FightableBy(const PlayerController* unit, Enemies enemies) {
     std::erase_if(enemies, [unit](EnemyController* enemy) {
-        // Only an enemy that fights or is stunned has places around it. Any other can be fought without such a place.
-        const bool hasPlacesAround = !enemy->SurroundPoints().empty();
-        const bool hasNoFreePlace =
-            unit->attackType == AttackType::Melee && hasPlacesAround && !unit->GetNearestEnemySurroundPoint(enemy);
-        return hasNoFreePlace || !enemy->IsAttackable() || unit->EnemyIsUnreachable(enemy);
+        // An enemy that has stopped to fight has places around it. A melee unit needs one of them.
+        const bool hasStopped = !enemy->SurroundPoints().empty();
+        const bool isCrowded =
+            unit->attackType == AttackType::Melee && hasStopped && !unit->GetNearestEnemySurroundPoint(enemy);
+        return isCrowded || !enemy->IsAttackable() || unit->EnemyIsUnreachable(enemy);
     });
     return enemies;
 }
@@ -59,9 +59,8 @@ EnemyController* PlayerController::FindEnemy() {
     return enemy ? enemy : FindEnemyAlgorithm_Sub();
 }
 
-/// Returns the enemy with the most health, or null. Searches in melee range first, then within `aggroRadius`. Then
-/// searches around the summoner, as far as the unit can reach from there, unless the player has just sent the unit to
-/// its place. Traps only count in this last search.
+/// Returns the enemy with the most health, or null. Searches in melee range first, then within `aggroRadius`, and
+/// finally around the summoner.
 EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     const vec3 unitPosition = object->Position();
     const float meleeRange = ActiveMeleeRadius();
@@ -69,14 +68,14 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
         EnemyController::GetActiveEnemiesExceptTrap(unitPosition, std::max(meleeRange, aggroRadius));
     Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
     if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
+    // After a move order the unit holds its position for a while, and ignores distant enemies.
     if (enemies.empty() && !ManuallyMoved())
         enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), ReachFromSummoner(this)));
     return GetHighestHpEnemy(enemies);
 }
 
 /// Returns the enemy with the least health, or null. Searches in melee range first, then among the enemies that attack
-/// the summoner, then within `aggroRadius`. Then searches around the summoner, unless the player has just sent the unit
-/// to its place.
+/// the summoner, then within `aggroRadius`, and finally around the summoner.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     const vec3 unitPosition = object->Position();
     const float meleeRange = ActiveMeleeRadius();
@@ -88,6 +87,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
         enemies = FightableBy(this, summonersAttackers);
     }
     if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
+    // After a move order the unit holds its position for a while, and ignores distant enemies.
     if (enemies.empty() && !ManuallyMoved()) {
         enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), ReachFromSummoner(this)));
         // To be safe: FightableBy has already left out these towers.
@@ -109,7 +109,6 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     // The unit ignores distant enemies after a move order, and until a moment after the summoner has stopped.
     const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
-    // The result may be an enemy that the unit cannot fight. The unit then refuses to take on this enemy.
     if (enemies.empty() && !ignoresDistantEnemies)
         enemies = EnemyController::GetEnemies(SummonerPosition(), ReachFromSummoner(this), activeOnly);
     return GetNearestEnemy(enemies);
@@ -120,14 +119,15 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Sub() {
     return GetNearestEnemy(EnemyController::TowerEnemies(this, SummonerPosition(), ReachFromSummoner(this)));
 }
 
-/// Called while the unit walks to its place in the fight, although the name says MoveToEnemy. Returns a better enemy to
-/// fight, or the given one. Only ranged and magic units change their target on the way.
+/// Called while the unit walks to its place in the fight. A ranged or magic unit may change to a better enemy now.
+/// Returns that enemy, or else the given one.
 EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* enemy) {
     if (unitCategory != UnitCategory::Ranged && unitCategory != UnitCategory::Magic) return enemy;
     EnemyController* betterEnemy = FindEnemyAlgorithm_Ranged();
     if (!betterEnemy || betterEnemy == enemy) return enemy;
-    AddToHandlingEnemiesForce(betterEnemy);           // if the unit has too many enemies, it drops the furthest one
-    if (!IsHandlingEnemy(betterEnemy)) return enemy;  // the unit cannot take it on
+    AddToHandlingEnemiesForce(betterEnemy);  // does not add an enemy that the unit cannot fight
+    const bool canFightBetterEnemy = IsHandlingEnemy(betterEnemy);
+    if (!canFightBetterEnemy) return enemy;
     CurTarget(betterEnemy->object);
     return betterEnemy;
 }
@@ -136,8 +136,7 @@ EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* e
 
 Enemies PlayerController::HandlingEnemyList() const { return life.handlingEnemies.List(); }
 
-/// Whether the unit can take on this enemy. Remembers an enemy as unreachable if it stands beyond the obstacle and
-/// there is no place from which the unit can reach it.
+/// Whether the unit can take on this enemy. If the unit cannot reach an enemy beyond the obstacle, also remembers this.
 bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     if (IsHandlingEnemy(enemy) || !enemy->IsAttackable() || EnemyIsUnreachable(enemy)) return false;
     const vec3 enemyPosition = enemy->object->Position();
@@ -149,8 +148,7 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     const bool isBeyondObstacle =
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
-        // The unit cannot walk to the enemy, so its attacks must reach the enemy from a free place. A ranged unit looks
-        // for such a place. A melee unit only tries the nearest free place in the enemy's direction.
+        // The unit cannot walk to the enemy. So there must be a free place from which its attacks reach the enemy.
         const BattlePoint* battlePoint = attackType == AttackType::Range
                                              ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
                                              : FindBattlePointAlgorithm_v2(enemyPosition);
@@ -162,7 +160,7 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
         }
     }
     if (attackType == AttackType::Range) return true;
-    // A melee unit can attack a trap, unless the stage forbids it, and any other enemy on its own side of the obstacle.
+    // The stage decides whether melee units can attack a trap. Other enemies must not be beyond the obstacle.
     const bool isTrap = enemy->combatType == CombatType::Trap;
     return isTrap ? !enemy->AssignedEnemySpawn()->hideFromMelee : !AtObstacleDirection(enemyPosition);
 }
@@ -195,15 +193,15 @@ bool PlayerController::DontHaveSpaceAndNotHandlingEnemy(const EnemyController* e
     return !HaveSpaceToAttack() && !IsHandlingEnemy(enemy);
 }
 
-/// Whether the unit may take on another enemy. It may not while a melee enemy that it has already taken on is close and
-/// has reserved a place next to the unit. During a fight, a close melee enemy counts even without such a place.
+/// Whether the unit is free to take on another enemy: no close melee enemy keeps the unit busy.
 bool PlayerController::HandlingMeleeEnemiesAreCleared() const {
     const float meleeRange = attackType == AttackType::Melee ? attackRadius : meleeRadius;
     for (EnemyController* enemy : life.handlingEnemies.All()) {
         const bool isCloseMeleeEnemy = enemy->attackType == AttackType::Melee && EnemyIsInRange(enemy, meleeRange);
         if (!isCloseMeleeEnemy) continue;
         const bool hasPlaceNextToUnit = HasSurroundPoint(enemy->TargetSurroundPos());
-        if (IsBattling() || hasPlaceNextToUnit) return false;
+        const bool keepsUnitBusy = IsBattling() || hasPlaceNextToUnit;
+        if (keepsUnitBusy) return false;
     }
     return true;
 }
@@ -217,12 +215,10 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
     return attackers;
 }
 
-/// Called in each frame. Checks the enemies that the unit has taken on. Drops those that it cannot fight now, and those
-/// that are neither its target nor attacking it.
+/// Called in each frame. Drops enemies that are not involved in the unit's fight, or cannot be fought now.
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
-    // When no enemy fights any more, most units drop theirs. Units that shoot while they walk, and towers, also attack
-    // enemies that still wait. Units that can detect traps attack those.
+    // When no enemy fights, most units drop theirs. Only some units also attack enemies that are still waiting.
     if (EnemyController::activeEnemies.Empty()) {
         const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
         const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
@@ -274,8 +270,9 @@ bool PlayerController::AtObstacleDirection(vec3 point) const {
     const auto* nearestMark = Helper::WithLowest<const Object>(
         obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
     if (!nearestMark) return false;
-    const int playerSide = obstacle->PlayerIsSide1() ? -1 : 1;  // -1: left of the obstacle ("side 1"), 1: right of it
-    const int pointSide = Helper::ViewDirectionXZ(nearestMark->Position(), point);
+    const bool playerIsOnLeft = obstacle->PlayerIsSide1();
+    const int playerSide = playerIsOnLeft ? -1 : 1;
+    const int pointSide = Helper::ViewDirectionXZ(nearestMark->Position(), point);  // -1: left, 1: right
     return pointSide != playerSide;
 }
 
@@ -321,16 +318,16 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 /// fighting enemies around which all places are taken.
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
-    const auto hasNoRoom = [this](const EnemyController* enemy) {
-        const bool hasFoundNoPlace = IsHoldingEnemy(enemy);  // a moment ago, the unit looked for a place in vain
-        if (!enemy->IsBattling() || !hasFoundNoPlace) return false;
+    const auto isCrowded = [this](const EnemyController* enemy) {
+        const bool wasCrowded = IsHoldingEnemy(enemy);  // the unit has just found no free place next to the enemy
+        if (!enemy->IsBattling() || !wasCrowded) return false;
         const bool hasFreePlaceNow = enemy->HaveSpaceToAttack();
         const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
         return !hasFreePlaceNow && !unitIsNextToEnemy;
     };
     return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
         if (!enemy->IsAttackable() || !EnemyIsInRange(enemy, radius)) return false;
-        const bool mustSkip = skipEnemiesWithoutRoom && hasNoRoom(enemy);
+        const bool mustSkip = skipEnemiesWithoutRoom && isCrowded(enemy);
         return !mustSkip;
     });
 }
@@ -384,7 +381,7 @@ bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 cente
         const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
         const float halfWidth = body->size.x / 2;
         const float halfHeight = body->center.z;  // the body stands on the ground, so its middle is at half its height
-        const float heightOfEdge = halfHeight * (1 + direction.z);  // 0 if `center` is below, the whole height if above
+        const float heightOfEdge = halfHeight * (1 + direction.z);  // from 0 at the feet to the whole height
         nearestPosition += vec3(direction.x * halfWidth, 0, heightOfEdge);
     }
     return TargetIsInRange(nearestPosition, center, radius);

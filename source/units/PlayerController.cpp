@@ -190,8 +190,8 @@ void PlayerController::OnDestroyed() {
 /// Sets the order in which the unit's sprites are drawn: effects in front of its figure, marks on the ground behind all
 /// figures.
 void PlayerController::CheckSpritesSortingOrder() {
-    // These sprites keep this order relative to the unit, which is itself sorted among the other characters. Only
-    // sprites in the layer IN_GAME_UI are drawn in front of all characters.
+    // A relative order is added to the order of the unit, which changes when the unit moves. Sprites in the layer
+    // IN_GAME_UI are always in front of all characters.
     const auto setRelativeOrder = [](::Sprite* sprite, int order, const char* layer = nullptr) {
         if (!sprite) return;
         Helper::SetInheritSortingOrder(sprite, order);
@@ -203,7 +203,7 @@ void PlayerController::CheckSpritesSortingOrder() {
     setRelativeOrder(parts.upgradableSign, 1);
     setRelativeOrder(parts.moveTargetArrow, 1, IN_GAME_UI);
     setRelativeOrder(figure, 0);
-    // SetInitialSortingOrder gives the marks on the ground fixed orders, which do not depend on the unit.
+    // The marks on the ground have fixed orders.
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARK_ORDER);
     if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, MOVE_TARGET_CIRCLE_ORDER);
 }
@@ -218,9 +218,10 @@ bool PlayerController::SkipEnabled() const {
         const BattleState battleState = GameController::GameState();
         const bool isBeforeOrAfterBattle =
             battleState == BattleState::Fade || battleState == BattleState::Prepare || battleState == BattleState::End;
+        // SkipCharAction: a unit gains a level, or a card is shown.
         if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
     }
-    // To be safe: if there is a GameController, SkipCharAction has already checked this.
+    // Without a GameController, SkipCharAction has not checked this.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
     const bool hasJustBeenSummoned = life.idleTimer > 0;
     return hasJustBeenSummoned && !IsWalkingWithSummoner();  // it may already walk to its slot

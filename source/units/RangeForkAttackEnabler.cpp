@@ -33,7 +33,7 @@ std::vector<EnemyController*> OtherEnemiesInReach(const PlayerController& shoote
         return glm::distance(enemy->object->Position(), origin);
     };
     auto enemies = EnemyController::GetActiveEnemiesExceptTrap(origin, radius);
-    // That range is measured on the ground, and `distance` also counts the height.
+    // GetActiveEnemiesExceptTrap ignores the height, which `distance` counts.
     std::erase_if(enemies, [&](const EnemyController* enemy) { return enemy == target || distance(enemy) > radius; });
     std::ranges::stable_sort(enemies, {}, distance);
     return enemies;
@@ -51,14 +51,13 @@ void RangeForkAttackEnabler::OnDisabled() {
         unit->OnShootingProjectile.Remove(this, &RangeForkAttackEnabler::OnShootingProjectile);
 }
 
-/// Called when the unit shoots. Splits the shot: the unit also fires forks, which are additional shots at other enemies
-/// in reach. The unit tries this for at most `maxForkCount` enemies, each time with a chance of `onGoingBuffPercent`
-/// percent. If the shot or one of its forks misses, no fork does any damage.
+/// Called when the unit shoots. Also fires forks, which are additional shots at other enemies in reach: at most
+/// `maxForkCount`, each with a chance of `onGoingBuffPercent` percent. If the shot or one of its forks misses, no fork
+/// does any damage.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flightSeconds = shooter->characterDetail.AttackSpeed();  // of a ranged unit: how long its shots fly
     std::vector<LifeRef<EnemyController>> targets;
-    // The damage of each fork. It becomes 0 for all forks when one misses, even if that one is not fired in the end.
-    int forkDamage = shot.damage;
+    int forkDamage = shot.damage;  // the same for all forks; 0 as soon as one of them misses
     int attemptCount = 0;
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
         if (attemptCount >= maxForkCount) break;

@@ -181,8 +181,8 @@ void StarfallController::DamageEnemiesInCircle(vec3 target) {
         // The player aims at the figures, which may be drawn beside the enemies' real positions.
         const bool isInCircle =
             PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
-        const bool hasAppeared = !enemy->IsFadeOut();  // false while the enemy is still fading in
-        if (!isInCircle || !hasAppeared) continue;
+        const bool isFadingIn = enemy->IsFadeOut();
+        if (!isInCircle || isFadingIn) continue;
         enemy->DecrementHealth(StarfallEffect(), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         ++hitCount;
     }

@@ -15,9 +15,7 @@ namespace {
 using Players = std::vector<PlayerController*>;
 
 constexpr int FRAMES_BETWEEN_SPREAD_CHECKS = 5, FRAMES_BETWEEN_GHOST_CHECKS = 60, FRAMES_BETWEEN_ARROW_CHECKS = 5;
-/// The pause between two spreads, in seconds of `closeCheckTimer`. This timer only counts one in five frames, so the
-/// pause really lasts about 5 seconds.
-constexpr float SPREAD_PAUSE_ON_TIMER = 1;
+constexpr float SPREAD_PAUSE_ON_TIMER = 1;  // lasts about 5 seconds, because the timer counts only one frame in five
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
 constexpr int MAX_GHOST_POINTS_TO_TRY = 30;
 constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // the part of the summoner's clip after which the ghosts revive
@@ -58,14 +56,13 @@ int CountUnitsNear(const PlayerController* unit, const Players& units, float rad
 
 PlayerController* SummonerController::PivotUnit() { return summoner ? summoner->_pivotUnit.Get() : nullptr; }
 
-/// Sets the unit around which other units spread out while no enemy is near. With null, also forgets the places around
-/// the former one.
+/// Sets the pivot unit, around which other units spread out while no enemy is near. Null means that there is none.
 void SummonerController::PivotUnit(PlayerController* unit) {
     if (!summoner) return;
     summoner->_pivotUnit = unit;
     if (unit) return;
-    summoner->standByPoints.clear();
-    summoner->closeCheckTimer = 0;  // the pause before units spread out again starts anew
+    summoner->standByPoints.clear();  // the places around the former pivot unit
+    summoner->closeCheckTimer = 0;    // units spread out again after a pause
 }
 
 /// Called in each frame while the summoner stays at a place to fight. While no enemy is near, units that stand close
@@ -77,7 +74,7 @@ void SummonerController::CrowdControl() {
     if (enemyIsNear) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
-    closeCheckTimer += Time::Delta();
+    closeCheckTimer += Time::Delta();  // counts only one frame in five, so the pause lasts about 5 seconds
     const bool isPause = closeCheckTimer < SPREAD_PAUSE_ON_TIMER;
     if (isPause) return;
 
@@ -85,12 +82,12 @@ void SummonerController::CrowdControl() {
         const bool isCrowded = ChoosePivot(units);
         if (!isCrowded) return;
     }
-    SpreadUnits(units);   // does nothing if there is no pivot unit
+    SpreadUnits(units);
     closeCheckTimer = 0;  // the next pause begins
 }
 
-/// Chooses the waiting unit with the most neighbours as the pivot unit, around which the others will spread out.
-/// Returns whether at least two waiting units stand close to other units.
+/// Chooses the pivot unit, around which the others will spread out: the waiting unit with the most neighbours. Returns
+/// whether at least two waiting units are crowded, which means that they stand close to another unit.
 bool SummonerController::ChoosePivot(const Players& units) {
     Players crowdedUnits;
     for (PlayerController* unit : units)
@@ -101,8 +98,8 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return CountUnitsNear(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    // The waiting units are close to busy units, but not to each other. They stay where they are, without a pivot unit.
-    if (neighbourCount(pivot) == 0) return true;
+    const bool areOnlyCloseToBusyUnits = neighbourCount(pivot) == 0;
+    if (areOnlyCloseToBusyUnits) return true;  // the waiting units need no pivot unit, and stay where they are
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
     const Points pointsAroundPivot =
@@ -117,7 +114,7 @@ void SummonerController::SpreadUnits(const Players& units) {
     for (BattlePoint* point : standByPoints)  // the places around the pivot unit
         if (point && !point->occupier) freePoints.push_back(point);
     for (PlayerController* unit : units) {
-        const bool isWaiting = unit->IsIdle() && !unit->GetQueue();  // GetQueue: a move order for later
+        const bool isWaiting = unit->IsIdle() && !unit->GetQueue();  // GetQueue: its next move order, or null
         const bool hasItsPlace = unit == _pivotUnit || Helper::Contains(standByPoints, unit->CurBattlePoint());
         if (!isWaiting || hasItsPlace || CountUnitsNear(unit, units, CROWD_RADIUS) == 0) continue;
         BattlePoint* freePoint = GameController::GetNearestBattlePoint(unit->object->Position(), freePoints);
@@ -146,14 +143,13 @@ void SummonerController::GhostControl() {
                 GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), excludedPoints);
             if (!point) break;
             excludedPoints.push_back(point);
-            // This also counts the ghost itself, so points away from its present place have fewer neighbours.
             const int neighbourCount = CountUnitsNear(point, allUnits, GHOST_CROWD_RADIUS);
             if (bestPoint && neighbourCount >= fewestNeighbours) continue;  // keeps the earlier point
             bestPoint = point;
             fewestNeighbours = neighbourCount;
         }
         if (!bestPoint) continue;
-        ghost->life.ghostMovePoint = bestPoint->globalPos;  // it walks there
+        ghost->life.ghostMovePoint = bestPoint->globalPos;  // the ghost walks there
         takenPoints.push_back(bestPoint);
     }
 }
@@ -162,11 +158,11 @@ void SummonerController::GhostControl() {
 Sequence SummonerController::ReviveGhostUnits() {
     Hold reviving(this, isRevivingGhostUnit);  // isRevivingGhostUnit is true until this sequence ends
     CurrentState(State::UseSkill);
-    // A destructor makes her walk on, so that she also does so if this sequence is stopped before its last line.
+    // Makes her walk on at the end of this sequence, even if the sequence is stopped early.
     struct WalkOnAtEnd {
         ~WalkOnAtEnd() {
             if (summoner && summoner->CurrentState() == State::UseSkill)
-                summoner->CurrentState(State::WalkWithSummoner);  // the summoner herself walks in this state, too
+                summoner->CurrentState(State::WalkWithSummoner);
         }
     } walkOnAtEnd;
     Helper::PlayOnce(figure, STR_SUMMON);

@@ -30,8 +30,7 @@ void SummonerController::InstantWin() {
 
 /// Ends the battle with a win: all characters cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
-    // The developers' command InstantWin can start this sequence again after the win. The stars must not be stored
-    // twice.
+    // Developers can win a battle again after its end. This earns no more stars.
     if (!GameController::HasEnded()) hasUnstoredStars = true;
     GameController::GameState(GameController::State::End);
     FullHealAllDirect();  // also hides the health bars

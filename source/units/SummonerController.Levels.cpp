@@ -31,7 +31,7 @@ int SummonerController::TotalMana() { return summoner ? summoner->_totalMana : 0
 void SummonerController::Mana(int mana) {
     if (!summoner || summoner->_mana == mana) return;
     summoner->_mana = mana;
-    summoner->characterDetail.mana = mana;  // the stats that every character has
+    summoner->characterDetail.mana = mana;  // her stats contain the same value
     onManaChanged(mana);
 }
 
@@ -121,9 +121,9 @@ Sequence SummonerController::PlayLevelUp() {
 
 // ---- the sign that she can gain a level
 
-/// Shows or hides the sign that the summoner can gain a level. The sign moves up and down above her while the player
-/// holds the card for her next level. Meanwhile the wheel, the circle of unit slots around her, is open and shines.
-/// With `isAnimated`, this light fades in or out.
+/// Shows or hides the sign above the summoner which tells the player that she can gain a level. While the sign is
+/// visible, the wheel (the circle of unit slots around her) is open and shines. With `isAnimated`, its light fades in
+/// or out.
 void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     if (!summoner || !summoner->upgradableSign) return;
     Object* sign = summoner->upgradableSign->object;
@@ -140,7 +140,7 @@ void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
         }
     } else {
         Tween::CancelAll(sign);
-        if (sign->Active()) ShowSummonWheel(/*alpha=*/0);  // closes the wheel, which was open because of the sign
+        if (sign->Active()) ShowSummonWheel(/*alpha=*/0);  // closes the wheel together with the sign
         Helper::SetActive(sign, false);
     }
     ShowGlowAndRune(isShown, isAnimated);

@@ -26,7 +26,7 @@ void SummonerController::AssignPathPoints(const PathPoints& points) {
             Object::Create(summoner->ClassName() + "-MoveToPointGo", /*parent=*/GameController::StageGo());
     summoner->CurTarget(summoner->moveToPointGo);
     summoner->encounterPoints.insert(summoner->encounterPoints.end(), points.begin(), points.end());
-    // In an endless battle the enemies come to her. She has the first point as her destination, but never walks there.
+    // In an endless battle she never walks. Her destination is then just the first point of the path.
     const int destinationIndex =
         SceneInfoController::isEndless() ? 0 : Helper::IndexOf(summoner->encounterPoints, StartPoint()) + 1;
     summoner->HeadForPathPoint(destinationIndex);
@@ -82,17 +82,15 @@ bool SummonerController::SkipMove() {
 }
 
 /// Called in each frame while the summoner does not fight. Moves her towards the next path point. When she arrives
-/// there, chooses the point after that, unless she has to stay and fight. At the end, CanMove(...) stores whether she
-/// walks in the next frame.
+/// there, chooses the point after that, unless she has to stay and fight.
 void SummonerController::WalkToPathPoint() {
     const bool mustStandStill = SkipMove();  // for example during a step of the tutorial
     if (mustStandStill || isTeleporting || !moveToPointGo) return CanMove(false);
     RotateSummonWheel();
     // Each path point can make her faster or slower, by `modSpeed`.
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
-    HideShields();  // one may still flash from the last fight
-    // Right after a fight, her target may still be an enemy. She has not walked there, because CanMove() is false then.
-    CurTarget(moveToPointGo);
+    HideShields();             // one may still flash from the last fight
+    CurTarget(moveToPointGo);  // after a fight, her target may still be an enemy
 
     const bool hasArrived = IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS);
     if (hasArrived) {
@@ -100,7 +98,7 @@ void SummonerController::WalkToPathPoint() {
         const bool mustStay = canStayInBattle();  // until a condition of the stage is met
         if (!mustStay) return ChangeEncounterPoint();
     }
-    // She waits until all followers have reached their slots, the places around her where they walk.
+    // She only walks in the next frame if all followers have reached their slots, the places around her.
     const bool isEverybodyReady = !_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted();
     const bool isFreeToWalk = CanMoveForced();  // false while she teleports, gains a level or revives ghosts
     CanMove(!hasArrived && isEverybodyReady && isFreeToWalk);
@@ -112,9 +110,8 @@ void SummonerController::ChangeEncounterPoint() {
     if (isTeleporting) return;
     const std::shared_ptr<PathPoint> point = CurPathPoint();
     if (point->pathPointType == PathPoint::PathPointType::End) {
-        if (!GameController::GameStarted()) return;  // the battle cannot be won before it has started
-        // Her journey is over. This hides the mark at the end of the path.
-        EndPointController::OnJor(/*summonerWalks=*/false);
+        if (!GameController::GameStarted()) return;          // the battle cannot be won before it has started
+        EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of the path
         winSequence = Start(GameEnds());
         return;
     }
@@ -162,10 +159,9 @@ void SummonerController::StayInBattle(const StayCondition& condition) {
     summoner->stayInBattleTimer = condition.stayTime;
     summoner->stayInBattleTriggers.clear();
     summoner->EndStayIfSpawnsAreDefeated();
-    // The triggers for which she waits may have fired before she arrived. The loop uses a copy of the list, in case the
-    // end of her stay fires another one.
-    for (const std::string& firedTrigger : std::vector(PathPointController::FiredTriggers()))
-        summoner->EndStayIfTriggersHaveFired(firedTrigger);
+    // Triggers that fired before she arrived count, too.
+    const std::vector<std::string> earlierTriggers = PathPointController::FiredTriggers();
+    for (const std::string& trigger : earlierTriggers) summoner->EndStayIfTriggersHaveFired(trigger);
 }
 
 bool SummonerController::canStayInBattle() { return summoner && summoner->stayCondition; }

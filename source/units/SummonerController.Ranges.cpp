@@ -88,10 +88,10 @@ bool SummonerController::IsCameraFocused() {
 /// Calculates the size of the ring on the ground that shows where the player can send units, and hides the ring.
 void SummonerController::SetUpMoveRangeRing() {
     if (!moveRange) return;
-    // At this scale the ring's picture would be 2 world units high, so the ring would have a radius of 1.
+    // At this scale, the ring has a radius of 1 world unit.
     const float scaleForRadius1 =
         Helper::SpriteSizeMultiplier(Helper::SpriteSize(moveRange), Instant::CamOrthoSizeOri, Const::DESIGN_HEIGHT);
-    // The ring's normal size. The ground is seen at a slant, so the ring is lower than it is wide.
+    // The ground is seen at a slant, so the ring is lower than it is wide.
     oriMoveRangeScale = vec3(1, Const::IsoPercentage, 0) * MoveRangeRadius() * scaleForRadius1;
     moveRange->Scale(vec3(0));
     Helper::SetActive(moveRange, false);

@@ -72,14 +72,14 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (!functions || !skill) return;
-    // While all traps are in use, the player has none to aim with. The skill is then only deselected.
+    // If all traps are in use, the player has none to place.
     const bool canBeUsed = functions->type != Skill::Type::Trap || TrapController::IsAiming();
     if (canBeUsed) {
         skill->skillActivePos = Helper::yZeroed(position);
         skill->coolDownTimer = skill->timeToCoolDown;
-        if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;  // it goes on for a while
+        if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;  // healing takes a while
         functions->use(skill->skillActivePos);
-        // TrapController::Spawn takes the mana for a trap. Healing needs mana, but does not spend it.
+        // A trap has already been paid for, in TrapController::Spawn. Healing takes no mana.
         if (functions->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
         onSkillUsed(functions->type);
     }

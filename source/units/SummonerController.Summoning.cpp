@@ -50,11 +50,11 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
     CanMove(false);  // until WalkToPathPoint finds that she can walk on
-    // She returns to her former state. But if she was in an action, such as an attack, she now fights or walks on.
-    const bool wasInAction = stateBefore == State::None || stateBefore == State::UseSkill;
+    // She returns to her former state, unless the summon has interrupted an action, such as an attack.
+    const bool hasInterruptedAction = stateBefore == State::None || stateBefore == State::UseSkill;
     const bool isInFight = wasAttacking || IsEngaged();  // IsEngaged: she has stopped to fight
-    const State fightOrWalk = isInFight ? State::Idle : State::WalkWithSummoner;
-    CurrentState(wasInAction ? fightOrWalk : stateBefore);
+    const State stateAfterAction = isInFight ? State::Idle : State::WalkWithSummoner;
+    CurrentState(hasInterruptedAction ? stateAfterAction : stateBefore);
     SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());  // explains a new class to the player
 }
 
@@ -65,8 +65,8 @@ float SummonerController::ShowAndPlay(AnimatedSprite* sprite, const std::string&
     return sprite && sprite->Play(clip) ? sprite->ClipLength(clip) : 0;
 }
 
-/// Plays the summoner's casting clip, and the light in which the unit appears. Returns two times in seconds: from now
-/// until the unit appears, and from then until the summon is over.
+/// Plays the summoner's casting clip, and the light in which the unit appears. Returns the seconds until the unit
+/// appears, and the seconds for which the summon goes on after that.
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
@@ -74,9 +74,8 @@ std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     const float secondsToAppear = lightSeconds * LIGHT_PART_BEFORE_UNIT;
     const float longerClipSeconds =
         std::max(ShowAndPlay(figure, STR_SUMMON), ShowAndPlay(summonGround, "Summon Ground"));
-    // When the unit has appeared, the summon goes on until these two clips end, but at least for `lightSeconds`.
-    const float remainingClipSeconds = longerClipSeconds - secondsToAppear;
-    return {secondsToAppear, std::max(remainingClipSeconds, lightSeconds)};
+    const float secondsAfterwards = std::max(longerClipSeconds - secondsToAppear, lightSeconds);
+    return {secondsToAppear, secondsAfterwards};
 }
 
 /// Plays the effects of a summon for a unit that gains a level.

@@ -88,16 +88,16 @@ void SummonerController::SetupSummonSlotsTapBoxes() {
 }
 
 /// Called in each frame while the summoner walks. Turns the wheel slowly, so that the first slot is behind her. The
-/// wheel stands still while a unit is on its way to its slot.
+/// wheel stands still while a unit is on its way to its slot, and on the last part of the path.
 void SummonerController::RotateSummonWheel() {
     if (!summoner || !summoner->summonWheel) return;
     if (summoner->_isSummoning || !FollowersAreInSummonSlot()) return;
     const std::shared_ptr<PathPoint> destination = CurPathPoint();
     const bool isLastPartOfPath = destination && destination == summoner->encounterPoints.back();
-    if (!destination || isLastPartOfPath) return;  // the wheel keeps its direction
+    if (!destination || isLastPartOfPath) return;
 
     Object* wheel = summoner->summonWheel;
-    const vec3 backwards = Helper::DirectionXZ(destination->position, wheel->Position());  // from there to her
+    const vec3 backwards = Helper::DirectionXZ(destination->position, wheel->Position());  // away from her destination
     if (backwards == vec3(0)) return;
     const quat targetRotation = LookAlong(backwards);
     // Before the battle starts, the wheel turns at once.
@@ -112,7 +112,7 @@ void SummonerController::RotateSummonWheel() {
 /// opened.
 void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    // The callback tells what the wheel is for. ShowReposPoints marks the slots to which the selected unit can move.
+    // Whether the wheel will show the slots to which the selected unit can move.
     summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
     summoner->FadeSummonWheel(alpha, onOpened);
     // A closed wheel has no marks on its slots.
@@ -124,9 +124,9 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
     const auto callOnOpened = [this, onOpened] {
         if (onOpened) (this->*onOpened)();
     };
-    if (alpha == summonWheelTargetAlpha) return callOnOpened();  // the wheel looks like this already
+    if (alpha == summonWheelTargetAlpha) return callOnOpened();  // there is nothing to fade
     summonWheelTargetAlpha = alpha;
-    // `onOpened` will replace the old marks on the slots. Without it, hide them here.
+    // Without `onOpened`, the wheel has no marks on its slots.
     if (!onOpened) ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/true, {});
 
     AnimatedSprite* wheel = _summonWheelSprite;
@@ -135,7 +135,7 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
                  [wheel](float value) { wheel->Alpha(value); });
     const bool shouldOpen = alpha > 0;
     const vec3 targetSize = shouldOpen ? summonWheelSize : CLOSED_WHEEL_SIZE;
-    if (wheel->Scale() == targetSize) return callOnOpened();  // it need not grow or shrink
+    if (wheel->Scale() == targetSize) return callOnOpened();  // the wheel need not grow or shrink
     TweenOptions options;
     options.then = callOnOpened;
     Tween::Value(
@@ -157,15 +157,15 @@ void SummonerController::ShowSummonUnitComps(bool isShown) {
     ShowGlowAndRune(isShown, /*isAnimated=*/true);
 }
 
-/// Shows the player that he can summon a unit: opens the wheel, the circle of unit slots around the summoner, while he
-/// holds a unit's card. With `openWheel` false, closes the wheel. While the summoner walks, the free slots are marked,
-/// because the unit will appear in one of them. During a fight the unit can appear at any place.
+/// Opens the wheel, the circle of unit slots around the summoner, while the player holds a unit's card. Otherwise
+/// closes the wheel. The open wheel marks the free slots, because the unit will appear in one of them. During a fight
+/// it marks none, because the unit can appear anywhere.
 void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     const bool marksSlots = openWheel && !IsEngaged();
     if (!marksSlots) {
-        ShowSummonWheel(/*alpha=*/0);           // closes the wheel first, because an open one could keep old marks
-        return ShowSummonUnitComps(openWheel);  // opens the wheel without marks, or leaves it closed
+        ShowSummonWheel(/*alpha=*/0);           // removes old marks from the slots
+        return ShowSummonUnitComps(openWheel);  // opens or closes the wheel
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);

@@ -35,7 +35,7 @@ void SummonerController::OnCreated() {
     findIfMissing(summonCard, "Summon Card");
     findIfMissing(summonEffect, "Summon Effect Sprite");
     findIfMissing(summonGround, "Summon Ground Sprite");
-    findIfMissing(swapTrail, "Hit Effect");  // this sprite also shows the trail between units that change places
+    findIfMissing(swapTrail, "Hit Effect");  // shows hits, and the trail between two units that change places
     if (const Object* slotMarks = object->Child("Summon Slot Sprites"))
         for (AnimatedSprite* slotMark : slotMarks->AllBelow<AnimatedSprite>(Inactive::Include))
             summonSlotSprites.push_back(slotMark);
@@ -85,8 +85,7 @@ void SummonerController::Disable() {
     Enabled(false);
 }
 
-/// Hides what is shown around the summoner. Does not call the base class, which would prepare her for another life: she
-/// has only one.
+/// Hides what is shown around the summoner. Does not call the base class, which resets units for their next summon.
 void SummonerController::OnDisabled() {
     CancelCalls();
     if (moveRange) {
@@ -117,7 +116,7 @@ void SummonerController::CheckSpritesSortingOrder() {
     Helper::SetInitialSortingOrder(_summonWheelSprite, 33);
     Helper::SetInitialSortingOrder(summonGround, 32);
     Helper::SetInitialSortingOrder(moveRange, 29);
-    // Of sprites with the same order, the lowest is drawn first. So the ring does not cover the others.
+    // The ring lies low, so that other sprites with the same order are drawn over the ring.
     if (moveRange) Helper::reposLocalY(moveRange->object, MOVE_RANGE_LOCAL_Y);
 }
 
@@ -129,7 +128,7 @@ void SummonerController::OnFrame() {
     if (GameController::GameIsPaused() || GameController::HasEnded()) return;
     if (GameController::SkipCharAction()) return;  // all characters stand still, for example during a level-up
 
-    // This timer ends some time after the summoner has stopped. Then ranged units also attack distant enemies.
+    // When the summoner has stopped, ranged units still ignore distant enemies until this timer ends.
     const bool hasStopped = !IsWalkingWithSummoner();
     if (hasStopped) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
     UpdateStayTimer();
@@ -156,7 +155,7 @@ void SummonerController::PlayStateClip() {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
     };
     const bool canWalk = CanMove() && CanMoveWithAilment();
-    // She also plays the clip of a summon when a unit gains a level. Only walking may interrupt it.
+    // When a unit gains a level, the summoner plays this clip to its end, unless she walks.
     if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;
     const bool isBetweenAttacks = IsBattling() && !life.engaging;
     switch (CurrentState()) {
@@ -226,13 +225,12 @@ void SummonerController::CurrentState(State state) {
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
-/// Called when a sequence begins that will set the next state, such as an attack. Units then no longer spread out
+/// Begins the state None, in which the summoner is busy, for example with an attack. Other units no longer spread out
 /// around the pivot unit.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
-/// Called in each frame of the state None. In this state an action is running, such as an attack, which will set the
-/// next state. If the summoner stays in this state for some seconds without a reason, she is stuck, and this function
-/// makes her walk on.
+/// Called in each frame of the state None, in which the summoner is busy, for example with an attack. If she stays in
+/// this state for some seconds without a reason, she is stuck. Then this function makes her walk on.
 void SummonerController::State_None() {
     if (IsBattling()) {
         WalkOnIfNoEnemyIsNear();
@@ -251,8 +249,7 @@ void SummonerController::State_None() {
     CurrentState(State::WalkWithSummoner);
 }
 
-/// Called when the summoner has stopped to fight. This begins the state Idle. Units and enemies now take places around
-/// her.
+/// Begins the state Idle, in which the summoner has stopped to fight. Units and enemies now take places around her.
 void SummonerController::BeginFight() {
     PivotUnit(nullptr);
     summonerIsEngaged = true;
@@ -260,10 +257,9 @@ void SummonerController::BeginFight() {
     SurroundPoints(GameController::GetSurroundBattlePoints_Summoner());  // from there enemies can attack her
     CurBattlePoint(GameController::GetBattlePoint(0));                   // the place in the middle
     StopBattleSequence();
-    EndPointController::OnJor(/*summonerWalks=*/false);  // "on her journey": hides the mark at the end of her path
-    // The wheel is open while the player holds a unit's card. Open it anew, because it has no marks during a fight.
+    EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of her path
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
-    if (playerHoldsCard) CanSummon(/*openWheel=*/true);
+    if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // removes the marks from the slots of the open wheel
 }
 
 /// Called in each frame while the summoner has stopped to fight. She attacks enemies in her range, then the obstacle in
@@ -287,8 +283,7 @@ void SummonerController::UpdateFight() {
             return StartBattleSequence();
         }
     }
-    State_Any_Wander();  // turns her around now and then, because she has nobody to attack yet
-    // Without a reason to stay she walks on soon, so she does not begin to attack the obstacle.
+    State_Any_Wander();  // while she waits, she turns around now and then
     const bool staysToFight = CanEngage();
     if (staysToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
@@ -307,7 +302,7 @@ void SummonerController::BeginWalk() {
     ClearSurroundPoints();
     StopFightingTowers();
     _enterIdleTimer = enterIdleTime;                    // until it ends, ranged units ignore distant enemies
-    EndPointController::OnJor(/*summonerWalks=*/true);  // "on her journey": shows the mark at the end of her path
+    EndPointController::OnJor(/*summonerWalks=*/true);  // shows the mark at the end of her path
     DisableArrowPointers();
     onWalkResumed();
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
@@ -335,16 +330,15 @@ void SummonerController::UpdateWalk() {
         Start(ReviveGhostUnits());
         return;
     }
-    // She gives up her place in the last fight, unless she must stay: then she fights again at once.
     const bool mustStay = canStayInBattle();
-    if (!mustStay) CurBattlePoint(nullptr);
+    if (!mustStay) CurBattlePoint(nullptr);  // gives up her place in the last fight
     const bool hasToFight = CanEngage();
     if (!hasToFight) return;
 
     CanMove(false);
     // She draws her weapon. Then the state Idle begins, in which she fights.
     if (!life.isSwordPlaying) Start(SwordPlay(raiseWeaponAnim, /*nextState=*/State::Idle));
-    // MoveRangeRadius() is how far the player can send units now: `moveRangeRadius`, and in some fights further.
+    // In some fights the player can send units further than usual. Then the ring is larger.
     const float ringScale = MoveRangeRadius() / moveRangeRadius;
     ShowMoveRange(MOVE_RANGE_ALPHA, ringScale);
 }

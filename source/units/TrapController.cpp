@@ -141,12 +141,12 @@ void TrapController::CountDownToExplosion() {
     Start(Explode(enemiesInRadius));
 }
 
-/// Plays the explosion, and damages these enemies before its clip ends. Reports how many of them are dead then, and
-/// returns the trap to the unused ones.
+/// Plays the explosion and damages these enemies. Reports how many of them are dead then, and returns the trap to the
+/// unused ones.
 Sequence TrapController::Explode(std::vector<LifeRef<EnemyController>> enemiesInRadius) {
     step = Step::Exploding;
     MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap_Activate");
-    MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");  // its gears, as when it was placed
+    MainController::PlayAudio_SoundEffect("SFX_Summoner_Skill_Trap");  // the same sound as when the trap was placed
     Show(bottom, "Trap Explode Bottom");
     Show(top, "Trap Explode Top");
     const float clipSeconds = Helper::ClipLength(bottom, "Trap Explode Bottom");

@@ -12,11 +12,10 @@
 
 // Spells that units cast outside a fight, and the behaviour of healers.
 
-/// Returns the first spell that the unit can cast now, or null. A spell book describes one spell, and the staff
-/// contains all spell books of the unit. Fills `info` for the cast. With `isTargetOptional`, the caller may add the
-/// target later.
+/// Returns the first spell that the unit can cast now, or null. Spells against enemies need a target in `info`, unless
+/// `isTargetOptional` is true. Also stores the caster in `info`, and can change the target there.
 BaseSpellBook* UnitController::FindReadySpellBook(CastSpellInfo& info, bool isTargetOptional) {
-    BaseStaff* staff = PlayerStaff();
+    BaseStaff* staff = PlayerStaff();  // contains the unit's spells, each described by a spell book
     // Often all spells are still cooling down. Then it is not necessary to check their other conditions.
     const auto isCooledDown = [](const BaseSpellBook* book) { return book && !book->isCoolDowning; };
     const bool hasCooledDownBook = staff && std::ranges::any_of(staff->SpellBooks(), isCooledDown);

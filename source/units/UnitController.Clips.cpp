@@ -88,12 +88,10 @@ bool UnitController::ShouldPlayWalkClip() const {
     const SummonSlot* slot = AssignedSummonSlot();
     if (!slot) return SummonerIsWalking();  // only followers have a slot, NPCs have none
 
-    const vec3 slotPosition = FormationPosition();  // in front of the obstacle if the slot itself is beyond it
-    const bool hasReachedSlot = TargetIsInRange(object->Position(), slotPosition, SLOT_STANDING_RADIUS);
-    if (!hasReachedSlot) return true;
-    // If an obstacle blocks the slot, the unit's place is in front of the obstacle. When the summoner walks, this place
-    // can stand still.
-    const bool isSlotBlocked = slotPosition != slot->transform->Position();
+    const vec3 placePosition = FormationPosition();  // the slot, or a place in front of the obstacle that blocks it
+    const bool hasReachedPlace = TargetIsInRange(object->Position(), placePosition, SLOT_STANDING_RADIUS);
+    if (!hasReachedPlace) return true;
+    const bool isSlotBlocked = placePosition != slot->transform->Position();
     const bool isPlaceMoving = life.isCarriedBySlot;
     const bool waitsAtObstacle = isSlotBlocked && !isPlaceMoving;
     return SummonerIsWalking() && !waitsAtObstacle;

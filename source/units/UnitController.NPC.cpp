@@ -91,10 +91,11 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Decides in each frame whether the NPC can act on its own. Returns true if it must not: before the battle starts,
-/// while it waits for a scripted event, and during the event.
+/// Called in each frame. Returns whether the NPC must do nothing: before the battle starts, while it waits for a
+/// scripted event, and during the event.
 bool UnitController::InitNPCState() {
-    if (!npc.isActivated) {  // it must not fight now
+    const bool mayFight = npc.isActivated;
+    if (!mayFight) {
         const bool isInEvent = ActorIsActing();
         if (isInEvent) {  // the event moves the NPC, so the NPC gives up its place and its fight
             CurBattlePoint(nullptr);
@@ -103,10 +104,9 @@ bool UnitController::InitNPCState() {
             ClearSurroundPoints();
             return true;
         }
-        // NPCs that take part in scripted events wait for them, except those that can fight from the start.
-        const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;
+        const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;  // only an event can activate this NPC
         if (waitsForEvent) return true;
-        npc.isActivated = true;  // from now on it can fight
+        npc.isActivated = true;  // from now on the NPC may fight
     }
     if (GameController::GameStarted()) return false;
     Helper::PlayOnce(figure, STR_IDLE);
@@ -172,8 +172,8 @@ bool UnitController::CheckCurBattlePoint() {
     }
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    // Enemies attack the NPC from places around it. The NPC may still have its local places, which are only for fights
-    // without the summoner. It always has all of them or none, so it is enough to look for the first.
+    // Enemies attack the NPC from places around it. Those for a fight without the summoner, `localSurroundPoints`, must
+    // be replaced.
     const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
     if (needsNewPoints) ArrangeSurroundPoints();
     if (IsAt(CurBattlePoint()->globalPos)) return false;

@@ -29,10 +29,9 @@ void UnitController::StateSwitch_Unit_Idle() {
     if (!HandlingEnemies().Empty()) {  // the enemies that the unit has taken on
         if (EnemyController* enemy = ChooseNextEnemy()) {
             CurTarget(enemy->object);
-            const bool canFightNow =
+            const bool hasPlaceToFight =
                 attackType == AttackType::Range ? TakeBattlePoint_Ranged(enemy) : TakeBattlePoint_Melee(enemy);
-            // Otherwise the unit walks to the enemy first, or decides again in the next frame.
-            if (canFightNow) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
+            if (hasPlaceToFight) StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
             return;
         }
         // The unit can fight none of these enemies now. It drops them, and will look for others.
@@ -72,10 +71,9 @@ bool UnitController::DropRetreatingEnemy(EnemyController* enemy) {
 }
 
 /// Takes a place from which the unit can shoot at the enemy. Returns false if the unit drops the enemy instead, because
-/// it is retreating.
+/// the enemy is out of range and retreats.
 bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
-    // If the enemy is out of range and retreats, the unit prefers the other enemies that it has taken on.
     if (!EnemyIsInRange(enemy, ActiveAttackRadius())) {
         const bool wasDropped = DropRetreatingEnemy(enemy);
         if (wasDropped) return false;
@@ -151,19 +149,18 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
 /// in reach, and makes this enemy its target.
 bool UnitController::CheckCanBattleExtra() {
     if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;  // one check in five frames is enough
-    // A melee unit waits for an enemy if it has places around it, to which the enemy can come.
+    // A melee unit with places around it waits until an enemy comes to one of them.
     const bool waitsForEnemy = attackType != AttackType::Range && !SurroundPoints().empty();
     if (!waitsForEnemy) return true;
     // The unit and the enemy can fight if one of them stands at a place around the other.
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
-        // If the enemy stands still, the unit must have a place around the enemy.
-        const bool standsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
-        if (standsStill) return enemy->HasSurroundPoint(CurBattlePoint());
-        // If the enemy is coming, it must have arrived at a place around the unit.
-        const BattlePoint* destination = enemy->TargetSurroundPos();
-        if (!destination) return EnemyIsInRange(enemy, ActiveAttackRadius());  // it has found no free place
-        return HasSurroundPoint(destination) &&
-               TargetIsInRange(enemy->object->Position(), destination->globalPos, NEXT_TO_RADIUS);
+        const bool enemyStandsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
+        if (enemyStandsStill) return enemy->HasSurroundPoint(CurBattlePoint());
+        // The enemy is coming. It must have arrived at a place around the unit.
+        const BattlePoint* enemysPlace = enemy->TargetSurroundPos();
+        if (!enemysPlace) return EnemyIsInRange(enemy, ActiveAttackRadius());
+        return HasSurroundPoint(enemysPlace) &&
+               TargetIsInRange(enemy->object->Position(), enemysPlace->globalPos, NEXT_TO_RADIUS);
     };
     if (CurEnemy() && isInMeleeReach(CurEnemy())) return true;
     // The unit's target is out of reach. Another enemy that the unit has taken on may be near enough.
@@ -182,14 +179,13 @@ bool UnitController::CheckCanBattleExtra() {
 void UnitController::StateSwitch_Unit_MoveToEnemy() {
     EnemyController* enemy = CurEnemy();
     if (enemy && CanMoveWithAilment()) {
-        // An enemy that has stopped to fight has places around it. A melee unit stops, too, and takes one of them.
+        // An enemy that has stopped to fight has places around it. A melee unit takes one of them in the state Idle.
         const bool enemyHasStopped = !enemy->SurroundPoints().empty();
         if (enemy->IsDead() || enemy->IsInvisible()) {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
         } else if (attackType == AttackType::Range || !enemyHasStopped) {
-            // A ranged unit walks until it can shoot. A melee unit stops earlier and lets the enemy come. A fast enemy
-            // needs less time for the way, so the unit stops for it at a greater distance.
+            // A melee unit stops early and lets the enemy come. For a fast enemy it stops even earlier.
             const bool isFastEnemy = enemy->speed > SLOW_ENEMY_MAX_SPEED;
             const float waitingRadius = isFastEnemy ? visionRadius : visionRadiusSmall;
             const bool letsEnemyCome = attackType == AttackType::Melee && waitingRadius > attackRadius;
@@ -214,11 +210,11 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
 void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool isBusy = life.isLevelUp || IsCastingSpell();
     const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
-    const bool isOrderCancelled = ForceStopMoveToTarget();  // the player has tapped the unit, for example
+    const bool isOrderCancelled = ForceStopMoveToTarget();
     if (isBusy) {
         mtmtTimer -= Time::Delta();
         const bool hasBeenBusyTooLong = mtmtTimer <= 0;
-        if (!hasBeenBusyTooLong) return;
+        if (!hasBeenBusyTooLong) return;  // the unit will walk on
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
         const bool hasArrived = IsAt(CurTarget()->Position());
         if (!hasArrived) return;
@@ -227,8 +223,8 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
         ForceStopMoveToTarget(false);  // forgets that the order was cancelled
         CurBattlePoint(nullptr);
     }
-    // In all other cases the order has ended. Hide the mark at its destination.
-    EnableMoveTargetSprite(false);
+    // The order has ended.
+    EnableMoveTargetSprite(false);  // hides the mark at the destination
     CurrentState(IsGhost() ? State::WalkWithSummoner : State::Idle);
 }
 
@@ -305,7 +301,7 @@ bool UnitController::AttackOnObstacle() {
     return true;
 }
 
-/// Forgets the place from which the unit has attacked the obstacle. Does not move the unit away from it.
+/// Forgets the place from which the unit has attacked the obstacle.
 void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint = nullptr; }
 
 /// Called in each frame of the state MoveToBattlePoint while a melee unit walks to the obstacle. Attacks the obstacle

@@ -47,16 +47,15 @@ void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
-    // When the summoner has fallen, the battle is lost. The unit returns to the state in which it follows her, but does
-    // nothing more.
+    // When the summoner has fallen, the battle is lost, and units no longer act.
     if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
-    // After a move order the unit holds its position for some seconds, or until it follows the summoner again.
+    // After a move order the unit holds its position for some seconds, unless it follows the summoner again.
     const bool isCarryingOutOrder = IsMovingAway();
     if (!isCarryingOutOrder) {
-        const float secondsLeft = IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta();
-        ManualMoveTimer(secondsLeft);
+        const float secondsToHoldPosition = IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta();
+        ManualMoveTimer(secondsToHoldPosition);
     }
     const bool mustNotAct = SkipEnabled();  // for example while a card is revealed
     if (mustNotAct) return;
@@ -149,26 +148,27 @@ void UnitController::BeginWalkWithSummoner() {
 void UnitController::BeginIdle() {
     const bool waitsForOrders = ChosenUnit() == this && CanTakeOrders();
     if (waitsForOrders) {
-        HideRepositionMarks();  // in a fight the player sends the unit to a place instead of a slot
+        HideRepositionMarks();  // the marks on the slots are only shown while the summoner walks
         SummonerController::ShowMoveRange(SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS);
     }
     StopBattleSequence();
-    if (!isHealing && HandlingEnemies().Empty()) ClearSurroundPoints();  // frees the places around it for others
-    // While the unit waits, it casts its spells.
+    if (!isHealing && HandlingEnemies().Empty()) ClearSurroundPoints();  // frees the places around the unit
     idleCasting = Start(IdleCastSpell());
 }
 
-/// Whether the unit has an enemy to which it can walk. The unit must not go too far from the summoner: either the unit
-/// or its target has to be inside her move range.
+/// Whether the unit has an enemy to which it can walk. The unit must not go too far from the summoner: the unit or its
+/// target has to be inside her move range.
 bool UnitController::CanMoveToEnemy() const {
     const bool canMoveAndHasEnemy = CanMoveWithAilment() && GetNearestEnemy(HandlingEnemyList());
     if (!canMoveAndHasEnemy) return false;
+    // `margin` makes the move range smaller, by this many world units.
     const auto isInsideMoveRange = [](vec3 position, float margin) {
         const float radius = SummonerController::MoveRangeRadius();
         if (radius <= margin) return false;
-        const float shareWithoutMargin = (radius - margin) / radius;
-        return SummonerController::InMoveRange(position, /*multiplier=*/shareWithoutMargin);
+        const float radiusFactor = (radius - margin) / radius;
+        return SummonerController::InMoveRange(position, radiusFactor);
     };
+    // A unit that walks to an enemy stops shortly before the edge of the range.
     return isInsideMoveRange(object->Position(), MOVE_RANGE_MARGIN) ||
            (CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*margin=*/0));
 }
@@ -192,16 +192,16 @@ void UnitController::BeginMoveToMoveTarget() {
 /// Returns whether a follower must keep its state in this frame, for example because it is dead or has just been
 /// summoned. Also updates the follower's speed, and turns a dead follower into a ghost.
 bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
-    if (!GameController::GameStarted() || life.isDisablingUnit) return true;  // isDisablingUnit: it is being dismissed
+    if (!GameController::GameStarted() || life.isDisablingUnit) return true;  // isDisablingUnit: being dismissed
     RecalculateSpeed();
     if (!CanMoveWithAilment()) speed = 0;
-    const bool isAlive = enabledFollowers.Has(this);  // the list of all living followers
-    if (!isAlive) IsDead(true);
+    const bool isInListOfLiving = enabledFollowers.Has(this);
+    if (!isInListOfLiving) IsDead(true);
     if (IsDead() && !allowDeadUnit) {
-        if (!life.isTurningToGhost) IsGhost(true);  // otherwise the running animation will do this
+        if (!life.isTurningToGhost) IsGhost(true);
         return true;
     }
-    // For a moment after the summon, the state must stay, too.
+    // A unit that has just been summoned keeps its state for a moment.
     if (life.justSummonedTimer <= 0) return false;
     life.justSummonedTimer -= Time::Delta();
     return life.justSummonedTimer > 0;
@@ -235,9 +235,9 @@ void UnitController::UpdateFollower_Idle() {
         const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the order has waited until the unit was free
         if (hasStartedMoveOrder) return;
     }
-    // If the summoner has left the fight, the unit usually puts its weapon away first, and its state changes to None.
     FollowSummonerAfterFight();
-    if (CanIdleToWalk()) return CurrentState(State::WalkWithSummoner);  // the unit follows her at once
+    const bool canFollowAtOnce = CanIdleToWalk();
+    if (canFollowAtOnce) return CurrentState(State::WalkWithSummoner);
     const bool isPuttingWeaponAway = CurrentState() != State::Idle;
     if (isPuttingWeaponAway) return;
 

@@ -13,20 +13,20 @@ constexpr float RAISED_HAND_Y = -490;
 Sequence Tut0Controller::PanMapTut_ClickAndDrag() {
     const vec3 start{panMapMax, PAN_MAP_Y, 0};
     Object *hand = dragFinger->object, *trail = dragTrail->object;
-    PointDragFinger(start, PointDir::UP);
+    PointDragFinger(start, PointDir::UP);  // shows the hand, which points up
     dragFinger->spriteName = RAISED_HAND_SPRITE;
     dragFinger->Depth(dragTrail->Depth() + 1);
     co_await Seconds(0.2f);
 
     dragFinger->spriteName = PRESSED_HAND_SPRITE;
-    PointDragTrail(start, PointDir::LEFT);
+    PointDragTrail(start, PointDir::LEFT);  // shows the trail, turned to the left
     dragTrail->Alpha(1);
     Helper::rescaleY(trail, 0);
     const TweenOptions smoothly = Instant::Hash(TweenType::easeInOutQuint);
     Tween::MoveLocalX(hand, panMapMin, MAP_PAN_SECONDS, smoothly);
     Tween::TurnZ(hand, HAND_TILT_DEGREES, MAP_PAN_SECONDS, smoothly);
     Tween::MoveLocalX(trail, panMapMin, MAP_PAN_SECONDS, smoothly);
-    // The picture of the trail is upright and has been turned to the left, so its height is the length of the trail.
+    // The trail becomes longer. Its picture is upright, so the length of the trail is the height of the picture.
     Tween::ScaleY(trail, dragTrailInitScale.y, MAP_PAN_SECONDS, smoothly);
     co_await Seconds(MAP_PAN_SECONDS / 2);
 

@@ -47,14 +47,14 @@ void UiItemController::OnDisabled() {
 
 // ---- messages
 
-/// Shows a message, which consists of texts, images and buttons. A free UiItemController shows each of them.
+/// Shows a message, which consists of texts, images and buttons. Each of these items needs a UiItemController.
 void UiItemController::SetUpItem(const MessageList& list) {
     if (uiItems.Empty() || list.items.empty()) return;
     if (uiItems.Count() < list.items.size()) {
         Log::Warning("Not enough items for use, need {} more", list.items.size() - uiItems.Count());
         return;
     }
-    // UiItemControllers with the same parent form a set. Each item of the message names the set that shows the item.
+    // UiItemControllers with the same parent form a set. Each item names the set from which it takes a free one.
     for (const Item& item : list.items)
         if (UiItemController* freeItem =
                 Helper::FirstFree(uiItems, &UiItemController::uiItemSetName, item.uiItemSetName))
@@ -115,15 +115,14 @@ void UiItemController::ShowButton(const MessageList& list) {
     label->text = captionIndex < msgItem.content.size() ? msgItem.content[captionIndex] : "";
 }
 
-/// Closes the message and continues the battle. Also opens the main panel, and before the battle the panel to
-/// start it.
+/// Closes the message and continues the battle. Also shows the main panel and, before the fight, the start button.
 void UiItemController::DisableAllItems() {
     GameController::UnpauseGame(/*resumeAudio=*/true);
     for (UiItemController* item : uiItems.All()) item->Enabled(false);
     if (!UiGameController::PanelIsOpen(PanelType::Main))
         UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
-    const bool hasBattleStarted = GameController::AfterEqualState(GameController::State::Start);
-    if (!hasBattleStarted)
+    const bool hasFightBegun = GameController::AfterEqualState(GameController::State::Start);
+    if (!hasFightBegun)
         UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/true, /*resetPosition=*/true);
 }
 
@@ -166,7 +165,7 @@ void UiItemController::OnClick() {
         DisableAllItems();
         return UiGameComponentController::UseSkillBtnComponent(skillFunction.button);
     }
-    if (msgItem.btnFunction == Function::UseFumeSkill) return;  // no level has this skill yet
+    if (msgItem.btnFunction == Function::UseFumeSkill) return;  // does nothing, because no level has this skill yet
     UiItemController* affectedItem = GetAffectedItem(msgItem.btnAffectedItemName);
     if (!affectedItem) return;
     const bool isNext = msgItem.btnFunction == Function::NextContent;

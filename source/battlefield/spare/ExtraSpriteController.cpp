@@ -26,8 +26,9 @@ void ExtraSpriteController::Show(bool isVisible) {
 /// Plays a clip on the ground below the character, or at the sprite's usual position if `isOnGround` is false.
 void ExtraSpriteController::Play(const std::string& animName, bool isOnGround, bool hideAtEnd) {
     if (!animatedSprite) return;
-    const vec3 position = object->LocalPosition();  // relative to the character; z points up the screen
-    object->LocalPosition(isOnGround ? vec3(position.x, position.y, 0) : oriSpritePos);
+    const vec3 position = object->LocalPosition();
+    const vec3 groundPosition(position.x, position.y, 0);  // z is how far up the screen the sprite is moved
+    object->LocalPosition(isOnGround ? groundPosition : oriSpritePos);
     if (animatedSprite->HasClip(animName)) {
         Show(true);
         Behaviour::Stop(&ExtraSpriteController::PlayThrough);
@@ -55,7 +56,7 @@ void ExtraSpriteController::EnableSprites(bool isVisible) {
     Show(isVisible);
     for (AnimatedSprite* sprite : animatedSprites) {
         if (!sprite) continue;
-        sprite->MakePixelPerfect();  // in case the picture was scaled meanwhile
+        sprite->MakePixelPerfect();  // gives the picture its original size
         Helper::SetActive(sprite, isVisible);
     }
 }

@@ -87,7 +87,7 @@ std::vector<Ref<Object>*> AtlasSwitcher::switchSprites() {
 /// Saves which objects this behaviour changes, as paths below the root of the interface.
 bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
     const std::size_t rootPathLength = uiRoot->object->Path().size() + 1;  // with the slash behind it
-    const std::vector<Ref<Object>*> adaptedObjects = switchSprites();      // despite its name, this changes nothing
+    const std::vector<Ref<Object>*> adaptedObjects = switchSprites();      // only returns the objects
     ListContainer<std::string> paths;
     for (const Ref<Object>* adaptedObject : adaptedObjects) {
         const bool isBelowRoot = *adaptedObject && (*adaptedObject)->IsBelow(uiRoot->object);
@@ -107,8 +107,8 @@ void AtlasSwitcher::LoadAtlasSwitchesSettings() {
         *adaptedObjects[i] = uiRoot->object->Child(paths->list[i]);
 }
 
-/// `affectedObjects` lists changes, each to one object. Reads from a file which objects these are: the first line has
-/// the name or the path of the object for the first change, and so on.
+/// Reads from a file which objects are changed. Each line has the name or the path of one object. The first line is for
+/// the first entry of `affectedObjects`, and so on.
 void UIGameAdaptPhone::LinkAffectedObjects() {
     const std::optional<std::string> paths = Files::ReadShipped(ADAPTED_CONTROLS_FILE);
     if (!paths) return Log::Info("File not exists");
@@ -117,7 +117,7 @@ void UIGameAdaptPhone::LinkAffectedObjects() {
         const std::size_t lineEnd = paths->find('\n', lineStart);
         if (lineEnd == paths->npos) break;
         if (++lineCount > affectedObjects.size()) affectedObjects.emplace_back();
-        // Only the object is replaced. The changes that are listed for it stay.
+        // Only the object of the entry is replaced. The entry still describes the same changes.
         affectedObjects[lineCount - 1].object = Scene::Find(paths->substr(lineStart, lineEnd - lineStart));
         lineStart = lineEnd + 1;
     }
@@ -149,7 +149,7 @@ void ResolutionDependentPos::OnEnabled() {
 }
 /// Moves the object to the position for this kind of screen: a tablet, a small phone, or any other.
 void ResolutionDependentPos::Repos() {
-    // When the object appears again, the list `dragPanel` may still be scrolled beyond its end. Moves the list back.
+    // Moves the list `dragPanel` back if it is scrolled beyond its end.
     if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);
     switch (ZemHelper::GetPhoneType()) {
         case ZemHelper::PhoneType::Tablet768:

@@ -68,8 +68,7 @@ void EnemyController::SetPatrolPointAsMoveTarget() {
 
 // ---- attacks and skills
 
-/// Carries out a single attack outside a fight: plays its clip, and applies the attack at each hit in this clip. Fights
-/// have these steps in their own sequence.
+/// Carries out a single attack outside a fight: plays its clip, and applies the attack at each hit in this clip.
 Sequence EnemyController::Attack(Blow blow) {
     Hold striking(this, life.engaging);  // `engaging` is true until this sequence ends
     const SwingTimes swing = StartAttackClip(blow);

@@ -58,8 +58,7 @@ vec2 Chance::PointInUnitDisc() {
 void Chance::SeedShuffles(std::int32_t seed) { shuffleGenerator.Seed(seed, runSeed); }
 int Chance::IntBelowForShuffle(int from, int below) { return shuffleGenerator.IntBelow(from, below); }
 
-/// Every later seed is combined with the run seed, so that this one number decides all random numbers until the game
-/// ends.
+/// Restarts both generators. All later seeds are combined with the run seed.
 void Chance::SetRunSeed(std::int32_t newRunSeed) {
     runSeed = newRunSeed;
     Seed(0);

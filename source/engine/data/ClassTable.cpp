@@ -78,8 +78,8 @@ std::optional<std::string> PartAsText(const Type& type, const void* value, std::
 }
 }  // namespace
 
-/// Registers a class under its name without namespaces and enclosing classes. Its table is built on first use. Always
-/// returns true, because `DESCRIBED_BEHAVIOUR` calls this to initialise a static variable.
+/// Registers a class under its name without namespaces and enclosing classes. Always returns true, because
+/// `DESCRIBED_BEHAVIOUR` initialises a static variable with the result.
 bool ClassTable::Register(const char* name, const std::type_info& type, Build build) {
     std::string_view plainName = name;
     if (const std::size_t lastColon = plainName.rfind(':'); lastColon != plainName.npos)
@@ -88,7 +88,7 @@ bool ClassTable::Register(const char* name, const std::type_info& type, Build bu
     if (entry.build) throw std::logic_error("two behaviours are called " + std::string(plainName));
     entry.table.name = plainName;
     entry.table.type = &type;
-    entry.build = build;
+    entry.build = build;  // fills the table on first use
     Classes().byType[type] = &entry;
     return true;
 }
@@ -148,17 +148,16 @@ bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, cons
     return false;
 }
 
-/// Returns the value that the path names as text: a member, a part of a member such as "spawns.0.name", or the result
-/// of an operation.
+/// Returns a value of the behaviour as text. The path names a member, a part of a member ("spawns.0.name"), or an
+/// operation, whose result is returned.
 std::optional<std::string> ClassTable::MemberAsText(const Behaviour& behaviour, std::string_view path) {
     if (path == "enabled") return behaviour.Enabled() ? "true" : "false";  // every behaviour has this
     if (!behaviour.Table()) return {};
-    const std::string_view name = path.substr(0, path.find('.'));
-    const std::string_view pathInMember = path.substr(std::min(name.size() + 1, path.size()));
-    if (const Member* member = FindMember(behaviour.Table()->members, name))
+    const std::string_view memberName = path.substr(0, path.find('.'));
+    const std::string_view pathInMember = path.substr(std::min(memberName.size() + 1, path.size()));  // may be empty
+    if (const Member* member = FindMember(behaviour.Table()->members, memberName))
         return PartAsText(member->type(), member->AddressIn(&behaviour), pathInMember);
-    // There is no such member, so the whole path must be the name of an operation. The cast is needed because the table
-    // also contains operations that are not const.
+    // There is no such member, so the path must name an operation. Operations may change the behaviour, hence the cast.
     for (const Operation& operation : behaviour.Table()->operations)
         if (operation.name == path && operation.signature->resultAsText)
             return operation.signature->resultAsText(const_cast<Behaviour&>(behaviour), operation.pointer);

@@ -62,9 +62,7 @@ void SyncFolder(const fs::path& path) {
 }
 }  // namespace
 
-/// Locks the folder for saved games, so that two running instances of the game cannot overwrite each other's files. If
-/// the folder is locked already, tries again for a moment: an instance that has just closed its window may still be
-/// saving.
+/// Locks the folder for saved games, so that two running instances of the game cannot overwrite each other's files.
 void Files::Open(const HostEnvironment& environment) {
     savesFolder = environment.saveFolder;
     if (savesFolder.empty()) return;
@@ -72,13 +70,13 @@ void Files::Open(const HostEnvironment& environment) {
     fs::create_directories(savesFolder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
     folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    // Tries to lock the folder. Returns true if another instance has already locked it. If the folder cannot be locked
-    // for any other reason, the game goes on without a lock.
+    // Locks the folder, unless another instance has already locked it. Returns true in this case.
     const auto isTakenByOther = [] {
         const bool hasFailed = folderLock >= 0 && flock(folderLock, LOCK_EX | LOCK_NB) != 0;
-        return hasFailed && errno == EWOULDBLOCK;
+        return hasFailed && errno == EWOULDBLOCK;  // after any other error, the game goes on without a lock
     };
     isLockedByOther = isTakenByOther();
+    // An instance that has just closed its window may still be saving, so this one waits for a moment.
     int retriesLeft = environment.hasWindow ? FOLDER_LOCK_TIMEOUT / FOLDER_LOCK_RETRY_INTERVAL : 0;  // none in tests
     for (; isLockedByOther && retriesLeft > 0; --retriesLeft) {
         std::this_thread::sleep_for(FOLDER_LOCK_RETRY_INTERVAL);

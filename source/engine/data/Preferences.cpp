@@ -12,8 +12,8 @@ nlohmann::json preferences = nlohmann::json::object();
 bool isFileLoaded = false;    // the file has been read or written; until then, `Set` tries to read it first
 bool isFileUpToDate = false;  // the file contains all current values
 
-/// Reads the values from the file and adds them to those in memory. If a key is in both, the value from the file
-/// counts. Does nothing if the file has been read already.
+/// Reads the values from the file. They replace values with the same keys in memory. Does nothing if the file has been
+/// read already.
 void LoadFile() {
     if (isFileLoaded) return;
     const std::optional<std::string> text = Files::Read(FILE_NAME);
@@ -21,8 +21,8 @@ void LoadFile() {
     isFileLoaded = true;
     nlohmann::json loaded = nlohmann::json::parse(*text, /*callback=*/nullptr, /*allowExceptions=*/false);
     if (!loaded.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
-    // The game writes only numbers and texts. Other values were not written by the game, and writing deeply nested ones
-    // again could overflow the stack.
+    // The game writes only numbers and texts. Lists and objects are skipped, because the game could crash when it saves
+    // deeply nested ones.
     for (auto& [key, value] : loaded.items())
         if (value.is_primitive()) preferences[key] = std::move(value);
 }

@@ -33,8 +33,9 @@ vec3 ToEulerAngles(quat rotation) {
     // [1][1] = cos(x) * cos(z)    [2][2] = cos(x) * cos(y)
     const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);  // because sin(z)^2 + cos(z)^2 = 1
     vec3 angles{std::atan2(-matrix[2][1], cosineOfX), 0, 0};
-    if (cosineOfX < GIMBAL_LOCK_COSINE) {  // rotations about y and z now do the same, so one angle is enough
-        angles.y = std::atan2(-matrix[0][2], matrix[0][0]);  // if z is 0, these elements are -sin(y) and cos(y)
+    const bool looksUpOrDown = cosineOfX < GIMBAL_LOCK_COSINE;
+    if (looksUpOrDown) {  // rotations about y and z then do the same, so z can stay 0
+        angles.y = std::atan2(-matrix[0][2], matrix[0][0]);  // for z = 0, these elements are -sin(y) and cos(y)
     } else {
         angles.y = std::atan2(matrix[2][0], matrix[2][2]);
         angles.z = std::atan2(matrix[0][1], matrix[1][1]);
@@ -65,9 +66,8 @@ quat LookAlong(vec3 direction, vec3 up) {
     if (glm::length(x) < NEARLY_ZERO) {
         // `direction` is parallel to `up`, so another axis must replace `up`.
         const bool isNearlyVertical = std::abs(z.y) >= 0.9f;
-        const vec3 otherAxis = isNearlyVertical
-                                   ? vec3(0, 0, -z.y)  // x then points to the right, whether z is up or down
-                                   : vec3(0, 1, 0);
+        // `-z.y` makes x point to the right, whether z points up or down.
+        const vec3 otherAxis = isNearlyVertical ? vec3(0, 0, -z.y) : vec3(0, 1, 0);
         x = glm::cross(otherAxis, z);
     }
     x = glm::normalize(x);

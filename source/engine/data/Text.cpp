@@ -26,7 +26,8 @@ char32_t TakeAndValidate(std::basic_string_view<Unit>& text, bool& isTextValid) 
     // `decode` moves `readPosition` behind the character.
     const char32_t character = Utf<Unit>::decode(readPosition, text.data() + text.size());
     const bool isValid = boost::locale::utf::is_valid_codepoint(character);
-    text.remove_prefix(isValid ? readPosition - text.data() : 1);  // at least 1, so that loops over a text always end
+    const auto characterLength = readPosition - text.data();
+    text.remove_prefix(isValid ? characterLength : 1);
     if (!isValid) isTextValid = false;
     return isValid ? character : REPLACEMENT_CHARACTER;
 }
@@ -40,14 +41,14 @@ std::string_view Text::Trim(std::string_view text) {
         text = rest;
     }
     while (!text.empty()) {  // from the end
-        // Find the start of the last character. Of its up to four bytes, all but the first have the form 10xxxxxx.
-        const auto isInsideCharacter = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+        // Find the start of the last character. It has up to four bytes, and all but the first are continuation bytes.
+        const auto isContinuationByte = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
         std::size_t start = text.size() - 1;
-        while (start > 0 && text.size() - start < 4 && isInsideCharacter(text[start])) --start;
+        while (start > 0 && text.size() - start < 4 && isContinuationByte(text[start])) --start;
         std::string_view rest = text.substr(start);
         const bool isSpace = IsSpace(TakeCharacter(rest));  // removes the character from `rest`
-        const bool isLastCharacter = rest.empty();          // otherwise, invalid bytes follow the character
-        if (!isSpace || !isLastCharacter) break;
+        const bool isFollowedByInvalidBytes = !rest.empty();
+        if (!isSpace || isFollowedByInvalidBytes) break;
         text = text.substr(0, start);
     }
     return text;
@@ -117,7 +118,7 @@ std::string Text::FromUtf16(std::string_view bytes) {
     std::u16string_view rest = units;
     if (rest.starts_with(u'\uFEFF')) rest.remove_prefix(1);  // a byte-order mark
     std::string text;
-    // Invalid characters are replaced, so nobody needs to know whether there were any.
+    // `TakeAndValidate` replaces invalid characters. Whether there were any does not matter here.
     for (bool ignoredValidity = true; !rest.empty();) Append(text, TakeAndValidate(rest, ignoredValidity));
     return text;
 }

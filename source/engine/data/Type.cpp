@@ -218,8 +218,7 @@ Member::Member(const Described& described) : name(described.name), offset(descri
     if (name.ends_with('_')) name.remove_suffix(1);
 }
 
-/// Describes a record type. `own` points to the descriptions of its own members, and `count` is their number. The
-/// members of its base classes come before them. `copy` is a function that copies one record to another.
+/// Lists the members of a record type: first those of its base classes, then the `count` members that `own` points to.
 RecordType::RecordType(std::string name, Copy copy, const std::vector<Base>& bases, const Member::Described* own,
                        std::size_t count)
     : Type(Form::Record, std::move(name), copy) {
@@ -228,7 +227,7 @@ RecordType::RecordType(std::string name, Copy copy, const std::vector<Base>& bas
             member.offset += base.offset;  // now counted from the start of the whole record
             members.push_back(member);
         }
-    members.insert(members.end(), own, own + count);  // makes a `Member` from each description
+    members.insert(members.end(), own, own + count);
 }
 
 const Member* FindMember(const std::vector<Member>& members, std::string_view name) {
@@ -358,13 +357,12 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
     return isText ? plain.FromText(text, value) : plain.FromNumber(number, value);
 }
 
-/// Returns whether values of this type can refer to objects or share records with other values. If not,
-/// `RedirectToCopies` has nothing to do. The result is calculated only once.
+/// Returns whether values of this type can refer to objects or share records with other values. The result is
+/// calculated only once.
 bool Type::HoldsReferences() const {
     const bool isKnown = holdsReferences_ >= 0;  // -1: not known yet, 0: no, 1: yes
     if (isKnown) return holdsReferences_ == 1;
-    // A record can contain a list of records of its own type. Then the code below calls this function again for the
-    // same type. To end this recursion, the answer is "yes" until the right one is known.
+    // A record can contain a list of records of its own type. This preliminary "yes" then ends the recursion.
     holdsReferences_ = 1;
     bool foundReference = false;
     switch (form) {

@@ -14,7 +14,7 @@ void AddText(std::string& document, std::string_view text) {
             document += "&lt;";
         else if (c == '>')
             document += "&gt;";
-        else if (c < ' ' && c != '\t' && c != '\n')  // control characters; XML readers would change some of them
+        else if (c < ' ' && c != '\t' && c != '\n')  // such as '\r', which XML readers would change to '\n'
             document += "&#" + std::to_string(static_cast<int>(c)) + ";";
         else
             Text::Append(document, c);
@@ -65,7 +65,8 @@ void AddContent(std::string& document, const Type& type, const void* value) {
     }
 }
 
-/// Appends the element of a value. Missing values have none, and empty values become `<name />`.
+/// Appends the element of a value: `<name>5</name>`, or `<name />` for an empty text or list. Appends nothing for a
+/// missing value.
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value) {
     if (type.form == Type::Form::Reference) return;  // the object will not exist when the file is read
     if (type.form == Type::Form::Optional) {
@@ -74,10 +75,11 @@ void AddElement(std::string& document, std::string_view name, const Type& type, 
         return;
     }
     document.append("<").append(name).append(">");
-    const std::size_t start = document.size();
+    const std::size_t contentStart = document.size();
     AddContent(document, type, value);
-    if (document.size() == start)
-        document.replace(start - 1, 1, " />");  // instead of the ">"
+    const bool isEmpty = document.size() == contentStart;
+    if (isEmpty)
+        document.replace(contentStart - 1, 1, " />");  // replaces the ">" of `<name>`
     else
         document.append("</").append(name).append(">");
 }

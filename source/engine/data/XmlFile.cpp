@@ -21,9 +21,8 @@ bool ContainsValue(std::string_view text, std::string_view value) {
     return text == value || std::ranges::any_of(Text::Split(text, ","), isValue);
 }
 
-/// Explains for an error message why a single word is not a value of this type: "no Knigt; Knight?". Knows two reasons:
-/// an unknown name of an enumeration value, and a path without an object. Returns "" if there is another reason.
-/// `findObject` returns the object with a path, or null.
+/// Returns an error message if the word is an unknown name of an enumeration value ("no Knigt; Knight?") or a path that
+/// leads to no object. Returns "" for all other words.
 std::string WordMismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
     if (const auto* enumType = dynamic_cast<const EnumType*>(&type)) {
         std::vector<std::string> allNames;
@@ -31,13 +30,11 @@ std::string WordMismatchReason(const std::string& word, const Type& type, const 
         const bool isUnknownName = std::ranges::count(allNames, word) == 0;
         if (isUnknownName) return "no " + (word.empty() ? "name" : word) + SuggestNearest(word, allNames);
     }
-    const bool isWrongPath = type.form == Type::Form::Reference && findObject && !findObject(word);
-    if (!isWrongPath) return "";
-    // Only the path of a file gets a suggestion. Such a path begins with an existing folder. Any other path should lead
-    // to an object in the same file.
+    const bool isPathWithoutObject = type.form == Type::Form::Reference && findObject && !findObject(word);
+    if (!isPathWithoutObject) return "";
     const std::size_t folderLength = word.find('/') + 1;  // 0 if there is no "/"
-    const bool shouldBeFile = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
-    return "there is no " + Quoted(word) + (shouldBeFile ? SuggestNearestFile(word) : "");
+    const bool beginsWithFolder = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
+    return "there is no " + Quoted(word) + (beginsWithFolder ? SuggestNearestFile(word) : "");
 }
 
 /// Returns the error message for a text that does not fit the member `memberName`. If the member is a list, the message
@@ -52,8 +49,7 @@ std::string MemberMismatchReason(std::string_view memberName, std::string_view t
         const std::string reason = WordMismatchReason(std::string(Text::Trim(word)), itemType, findObject);
         if (!reason.empty()) return std::string(memberName) + ": " + reason;
     }
-    // For a path without an object, the loop has returned already. So this object exists, but it has no component of
-    // the class that the member needs.
+    // The loop has found no fault, so the object exists. But the object has no behaviour of the right class.
     if (type.form == Type::Form::Reference && findObject)
         return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
     return std::string(memberName) + " cannot be " + Quoted(text);
@@ -141,8 +137,8 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
     }
 }
 
-/// Calls `visit` for a value that has been read from the element, and then for all values inside this value. Does not
-/// look into dictionaries, because only saved games contain them.
+/// Calls `visit` for a value that has been read from the element, and then for all values inside this value. Leaves out
+/// the values inside dictionaries, which only saved games contain.
 void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
     visit(located);
     const auto& [type, value, line, isSetInFile] = located;
@@ -150,14 +146,14 @@ void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, co
         VisitMembers(element, line, static_cast<const RecordType&>(type).members, value, visit);
     if (type.form == Type::Form::Optional) {
         const auto& optional = static_cast<const OptionalType&>(type);
-        if (const void* inner = optional.Get(value))  // has the same element as the optional value
+        if (const void* inner = optional.Get(value))
             VisitValue(element, {optional.valueType(), inner, line, isSetInFile}, visit);
     }
     if (type.form != Type::Form::List) return;
     const auto& list = static_cast<const ListType&>(type);
     const std::string name = list.itemType().name;
-    // The items have the same order as their elements. A list in an attribute, such as "Attack, Attack 2", has no
-    // elements; its items get the line of the attribute.
+    // The items have the same order as their elements. If the list is an attribute, such as "Attack, Attack 2", there
+    // are no elements. The items then get the line of the attribute.
     pugi::xml_node child = element.child(name.c_str());
     list.Each(value, [&](const void* item) {
         VisitValue(child, {list.itemType(), item, child ? LineOf(child) : line, isSetInFile}, visit);
@@ -213,13 +209,11 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
     --depth_;
 }
 
-/// Reads an item of a list. Returns false if the list must not contain this item, because code that loops over lists
-/// expects neither null references nor wrong values.
+/// Reads an item of a list. Returns false if the list must leave out this item, such as a null reference or a wrong
+/// value.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    // If the item contains an unknown name of an enumeration value, `Read` sets the flag to which `unknownNameFlag_`
-    // points. If this pointer is null, `Read` reports a fault instead.
-    bool hasUnknownName = false;
+    bool hasUnknownName = false;  // of an enumeration value; set by `Read` through `unknownNameFlag_`
     bool* const flagOfOuterItem = unknownNameFlag_;  // the list may be inside an item of another list
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
     Read(element, type, item);

@@ -105,8 +105,7 @@ const char* SpriteOf(Alert::Look look) {
     return look == Look::Yes ? "button_leaf" : look == Look::No ? "button_berry" : "button_teal";
 }
 
-/// Adds a button to the alert on the screen. `position` is the button's upper left corner, measured from that of the
-/// alert. Its y counts down, while y of an object counts up.
+/// Adds a button to the alert on the screen. `position` is measured from the upper left corner of the alert, y down.
 void AddButton(const Alert::Button& button, vec2 position, float width, const char* spriteName) {
     Object* object = Object::Create(button.text, openAlertBox);
     object->LocalPosition({position.x, -position.y, -4});  // in front of the panel
@@ -122,8 +121,8 @@ void AddButton(const Alert::Button& button, vec2 position, float width, const ch
     ShrinkToOneLine(*label, width - 2 * BUTTON_TEXT_PADDING);
 }
 
-/// Adds one or two buttons side by side, or more buttons below each other. Returns the height that the buttons below
-/// the first one need.
+/// Adds one or two buttons side by side, or more buttons below each other. Returns how much higher the alert must be
+/// than with a single row of buttons.
 float AddButtons(const std::vector<Alert::Button>& buttons, float top, float width) {
     const std::size_t count = buttons.size();
     const bool isStacked = count > 2;
@@ -133,11 +132,11 @@ float AddButtons(const std::vector<Alert::Button>& buttons, float top, float wid
         isStacked ? availableWidth : (availableWidth - BUTTON_GAP * gapCount) / static_cast<float>(count);
     const vec2 offset = isStacked ? vec2(0, STACKED_BUTTON_SPACING) : vec2(buttonWidth + BUTTON_GAP, 0);
     for (std::size_t i = 0; i < count; ++i) {
-        // The colour shows what the button means, such as "yes" or "no". Often only its place in the list tells this.
         const char* coloredSprite = SpriteOf(LookOf(buttons, i));
         AddButton(buttons[i], vec2(BUTTON_MARGIN, top) + offset * static_cast<float>(i), buttonWidth, coloredSprite);
     }
-    return offset.y * gapCount;
+    const float additionalHeight = offset.y * gapCount;
+    return additionalHeight;
 }
 
 /// Creates an interface in front of all others, with a dark veil over them. While it exists, the others cannot be
@@ -153,9 +152,8 @@ Object* CreateModalRoot() {
     auto* veil = AddWidget<UISprite>(root, "Veil", {0, 0}, /*z=*/10, UISide::Center);
     veil->kind = UISprite::Kind::Plain;
     veil->color = VEIL_COLOR;
-    veil->object->LocalScale({interface->Size() * 2.0f, 1});  // also covers the window after it has been enlarged
+    veil->object->LocalScale({interface->Size() * 2.0f, 1});  // larger than the window, which may be enlarged
     const TweenOptions alsoWhilePaused{.useEstimatedTime = true};
-    // This function is called in later frames, so it keeps a `Ref` instead of a pointer.
     const auto setVeilAlpha = [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); };
     Tween::Value(veil->object, 0, VEIL_COLOR.a, VEIL_FADE_SECONDS, setVeilAlpha, alsoWhilePaused);
     return root;
@@ -244,8 +242,9 @@ bool Alert::Press(std::string_view buttonText) {
     if (found == buttons.end()) return false;
     if (found->onPressed) Device::RunOnMainThread(std::move(found->onPressed));
     pendingAlerts.pop_front();
-    UITouch::RestrictTo(/*root=*/nullptr);        // the game receives touches again
-    openAlertBox->Parent()->Parent()->Destroy();  // the root, which also has the veil
+    UITouch::RestrictTo(/*root=*/nullptr);  // the game receives touches again
+    Object* alertRoot = openAlertBox->Parent()->Parent();
+    alertRoot->Destroy();  // also removes the veil
     openAlertBox = nullptr;
     ShowNextAlert();
     return true;

@@ -141,11 +141,10 @@ void Device::KeepScreenOn(bool keepOn) {
 
 void Device::InBackground(bool isInBackground) { state.inBackground = isInBackground; }
 bool Device::InBackground() { return state.inBackground; }
-/// Calls `OnPaused` of all behaviours, because they save there. `reportedInBackground` is reset, so that this also
-/// works if the game is in the background already.
+/// Calls `OnPaused` of all behaviours, because they save there.
 void Device::PauseForExit() {
     state.inBackground = true;
-    state.reportedInBackground = false;
+    state.reportedInBackground = false;  // so that `DeliverEvents` calls `OnPaused` in any case
     DeliverEvents();
 }
 

@@ -49,12 +49,12 @@ void Animators::Advance() {
 /// Shows all frames of a clip that have become due, and raises their events. Ends the clip after its last frame, unless
 /// it loops.
 void Animators::ShowDueFrames(std::size_t playbackIndex) {
-    // Event handlers may create sprites, which moves the list in memory. So the playback is looked up each time.
+    // Looks up the playback each time, because event handlers may create sprites, which moves the list in memory.
     const auto playback = [playbackIndex]() -> Playback& { return Playbacks()[playbackIndex]; };
     AnimatedSprite& sprite = *playback().sprite;
     const Clip& clip = *sprite.currentClip_;
     const auto frameCount = static_cast<std::int64_t>(clip.frames.size());
-    // Event handlers may also disable the sprite. Or they start, stop or pause a clip: then `changeCount` grows.
+    // `changeCount` grows if an event handler starts, stops or pauses a clip.
     const auto isStillPlayingClip = [&playback, changeCountBefore = playback().changeCount] {
         return playback().isSpriteOn && playback().changeCount == changeCountBefore;
     };
@@ -72,7 +72,6 @@ void Animators::ShowDueFrames(std::size_t playbackIndex) {
         playback().nextFrame += 1;
         const int clipFrame = static_cast<int>(dueFrame % frameCount);
         sprite.ShowCurrentClipFrame(clipFrame);
-        // `EventText` returns null if the frame has no event.
         if (isStillPlayingClip() && clip.EventText(clipFrame)) sprite.onFrameEvent(&sprite, &clip, clipFrame);
     }
 }
@@ -101,8 +100,7 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // A clip that is playing continues. Otherwise `OnStarted` may play the default clip, but only if `changeCount` is
-    // still the same then: this number grows when a clip is started, stopped or paused.
+    // Lets `OnStarted` play the default clip, unless a clip is started, stopped or paused until then.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 
@@ -155,7 +153,7 @@ void AnimatedSprite::StartClip(const Clip& newClip, double startPosition, float 
     Animators::Playback& playback = CurrentPlayback();
     const double firstFrame = std::floor(startPosition + FRAME_TOLERANCE);  // with a tolerance for rounding errors
     playback.framePosition = startPosition;
-    playback.nextFrame = firstFrame;  // `Animators::Advance` shows this frame once more, and raises its event
+    playback.nextFrame = firstFrame;  // so that `Animators::Advance` also raises the event of this frame
     playback.framesPerSecond = framesPerSecond;
     playback.startGameFrame = Time::Frame();
     playback.isPlaying = true;
@@ -200,8 +198,8 @@ void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
     ShowCurrentClipFrame(frame < 0 ? lastFrame : std::min(frame, lastFrame));
 }
 
-/// Makes the sprite invisible until a clip is played. Callers pass the clip that will be played next, so that
-/// `CurrentClip` no longer returns the previous one.
+/// Makes the sprite invisible until a clip is played. `CurrentClip` already returns the clip `name`, which the caller
+/// will play next.
 void AnimatedSprite::HideUntilPlayed(std::string_view name) {
     const Clip* newClip = FindClip(name);
     if (!newClip) return;

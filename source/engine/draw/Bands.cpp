@@ -15,17 +15,15 @@ SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
     return static_cast<SDL_Texture*>(SDL_GetTextureUserData(bandTexture));
 }
 
-/// Large pictures are split into horizontal bands, each with a texture of its own. Returns how many rows of this
-/// picture a band contains.
+/// Large pictures are split into horizontal bands, each with a texture of its own. Returns the height of a band in
+/// rows.
 int BandHeight(const Pixels& picture) {
-    // SDL's software renderer draws whole pictures much faster. All other renderers use premultiplied alpha.
-    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();
-    if (isSoftwareRenderer) return picture.height;
-    // How many of the largest allowed bands fit into the picture. There is a limit for pixels and one for rows.
-    const int countByPixels = picture.width * picture.height / MAX_BAND_PIXELS,
-              countByRows = picture.height / MAX_BAND_ROWS;
-    const int bandCount = std::max(countByPixels, countByRows) + 1;  // one more for the rest of the picture
-    return (picture.height + bandCount - 1) / bandCount;             // all bands have the same height, rounded up
+    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();  // the only one without premultiplied alpha
+    if (isSoftwareRenderer) return picture.height;                        // draws whole pictures much faster
+    const int fullBandCountByPixels = picture.width * picture.height / MAX_BAND_PIXELS,
+              fullBandCountByRows = picture.height / MAX_BAND_ROWS;
+    const int bandCount = std::max(fullBandCountByPixels, fullBandCountByRows) + 1;  // one more for the rest
+    return (picture.height + bandCount - 1) / bandCount;                             // rounded up
 }
 }  // namespace
 

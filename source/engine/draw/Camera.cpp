@@ -29,16 +29,17 @@ vec3 RemoveRoundingErrors(vec3 direction) {
 }  // namespace
 
 /// Converts the x and y axis of a flat object to pixels on the screen. If the camera sees only the thin edge of the
-/// object, the y axis has no length on the screen. Then the z axis replaces it, so that the picture stays visible.
+/// object, the z axis replaces the y axis, so that the picture stays visible.
 void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const {
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
-    // The squared length of the y axis, in world units and in pixels on the screen.
-    const float squaredUnits = glm::dot(yAxis, yAxis), squaredPixels = glm::dot(yOnScreen, yOnScreen);
+    // If only the edge is visible, the y axis has almost no length on the screen.
+    const float squaredLengthInWorld = glm::dot(yAxis, yAxis), squaredLengthOnScreen = glm::dot(yOnScreen, yOnScreen);
     const float squaredPixelsPerUnit = glm::dot(up, up);
-    const bool isEdgeOn = squaredPixels <= EDGE_ON_TOLERANCE * squaredUnits * squaredPixelsPerUnit;
-    if (isEdgeOn) yOnScreen = ProjectDirection(vec3(toWorld[2]));
+    const bool isOnlyEdgeVisible =
+        squaredLengthOnScreen <= EDGE_ON_TOLERANCE * squaredLengthInWorld * squaredPixelsPerUnit;
+    if (isOnlyEdgeVisible) yOnScreen = ProjectDirection(vec3(toWorld[2]));
 }
 
 void Camera::OnCreated() {

@@ -33,17 +33,17 @@ std::uint32_t PremultipliedColor(std::uint32_t color, Blend blend) {
     return blend == Blend::Add ? result : result | alpha << 24;
 }
 
-/// Returns whether a triangle is half of an upright rectangle of one colour, and its first corner `a` is the upper left
-/// one. SDL copies two such halves as one rectangle.
+/// Returns whether a triangle is half of an upright rectangle of one colour, and `a` is the upper left corner of this
+/// rectangle.
 bool IsHalfOfRectangle(const Vertex& a, const Vertex& b, const Vertex& c) {
     // The corners of the rectangle, if the triangle is half of one. y counts down.
     const vec2 upperLeft = a.position, lowerRight = glm::max(b.position, c.position);
     const vec2 upperRight(lowerRight.x, upperLeft.y), lowerLeft(upperLeft.x, lowerRight.y);
     const bool isUpperHalf = b.position == upperRight && c.position == lowerRight,
                isLowerHalf = b.position == lowerRight && c.position == lowerLeft;
-    const bool beginsUpperLeft = upperLeft.x < lowerRight.x && upperLeft.y < lowerRight.y;
+    const bool isFirstCornerUpperLeft = upperLeft.x < lowerRight.x && upperLeft.y < lowerRight.y;
     const bool hasOneColor = a.color == b.color && a.color == c.color;
-    return (isUpperHalf || isLowerHalf) && beginsUpperLeft && hasOneColor;
+    return (isUpperHalf || isLowerHalf) && isFirstCornerUpperLeft && hasOneColor;
 }
 
 /// Mixes two colours. `fraction` 0 gives the colour `a`, and 1 gives `b`.
@@ -246,8 +246,8 @@ void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<cons
     const auto textureHeight = static_cast<float>(texture.Height());
     const auto [topVertex, bottomVertex] =
         std::ranges::minmax(targetVertices, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // The triangles show the texture from `minV` to `maxV`. If they show only a line without height, it could lie
-    // exactly between two bands, and neither would draw it. So `maxV` is always at least half a row below `minV`.
+    // The triangles show the texture from `minV` to `maxV`, which is at least half a row. A line without height could
+    // lie exactly between two bands, and neither would draw the line.
     const float halfRow = 0.5f / textureHeight;
     const float minV = std::min(topVertex.uv.y, 1 - halfRow);  // leaves half a row at the lower edge
     const float maxV = std::max(bottomVertex.uv.y, minV + halfRow);
@@ -284,15 +284,14 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
                isAboveOrBelowScreen = maxCorner.y < 0 || minCorner.y > targetSize_.y;
     if (isBesideScreen || isAboveOrBelowScreen) return;
 
-    // Premultiplied colours already contain the blending, so that triangles with `Over` and `Add` can share a batch.
+    // With premultiplied alpha, `blend` is already part of the colours. So `Over` and `Add` can share a batch.
     const Blend batchBlend = usesPremultipliedAlpha_ ? Blend::Over : blend;
-    // The corners tell which part of the screen the triangles cover. If a later batch already covers this part, the
-    // triangles cannot join an earlier one.
     Batch& batch = FindOrAddBatch(texture, bandTexture, batchBlend, minCorner, maxCorner);
     const int firstVertex = static_cast<int>(batch.vertices.size());
     batch.vertices.insert(batch.vertices.end(), vertices.begin(), vertices.end());
-    // SDL's software renderer fails on large triangles with a texture. It is the only one without premultiplied alpha.
-    const bool needsSmallTriangles = texture && !usesPremultipliedAlpha_;
+    const bool isSoftwareRenderer = !usesPremultipliedAlpha_;  // the only one without premultiplied alpha
+    // SDL's software renderer fails on large triangles with a texture.
+    const bool needsSmallTriangles = texture && isSoftwareRenderer;
     if (!needsSmallTriangles) {
         const std::size_t firstIndex = batch.indices.size();
         batch.indices.resize(firstIndex + indices.size());
@@ -323,8 +322,8 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
     const int firstMidpoint = static_cast<int>(batch.vertices.size());
     for (int i = 0; i < 3; ++i) {
         const Vertex a = corner(i), b = corner(i + 1);
-        // The mean of two numbers is the bits that they share, plus half of the bits that differ. This calculates all
-        // four bytes at once: red, green, blue and alpha. The mask removes bits that were shifted into the next byte.
+        // The average of both colours: the bits that they share, plus half of the bits that differ. The mask removes
+        // bits that were shifted from one byte (red, green, blue or alpha) into the next.
         const std::uint32_t sharedBits = a.color & b.color, differentBits = a.color ^ b.color;
         const std::uint32_t averageColor = sharedBits + (differentBits >> 1 & 0x7f7f7f7f);
         batch.vertices.push_back({(a.position + b.position) / 2.0f, averageColor, (a.uv + b.uv) / 2.0f});
@@ -341,10 +340,10 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
 void Canvas::DrawQuad(Texture* texture, const std::array<vec2, 4>& corners, const Rect& textureArea,
                       std::uint32_t color, Blend blend) {
     std::array<vec2, 4> drawnCorners = corners;
-    // SDL's software renderer, the only one without premultiplied alpha, ignores fractions of pixels in upright
-    // rectangles. Rounding the corners before avoids gaps between neighbours.
     const bool isUpright = corners[0].y == corners[1].y && corners[0].x == corners[3].x;
-    if (isUpright && !usesPremultipliedAlpha_)
+    const bool isSoftwareRenderer = !usesPremultipliedAlpha_;  // the only one without premultiplied alpha
+    // SDL's software renderer ignores fractions of pixels in upright rectangles. Rounding avoids gaps between them.
+    if (isUpright && isSoftwareRenderer)
         for (vec2& corner : drawnCorners) corner = SnapToPixel(corner);
     const vec2 textureSize = texture ? vec2(texture->Width(), texture->Height()) : vec2(1);
     const vec2 minUv = vec2(textureArea.x, textureArea.y) / textureSize,

@@ -88,15 +88,14 @@ std::string HdOrSdPath(const std::string& path) {
     return Screen::UsesHdArt() && !FiguresWithoutHd().contains(path) && Resources::Has(hdPath) ? hdPath : path;
 }
 
-/// Reads one part of a picture that was cut: the number of its page, its position and size on this page, and its
-/// position in the whole picture, which has the size `pictureSize`. These are in pixels of the image file.
-/// `memoryScale` is below 1 if pictures are shrunk while they are loaded.
+/// Reads one part of a picture that was cut. `pictureSize` is the size of the whole picture in the image file, in
+/// pixels. `memoryScale` is below 1 if pictures are shrunk while they are loaded.
 Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memoryScale) {
-    const auto [page, x, y, width, height, left, top] = json.get<std::array<float, 7>>();
-    const vec2 size(width, height), beginInPicture(left, top), endInPicture = beginInPicture + size;
-    vec2 beginOnPage = vec2(x, y) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
-    // Behind each cut, the page contains one more pixel of the picture, which hides the seam. On a shrunk page, this
-    // pixel is mixed with what lies beside it. So the part that is drawn ends a little before the cut.
+    const auto [page, xOnPage, yOnPage, width, height, xInPicture, yInPicture] = json.get<std::array<float, 7>>();
+    const vec2 size(width, height), beginInPicture(xInPicture, yInPicture), endInPicture = beginInPicture + size;
+    vec2 beginOnPage = vec2(xOnPage, yOnPage) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
+    // On a shrunk page, the pixels at a cut are mixed with what lies beside the part. To hide this seam, the part that
+    // is drawn ends a little before the cut.
     if (memoryScale < 1) {
         // For x and y: 1 if the picture was cut on this side, 0 if this is an edge of the whole picture.
         const vec2 isCutAtBegin(glm::greaterThan(beginInPicture, vec2(0))),
@@ -155,8 +154,8 @@ const std::string* Clip::EventText(int frame) const {
     return nullptr;
 }
 
-/// Returns a collection in the version that is used now, HD or SD, and starts to load its textures. Characters that
-/// appear later must wait: `Preload` has postponed their textures.
+/// Returns a collection in the version that is used now, HD or SD. Starts to load its textures, unless `Preload` has
+/// postponed them.
 std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
     const std::string path = CollectionPath(name);  // without "_HD", also if the HD version is used
     std::shared_ptr<Collection> collection = Load(HdOrSdPath(path));
@@ -191,8 +190,8 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
             collection->ReadDescription(*text);
         else if (!Resources::PathOf(sourcePath + ".png").empty())
             collection->LoadSinglePicture();
-        else if (const bool isReportedNow = ReportedMissingFiles().emplace(path).second; !isReportedNow)
-            return nullptr;  // this has been reported before
+        else if (const bool wasReportedBefore = !ReportedMissingFiles().emplace(path).second; wasReportedBefore)
+            return nullptr;
         else
             throw std::runtime_error("there is no such file");  // logged below
     } catch (const std::exception& error) {
@@ -208,11 +207,10 @@ void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
     const float memoryScale = scale_;  // set by the caller; below 1 if the image files are shrunk while they are loaded
-    const float scaleInFile = json.value("scale", 1.0f);  // how much larger the pictures in the files are than in SD
-    scale_ = memoryScale * scaleInFile;                   // how much larger the loaded pictures are than in SD
+    const float fileScale = json.value("scale", 1.0f);  // 1.5 or 2 for HD files
+    scale_ = memoryScale * fileScale;
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
-    // An SD version may be made from HD files. Then "Knight_HD.png" becomes "Knight.png" here. When `Texture::Load` is
-    // asked for this name, it also takes the HD file, but shrinks it.
+    // An SD version may be made from HD files. If `Texture::Load` is asked for "Knight", it shrinks "Knight_HD.png".
     const bool isHdVersion = path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
         if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHdVersion)
@@ -239,7 +237,7 @@ void Collection::LoadSinglePicture() {
     const float memoryScale = scale_;  // set by the caller; below 1 if the file is shrunk while it is loaded
     const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);  // an SD version may use an HD file
     const float hdScale = path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
-    scale_ = isHdFile ? memoryScale * hdScale : memoryScale;     // how much larger the loaded picture is than in SD
+    scale_ = isHdFile ? memoryScale * hdScale : memoryScale;
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
@@ -392,7 +390,7 @@ void Collection::StartLoading(const std::vector<std::string>& names) {
         if (wasPostponed) {
             LoadByName(path);  // also starts to load the textures
         } else if (!Find(KnownCollections(), HdOrSdPath(path))) {
-            // Both versions, HD and SD: `Preload` compares their sizes before it chooses one.
+            // Read both HD and SD, because `Preload` compares their sizes before it chooses one.
             StartReading(HdOrSdPath(path));
             StartReading(path);
         }
@@ -472,12 +470,11 @@ void Collection::UnloadUnused() {
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
         if (Pool::IsInPool(drawable->object) || !drawable->object->ActiveWithParents())
             ++inactiveUsers[drawable->UsedCollection()];
-    // `use_count` is the number of owners of a collection: this list, each sprite that uses the collection and, if it
-    // is preloaded, the list of preloaded collections.
+    // `use_count` also counts the list `KnownCollections`.
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : KnownCollections()) {
-        const long ownersBesidesList = collection.use_count() - 1;
-        const bool hasOnlyInactiveUsers = ownersBesidesList == inactiveUsers[collection.get()];
+        const long userCount = collection.use_count() - 1;
+        const bool hasOnlyInactiveUsers = userCount == inactiveUsers[collection.get()];
         if (hasOnlyInactiveUsers) collection->UnloadTextures();
     }
 }

@@ -29,7 +29,7 @@ void CreateImGuiContext() {
     ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;  // saves no settings
-    // `PassInput` reports these two keys by their characters.
+    // The indices of these two keys in `io.KeysDown`, which `PassInput` fills.
     io.KeyMap[ImGuiKey_Backspace] = '\b';
     io.KeyMap[ImGuiKey_Enter] = '\n';
     unsigned char* pixels;

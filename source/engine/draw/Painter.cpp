@@ -99,11 +99,10 @@ void Painter::RaiseDrawnEvent(Camera& camera) {
 }
 
 /// Packs everything that decides the drawing order into numbers, which are quick to compare. The drawable with the
-/// highest numbers is in front. The upper 32 bits of a number count more than the lower ones. So the sorting order, for
-/// example, decides only between drawables of the same layer. `SortableBits` keeps the order of negative values, too.
+/// highest numbers is in front. The upper 32 bits of a number contain what counts more.
 Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
     : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | SortableBits(drawable->sortingOrder)),
-      // The nearness is the negative distance in the viewing direction. `depth` is a number that the game chooses.
+      // The distance in the viewing direction is negative, because near drawables are in front.
       nearnessAndDepth(std::uint64_t(SortableBits(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
                        SortableBits(drawable->depth)),
       creationNumber(drawable->creationNumber_),

@@ -137,7 +137,7 @@ void ParticleSystem::Advance(float seconds) {
     }
     // The next round of the loop has begun in this frame. `playTime_` now counts from its start.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
-    // Emit the bursts that are due already. Those at second 0 are included, because `BEFORE_START` is negative.
+    // Emit the bursts of the new round that are due already, also those at second 0.
     if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
 }
 

@@ -16,7 +16,7 @@ using Rgba = std::array<std::uint8_t, 4>;
 constexpr std::streamsize PNG_HEADER_BYTES = 32;          // contains the size
 constexpr std::streamsize JPEG_HEADER_BYTES = 64 * 1024;  // much other data may come before the size
 
-/// Reads the size of a PNG or JPEG picture from the first bytes of its file. The size is 0 if this is neither.
+/// Reads the size of a PNG or JPEG picture from the first bytes of its file. Returns the size 0 if there is none.
 Pixels::Header ParseHeader(std::string_view bytes) {
     const auto byteAt = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
     const auto uint16At = [&](std::size_t i) { return byteAt(i) << 8 | byteAt(i + 1); };
@@ -33,11 +33,13 @@ Pixels::Header ParseHeader(std::string_view bytes) {
     // its own two bytes, but not 0xff and the marker.
     for (std::size_t i = 2; i + 9 < bytes.size() && byteAt(i) == 0xff; i += 2 + uint16At(i + 2)) {
         const int marker = byteAt(i + 1);
-        // The markers 0xc0 to 0xcf begin a picture, except for these three. In such a segment, byte 5 begins the height
-        // of the picture, and byte 7 its width.
+        // The segments with the markers 0xc0 to 0xcf contain the picture's size, except for these three.
         const bool containsSize =
             marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
-        if (containsSize) return {uint16At(i + 7), uint16At(i + 5), /*hasAlpha=*/false};
+        if (containsSize) {
+            const int width = uint16At(i + 7), height = uint16At(i + 5);
+            return {width, height, /*hasAlpha=*/false};
+        }
     }
     return {};
 }
@@ -113,16 +115,15 @@ struct PixelSplit {
     float nextTargetCoverage;  // the fraction of the next target pixel; 0 if the source pixel does not reach that one
     bool completesTarget;      // whether the current target pixel is full now, so that the next one follows
 };
-/// Calculates how a row shrinks from `sourceSize` to `targetSize` pixels. The source pixels fill the target pixels one
-/// after the other. The result says for each source pixel which fraction of the current target pixel it covers, and
-/// whether it completes that one and reaches into the next one.
+/// Used to shrink a row from `sourceSize` to `targetSize` pixels. Returns for each source pixel how much it covers of
+/// the target pixel in which it begins, and of the next target pixel.
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {
-        // Where the source pixel begins and ends in the shrunk row. Each target pixel has the length 1 there.
+        // Where the source pixel begins and ends in the shrunk row, measured in target pixels.
         const double begin = static_cast<double>(i) * targetSize / sourceSize,
                      end = static_cast<double>(i + 1) * targetSize / sourceSize;
-        const double targetEnd = std::floor(begin) + 1;  // where the current target pixel ends
+        const double targetEnd = std::floor(begin) + 1;  // of the target pixel in which the source pixel begins
         splits.push_back({.targetCoverage = static_cast<float>(std::min(end, targetEnd) - begin),
                           .nextTargetCoverage = static_cast<float>(std::max(end - targetEnd, 0.0)),
                           .completesTarget = end >= targetEnd});
@@ -170,13 +171,13 @@ void Shrink(const SourceImage& source, Pixels& target, bool shouldStayPremultipl
 }
 }  // namespace
 
-/// Reads the size of a picture from the beginning of its file. That of a PNG file is in the first few bytes. Other
-/// files need many more.
+/// Reads the size of a picture from the beginning of its file.
 Pixels::Header Pixels::ReadHeader(const std::filesystem::path& file) {
     std::ifstream stream(file, std::ios::binary);
     std::string bytes(JPEG_HEADER_BYTES, '\0');
     stream.read(bytes.data(), PNG_HEADER_BYTES);
     if (const Header header = ParseHeader(bytes); header.width > 0) return header;
+    // A JPEG file can contain much other data before the size.
     stream.read(bytes.data() + PNG_HEADER_BYTES, JPEG_HEADER_BYTES - PNG_HEADER_BYTES);
     return ParseHeader(bytes);
 }

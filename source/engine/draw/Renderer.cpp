@@ -87,7 +87,8 @@ void Renderer::OpenWindow(int width, int height) {
 
 /// Closes the window and its renderer.
 void Renderer::Close() {
-    // The hidden window is kept for the whole process, because graphics drivers do not clean up completely.
+    // The hidden window is kept and used again, because graphics drivers do not free everything when a window is
+    // closed.
     if (usesHiddenWindow) return;
     if (renderer) SDL_DestroyRenderer(renderer);
     if (window) SDL_DestroyWindow(window);

@@ -43,16 +43,14 @@ std::string artScale = "1x";
 std::uint64_t lastFrameWithoutDelay = 0;  // the last frame that no delay followed
 std::uint64_t lastShownMilliseconds = 0;
 
-/// Chooses the size of the game's picture in the window. If the window is too narrow or too wide, dark bars fill the
-/// rest. If there is a window, this is called in every frame, because the player can resize it.
+/// Chooses the size of the game's picture in the window. The picture's shape is between 4:3 and 35:16. In windows with
+/// another shape, dark bars fill the rest.
 void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     if (windowWidth <= 0 || windowHeight <= 0) return;  // the picture keeps its size
-    // The picture is as high as the window, or less high in a window that is narrower than 4:3.
-    const int fittedHeight =
-        std::clamp(windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT, 1, windowHeight);
-    // The picture is as wide as the window, or less wide in a window that is wider than 35:16.
-    const int fittedWidth =
-        std::clamp(windowHeight * MAX_WIDTH_AT_DESIGN_HEIGHT / Screen::DESIGN_HEIGHT, 1, windowWidth);
+    const int maxHeightForWidth = windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT;
+    const int fittedHeight = std::clamp(maxHeightForWidth, 1, windowHeight);
+    const int maxWidthForHeight = windowHeight * MAX_WIDTH_AT_DESIGN_HEIGHT / Screen::DESIGN_HEIGHT;
+    const int fittedWidth = std::clamp(maxWidthForHeight, 1, windowWidth);
     letterboxTop = (windowHeight - fittedHeight) / 2;
     letterboxLeft = (windowWidth - fittedWidth) / 2;
     if (fittedWidth == drawnWidth && fittedHeight == drawnHeight) return;
@@ -142,8 +140,7 @@ vec2 Screen::FromWindowFraction(float x, float y) {
     return {(x * (1 + 2 * letterboxWidth) - letterboxWidth) * float(Width()),
             (1 + letterboxHeight - y * (1 + 2 * letterboxHeight)) * float(Height())};
 }
-/// Returns the size of one of the game's pixels, in real pixels of the window. This is normally 1. But the game's
-/// screen always has at least 768 rows. If the window has less room, the picture is shrunk, and the result is below 1.
+/// Returns the scale at which the window shows the game's picture: 1, or less if the window is too small for 768 rows.
 float Screen::PixelDensity() { return float(drawnHeight) / float(Height()); }
 
 /// Changes the size of the window. Without a window, as in tests, only the size of the picture changes.
@@ -188,11 +185,10 @@ void Screen::Draw() {
     const bool isLoading = SkipsFrameDelay();  // frames follow each other without a delay only during loading
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
     const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // Pass the next picture to the renderer, if a worker thread has read its file. While the game is loading, frames
-    // that are shown leave this to the others, because drawing takes time.
-    const bool leavesUploadToOthers = isLoading && isShown;
-    if (!leavesUploadToOthers) Texture::UploadNextDecoded();
-    // Draw the frame. If it is not shown, only the event `onDrawn` of each camera fires.
+    // Pass the next picture that a worker thread has read to the renderer. While the game is loading, only the frames
+    // that are not drawn have time for this.
+    const bool hasTimeForUpload = !isLoading || !isShown;
+    if (hasTimeForUpload) Texture::UploadNextDecoded();
     if (!isShown) {
         painter.RaiseDrawnEvents();
     } else {
@@ -209,12 +205,11 @@ NextFrame Screen::NextFrameWithoutDelay() {
     lastFrameWithoutDelay = Time::Frame();
     return {};
 }
-/// Returns whether the next frame begins at once, instead of at the usual frame rate. This is so if
-/// `NextFrameWithoutDelay` has been called in this frame, as it is while the game loads.
+/// Returns whether the next frame begins at once, because `NextFrameWithoutDelay` has been called in this frame. This
+/// happens while the game is loading.
 bool Screen::SkipsFrameDelay() { return lastFrameWithoutDelay == Time::Frame(); }
 
-/// Draws what all cameras see into a texture, and reads its pixels. If a handler of `Camera::onDrawn` calls this, the
-/// picture ends with the camera that has just drawn.
+/// Returns a picture of what all cameras see.
 Screenshot Screen::TakeScreenshot() {
     SDL_Renderer* renderer = Renderer::GetOrCreate();
     if (!renderer) return {};
@@ -227,8 +222,10 @@ Screenshot Screen::TakeScreenshot() {
         return {};
     }
     Painter& painter = Painter::Get();
-    // CameraRaisingEvent is the camera whose `onDrawn` has called this function. If it is null, all cameras are drawn.
-    painter.Paint(drawnWidth, drawnHeight, PixelDensity(), painter.CameraRaisingEvent(), /*raisesDrawnEvents=*/false);
+    // A handler of `Camera::onDrawn` gets a picture without the cameras that have not drawn yet. Otherwise `lastCamera`
+    // is null, and all cameras are drawn.
+    const Camera* lastCamera = painter.CameraRaisingEvent();
+    painter.Paint(drawnWidth, drawnHeight, PixelDensity(), lastCamera, /*raisesDrawnEvents=*/false);
     // Red, green and blue take 3 bytes for each pixel.
     Screenshot screenshot{drawnWidth, drawnHeight,
                           std::vector<std::uint8_t>(static_cast<std::size_t>(drawnWidth) * drawnHeight * 3)};
@@ -238,14 +235,13 @@ Screenshot Screen::TakeScreenshot() {
     return screenshot;
 }
 
-// The interface has pictures for the scales "1x" and "2x", and the game chooses one of them. Characters have HD
-// pictures for large screens.
+// The interface has pictures for the scales "1x" and "2x", and the game chooses one of them.
 const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
 /// Returns whether the pictures of characters are loaded in HD. This needs a large screen and enough memory.
 bool Screen::UsesHdArt() {
-    // The game chooses the scale "2x" only on large screens.
-    const bool isScreenLarge = artScale == "2x" || drawnHeight > MAX_SD_SCREEN_HEIGHT;
+    const bool isInterfaceInHd = artScale == "2x";  // the game chooses this only on large screens
+    const bool isScreenLarge = isInterfaceInHd || drawnHeight > MAX_SD_SCREEN_HEIGHT;
     return isScreenLarge && HasMemoryForHdArt();
 }
 bool Screen::HasMemoryForHdArt() { return memoryInMegabytes >= MIN_HD_MEMORY_MEGABYTES; }

@@ -99,10 +99,9 @@ Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const mat4& toWorld = object->ToWorld();
     vec2 xOnScreen, yOnScreen;
-    view.ProjectAxes(toWorld, xOnScreen, yOnScreen);  // how a unit along the object's x and y axis looks on the screen
-    // The normal scale of a sprite is not 1, but 96 (`PIXEL_PERFECT`). A pixel of a low-resolution picture is then
-    // `unitsPerArtPixel` units wide, so at the scale 1 it is 96 times smaller. In a high-resolution picture, each pixel
-    // is smaller again, by the factor `Scale()` of its collection.
+    view.ProjectAxes(toWorld, xOnScreen, yOnScreen);  // the steps for one unit along the object's x and y axis
+    // At the normal scale of sprites, 96 (`PIXEL_PERFECT`), a pixel of a low-resolution picture is `unitsPerArtPixel`
+    // wide. Pictures in high resolution have `Scale()` times as many pixels in each direction.
     const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * loadedCollection_->Scale());
     xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
     yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down

@@ -47,8 +47,7 @@ std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& KnownTextures()
     return known;
 }
 
-/// Returns where the picture is visible, and where it is transparent. To save memory, this is only one pixel of each
-/// small square.
+/// Returns where the picture is visible. To save memory, the result has one value for each small square of pixels.
 std::vector<bool> OpacityMaskOf(const Pixels& picture) {
     std::vector<bool> opacityMask;
     opacityMask.reserve(static_cast<std::size_t>(picture.width / OPACITY_MASK_STEP + 1) *
@@ -214,44 +213,44 @@ void Texture::LoadWithDeadline(int frameCount) {
     StartLoading();
 }
 
-/// Starts to load the picture, with a deadline that even slow machines can usually keep. Larger pictures get more
-/// frames.
+/// Starts to load the picture. A large picture gets more frames until its deadline, so that slow machines rarely have
+/// to wait for it.
 void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
 /// Returns whether the deadline for loading has come. From then on the picture can be drawn, because
 /// `FinishDueTextures` has waited for it.
 bool Texture::IsReady() const { return deadlineFrame_ > 0 && Time::Frame() >= deadlineFrame_; }
 
-/// Passes one picture that a worker thread has read to the renderer; if it is large, only a horizontal band of it.
+/// Passes a picture that a worker thread has read to the renderer. Large pictures are passed in horizontal bands, one
+/// in each call.
 void Texture::UploadNextDecoded() {
     const std::uint64_t startMilliseconds = SDL_GetTicks64();
     const auto decoded = std::ranges::find_if(
         AllTextures(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->isDecoded; });
     if (decoded != AllTextures().end()) (*decoded)->UploadDecodedRows(/*minRowCount=*/1);
-    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;  // `FinishDueTextures` has less time then
+    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;  // `FinishDueTextures` subtracts this from its own time
 }
 
-/// Waits until all textures with a deadline in the next frame are complete. If there is time left, works ahead: waits
-/// for textures with a later deadline, too, so that no single frame takes long.
+/// Waits until all textures with a deadline in the next frame are complete. If there is time left, works ahead: also
+/// waits for textures with a later deadline, so that no single frame takes long.
 void Texture::FinishDueTextures() {
     const std::uint64_t nextFrame = Time::Frame() + 1;
     // During the game, a frame works ahead for a few milliseconds. `UploadNextDecoded` has already used some of them.
     const std::uint64_t workAheadEndMilliseconds = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
-    // On a loading screen, a frame has a few milliseconds, too, but then continues until the later frames can upload
-    // the rest.
+    // On a loading screen, a frame works ahead for a few milliseconds, too. It takes longer if too many bytes would be
+    // left for the later frames.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
     const std::size_t maxBytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
-    const auto canWorkAhead = [&] {
+    const auto shouldWorkAhead = [&] {
         if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEndMilliseconds;
         const bool hasTimeLeft = Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS;
         return hasTimeLeft || Decoding::BytesToUpload() > maxBytesForLaterFrames;
     };
-    // A frame that works ahead waits for textures with a deadline up to `workAheadDeadline`.
     const std::uint64_t anyDeadline = std::numeric_limits<std::uint64_t>::max();
     const std::uint64_t workAheadDeadline = isLoadingScreen ? anyDeadline : nextFrame + WORK_AHEAD_FRAMES;
     // Each turn of the loop uploads a part of a picture, or waits a moment for the worker threads.
     for (;;) {
-        const std::uint64_t lastAwaitedDeadline = canWorkAhead() ? workAheadDeadline : nextFrame;
+        const std::uint64_t lastAwaitedDeadline = shouldWorkAhead() ? workAheadDeadline : nextFrame;
         const auto isWaitedFor = [lastAwaitedDeadline](const Texture* texture) {
             const bool isDue = texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastAwaitedDeadline;
             return isDue && texture->decoding_;
@@ -274,8 +273,8 @@ void Texture::CreateSdlTexture() {
     rendererGeneration_ = Renderer::Generation();
 }
 
-/// Passes at least `minRowCount` more rows of a picture that a worker thread has read to the renderer. Large pictures
-/// are uploaded in several horizontal bands, so that no frame takes long. With a `minRowCount` of 1, uploads one band.
+/// Passes the next rows of a picture that a worker thread has read to the renderer. Large pictures are split into
+/// horizontal bands, so that no frame takes long. Uploads as many whole bands as `minRowCount` rows need, at least one.
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
     if (!IsSdlTextureValid()) {  // this is the first band, or the renderer has lost all textures
@@ -284,7 +283,6 @@ void Texture::UploadDecodedRows(int minRowCount) {
         rendererGeneration_ = Renderer::Generation();
         decoding.uploadedRows = 0;
     }
-    // Upload bands until all rows before `endRow` are uploaded. The last band can also contain rows after that.
     const int endRow = std::min(decoding.uploadedRows + minRowCount, height_);
     while (decoding.uploadedRows < endRow) {
         // The row after the uploaded band; 0 if the file could not be read, or the renderer has failed.

@@ -118,10 +118,10 @@ void ColliderContacts::UpdateAndSortShapes() {
     for (Shape& shape : shapes_) {
         const bool isOn = shape.collider->IsOn();
         if (isOn) shape = ShapeOf(*shape.collider);
-        // Colliders that are off touch nothing, so they are placed infinitely far away. The same is done with those of
-        // the interface, because they only detect fingers.
-        const bool isOfInterface = shape.layer & interfaceLayers;
-        if (!isOn || isOfInterface) shape.minCorner = shape.maxCorner = vec2(Contacts::INFINITE_DISTANCE);
+        const bool isOfInterface = shape.layer & interfaceLayers;  // detects fingers, but no other colliders
+        const bool canHaveContacts = isOn && !isOfInterface;
+        // Infinitely far away, the shape touches nothing.
+        if (!canHaveContacts) shape.minCorner = shape.maxCorner = vec2(Contacts::INFINITE_DISTANCE);
     }
     // An insertion sort. The order has hardly changed since the last frame, so each shape is near its new place.
     for (std::size_t i = 1; i < shapes_.size(); ++i) {
@@ -135,29 +135,27 @@ void ColliderContacts::UpdateAndSortShapes() {
 }
 
 /// Finds all colliders that touch each other. The shapes are sorted from left to right, so each one is compared only
-/// with those that begin before its right edge. Colliders that are off come last, at an infinite distance.
+/// with those that begin before its right edge. Colliders that can have no contacts come last, at an infinite distance.
 void ColliderContacts::FindContacts() {
     for (std::size_t i = 0; i < shapes_.size() && shapes_[i].minCorner.x < Contacts::INFINITE_DISTANCE; ++i) {
         const Shape& left = shapes_[i];
         for (std::size_t j = i + 1; j < shapes_.size() && shapes_[j].minCorner.x <= left.maxCorner.x; ++j) {
             const Shape& right = shapes_[j];
-            // These corners lie on the ground, so their y is the depth, not the height.
+            // The corners are points on the ground, and their y is the depth.
             const bool isOneBehindOther = right.minCorner.y > left.maxCorner.y || left.minCorner.y > right.maxCorner.y;
             if (isOneBehindOther) continue;
-            // `hears` contains the layers whose colliders a collider notices.
-            const bool leftListens = left.hears & right.layer, rightListens = right.hears & left.layer;
-            if (!leftListens && !rightListens) continue;
+            const bool leftNoticesRight = left.hears & right.layer, rightNoticesLeft = right.hears & left.layer;
+            if (!leftNoticesRight && !rightNoticesLeft) continue;
             const bool areOnSameObject = left.collider->object == right.collider->object;
             if (areOnSameObject || !ShapesTouch(left, right)) continue;
-            if (leftListens) ConfirmContact(*left.collider, *right.collider);
-            if (rightListens) ConfirmContact(*right.collider, *left.collider);
+            if (leftNoticesRight) ConfirmContact(*left.collider, *right.collider);
+            if (rightNoticesLeft) ConfirmContact(*right.collider, *left.collider);
         }
     }
 }
 
-/// Notes that `other` touches `listener` in this update. `listener` keeps a list of its neighbours, the colliders that
-/// touch it. Those that have been confirmed in this update are at the front of the list. `Update` later ends the
-/// contacts with all others.
+/// Notes that `other` touches `listener` in this update: moves `other` to the confirmed neighbours, which are at the
+/// front of the listener's list. `Update` later ends the contacts with the neighbours that have not been confirmed.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
     // Each collider counts how often it has been switched on. If the sum of both counts has changed, one of them was
@@ -166,8 +164,7 @@ void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     const auto isThisContact = [&](const Collider::Neighbour& neighbour) {
         return neighbour.collider == &other && neighbour.enableCountSum == enableCountSum;
     };
-    // Search behind the confirmed neighbours. The order is nearly the same in each update, so the first one is mostly
-    // the right one.
+    // Search for `other` among the neighbours that have not been confirmed yet.
     std::size_t neighbourIndex = listener.confirmedCount_;
     while (neighbourIndex < neighbours.size() && !isThisContact(neighbours[neighbourIndex])) ++neighbourIndex;
     const bool isNewContact = neighbourIndex == neighbours.size();
@@ -232,11 +229,10 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const View view = camera.CurrentView();
     Hit frontHit;
     Drawable* frontDrawable = nullptr;
-    // Returns whether a hit is in front of `frontHit`, which was in front of all others so far. Compares their
-    // pictures, else their distances, else the age of their colliders.
+    // Returns whether a hit is in front of `frontHit`, which was in front of all others so far.
     const auto isInFront = [&](const Hit& hit, Drawable* drawable) {
-        const bool haveTwoPictures = drawable && frontDrawable && drawable != frontDrawable;
-        if (haveTwoPictures) return Painter::IsInFront(drawable, frontDrawable, view);
+        const bool haveDifferentPictures = drawable && frontDrawable && drawable != frontDrawable;
+        if (haveDifferentPictures) return Painter::IsInFront(drawable, frontDrawable, view);
         const bool hasOnlyOnePicture = (drawable == nullptr) != (frontDrawable == nullptr);
         if (hasOnlyOnePicture) return drawable != nullptr;  // colliders without a picture come last
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
@@ -251,7 +247,7 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
         const Drawable* picture = collider.object->GetBelow<Drawable>();  // on the object or its children
         const bool isPictureHit = picture && picture->IsSeenAt(pixel, view);
         if (!isPictureHit) return distance;
-        // The ray passes beside the collider. Return how far it has come when it is nearest to the collider's middle.
+        // The ray misses the collider. Return the distance at which the ray is nearest to the collider's middle.
         return glm::dot(collider.WorldCenter() - ray.origin, ray.direction);
     };
     ForEachHit(camera.RayThrough(pixel), layers & camera.VisibleLayers(), distanceTo, [&](const Hit& hit) {

@@ -87,16 +87,16 @@ vec2 FromWindow(int x, int y) {
     return Screen::FromWindowFraction(float(x) / float(width), float(y) / float(height));
 }
 
-/// Queues an event of the touch screen. The game does not use the system's finger IDs, but numbers the fingers: one
-/// that comes down gets the lowest free number, and keeps it until it is lifted.
+/// Queues an event of the touch screen. The game does not use the system's finger IDs, but numbers the fingers from 0.
+/// A finger that comes down gets the lowest free number.
 void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type) {
-    // `systemFingers` contains the system's ID for each number, or no value if the number is free.
+    // `systemFingers` contains the system's ID for each number, or `freeNumber` if no finger has this number.
+    const std::optional<SDL_FingerID> freeNumber = std::nullopt, systemId = event.fingerId;
     const bool isNew = type == TouchEvent::Type::Down;
-    const std::optional<SDL_FingerID> searchedId = isNew ? std::nullopt : std::optional(event.fingerId);
-    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), searchedId);
+    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), isNew ? freeNumber : systemId);
     // There are more fingers than the game handles, or `ReleaseAllFingers` has already released this one.
     if (entry == systemFingers.end()) return;
-    *entry = type == TouchEvent::Type::Up ? std::nullopt : std::optional(event.fingerId);
+    *entry = type == TouchEvent::Type::Up ? freeNumber : systemId;
     const int fingerNumber = static_cast<int>(entry - systemFingers.begin());
     QueueTouch(type, fingerNumber, Screen::FromWindowFraction(event.x, event.y));
 }
@@ -180,13 +180,13 @@ void HandleSystemEvent(const SDL_Event& event) {
 void AdvanceWheel() {
     const bool isPinching = wheelPinchGap != 0;  // the gap between the simulated fingers is 0 if there is no pinch
     if (wheelPixels == 0 && !isPinching) return;
-    // Stop when the wheel has turned completely, or the player touches something.
+    // Stop when nothing is left to scroll, or when the player touches something.
     const auto isRealPress = [](const TouchEvent& event) {
         return event.finger < FIRST_SIMULATED_FINGER && event.type == TouchEvent::Type::Down;
     };
-    const bool hasTurnedCompletely = std::abs(wheelPixels) < 1;
+    const bool isDone = std::abs(wheelPixels) < 1;
     const bool isPointerInUse = trackedFingers[pointerFinger].isDown || std::ranges::any_of(queuedEvents, isRealPress);
-    if (hasTurnedCompletely || isPointerInUse) {
+    if (isDone || isPointerInUse) {
         wheelPixels = wheelPinchGap = 0;
         if (isPinching) Input::EndPinch();
         return;
@@ -203,7 +203,7 @@ void AdvanceWheel() {
     // Zoom: the first frame only puts the two simulated fingers down. The next frames change the gap between them.
     if (isPinching) {
         wheelPixels -= step;
-        wheelPinchGap = std::max(wheelPinchGap + step, 1.0f);  // never 0, because the pinch continues
+        wheelPinchGap = std::max(wheelPinchGap + step, 1.0f);  // 0 would mean that there is no pinch
     } else {
         wheelPinchGap = WHEEL_PINCH_START_GAP;
     }
@@ -223,8 +223,8 @@ void ReleaseAllFingers() {
 
 // ---- events of this frame
 
-/// Moves the events that are delivered in this frame from `queuedEvents` to `frameEvents`. In one frame, a finger can
-/// come down or be lifted, but not both. What it does after that waits for the next frame.
+/// Moves the events that are delivered in this frame from `queuedEvents` to `frameEvents`. After a finger has come down
+/// or has been lifted, its further events wait for the next frame.
 void SelectFrameEvents() {
     frameEvents.clear();
     for (TrackedFinger& trackedFinger : trackedFingers)
@@ -232,10 +232,9 @@ void SelectFrameEvents() {
     // Returns whether the event leaves the queue.
     const auto selectEvent = [](const TouchEvent& event) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
-        if (trackedFinger.waitsForNextFrame) return false;
+        if (trackedFinger.waitsForNextFrame) return false;  // the finger has come down or been lifted in this frame
         if (event.type == TouchEvent::Type::Move) {
-            // Several movements of one finger become one. An earlier event of this finger can only be a movement: all
-            // others set `waitsForNextFrame`.
+            // Several movements of one finger become one.
             const auto earlierMove = std::find_if(frameEvents.begin(), frameEvents.end(), [&](auto& earlierEvent) {
                 return earlierEvent.finger == event.finger;
             });
@@ -333,7 +332,7 @@ void DeliverTouch(const TouchEvent& event) {
 /// Starts a pinch when two fingers are down outside of the interface. These fingers then raise no events of their
 /// own until they are lifted. Palms at the edge of the screen do not count.
 void StartPinchIfPossible() {
-    const bool arePlayersFingersPinching = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
+    const bool isPlayerPinching = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
     // Find out which fingers come down outside of the interface in this frame. Only such fingers can pinch.
     for (const TouchEvent& event : frameEvents) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
@@ -347,8 +346,8 @@ void StartPinchIfPossible() {
         trackedFinger.isDownOutsideInterface = !isAlertOpen && !isOnOverlay && !isOnWidget;
         trackedFinger.finger.position = event.position;
         // While the player pinches with two fingers, a third one must not touch the game.
-        const bool disturbsPinch = arePlayersFingersPinching && trackedFinger.isDownOutsideInterface;
-        trackedFinger.isIgnored = isOnOverlay || disturbsPinch;  // `PassInput` tells the overlay about its touches
+        const bool disturbsPinch = isPlayerPinching && trackedFinger.isDownOutsideInterface;
+        trackedFinger.isIgnored = isOnOverlay || disturbsPinch;  // `Overlay::PassInput` handles touches of the overlay
     }
     if (currentPinch) return;
     // Start a pinch if there are two suitable fingers that are not lifted in this frame.
@@ -361,7 +360,7 @@ void StartPinchIfPossible() {
     for (int i = 0; i < FINGER_COUNT; ++i)
         if (trackedFingers[i].isDownOutsideInterface && !isBeingLifted(i) && !IsPalm(i)) suitableFingers.push_back(i);
     if (suitableFingers.size() < 2) return;
-    // Of more than two, the last two pinch: the simulated fingers of the mouse wheel come last and belong together.
+    // Of more than two fingers, the last two pinch, because these can be the two simulated fingers of the mouse wheel.
     pinchFingers = {suitableFingers[suitableFingers.size() - 2], suitableFingers.back()};
     for (const int finger : suitableFingers) trackedFingers[finger].isIgnored = true;  // also a third one
     currentPinch.emplace();
@@ -389,7 +388,7 @@ void ReportPinch() {
 }
 }  // namespace
 
-void Input::Open(const HostEnvironment&) { Close(); }  // clears what an earlier World has left
+void Input::Open(const HostEnvironment&) { Close(); }  // begins without handlers and input
 
 /// Removes all handlers and forgets all input.
 void Input::Close() {

@@ -21,11 +21,11 @@ Brush::Brush(Canvas& canvas, const View& view, const UIWidget& widget) : canvas_
             view.ProjectPoint(vec3(toWorld * glm::vec4(range.x + range.width, range.y + range.height, 0, 1)));
         // `firstCorner` is the lower left one, unless the panel is mirrored.
         vec2 lowerLeft = glm::min(firstCorner, oppositeCorner), upperRight = glm::max(firstCorner, oppositeCorner);
-        if (clipRect_) {
+        if (clipRect_) {  // a panel further inside clips the widget, too
             lowerLeft = glm::max(lowerLeft, vec2(clipRect_->x, clipRect_->y));
             upperRight = glm::min(upperRight, vec2(clipRect_->x + clipRect_->width, clipRect_->y + clipRect_->height));
         } else {
-            // Only the innermost panel that clips the widget has soft edges. Converts their widths to screen pixels.
+            // Only the innermost clip range has soft edges. Convert their widths from units of the panel to pixels.
             softEdgeWidths_ =
                 panel->softness * glm::abs(oppositeCorner - firstCorner) / vec2(range.width, range.height);
         }
@@ -54,8 +54,8 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
     // other lengths are in pixels of the texture. `direction` is -1 if `lastPixel` is less than `firstPixel`.
     const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
                                          float lastPixel, float direction) {
-        // Where two pixels of a texture meet, their colours are mixed. The mixture at the edge of a border must not be
-        // stretched. So each border is made wider by half a pixel, up to the centre of the first pixel behind it.
+        // The renderer mixes the colours of neighbouring pixels. So that the stretched middle contains no colours of
+        // the borders, each border also gets half a pixel of the middle.
         const float middlePixels = std::abs(lastPixel - firstPixel) - firstBorder - lastBorder;
         const float addedWidth = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
         firstBorder += addedWidth, lastBorder += addedWidth;

@@ -208,8 +208,7 @@ LetterCache& GetLetterCache() {
 /// are in pixels.
 std::pair<Texture*, Rect> ReservePageArea(int width, int height) {
     for (Page& page : letterCache->pages) {
-        // Search for a row with enough room that is a little higher than the letter at most. A higher row would waste
-        // room.
+        // Search for a row with enough room. A row that is much higher than the letter would waste room.
         for (PageRow& row : page.rows) {
             const int maxRowHeight = height * 5 / 4 + 2;
             const bool isHeightSuitable = height <= row.height && row.height <= maxRowHeight;
@@ -225,7 +224,7 @@ std::pair<Texture*, Rect> ReservePageArea(int width, int height) {
         page.nextRowY += height + LETTER_GAP;
         return {page.texture.get(), area};
     }
-    // Too many pages are all discarded. Letters that are still needed are then drawn again.
+    // Discard all pages if there are too many. Letters that are still needed are then drawn again.
     if (letterCache->pages.size() == MAX_LETTER_PAGES) Letters::DiscardAll();
     letterCache->pages.push_back({Texture::Blank(LETTER_PAGE_SIZE, LETTER_PAGE_SIZE, "Letters"), {}, LETTER_GAP});
     return ReservePageArea(width, height);  // succeeds now, on the new page

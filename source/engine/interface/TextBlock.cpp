@@ -189,14 +189,15 @@ std::ptrdiff_t CountSplitWords(const std::vector<Line>& lines) {
     return std::count_if(lines.begin(), lines.end(), [](const Line& line) { return line.splitsWord; });
 }
 
-/// Makes the lines about equally long, which looks best if they are centred. Searches for the smallest width that needs
-/// neither more lines nor more split words, between half of `maxWidth` and all of it.
+/// Makes the lines of a centred text about equally long. For this, searches for the smallest width that needs neither
+/// more lines nor more split words than `maxWidth`.
 std::vector<Line> BalanceLines(const TextStyle& style, const std::vector<Letter>& letters, std::vector<Line> lines,
                                float maxWidth) {
     float tooNarrow = maxWidth / 2, wideEnough = maxWidth;
     for (int i = 0; i < SEARCH_STEPS; ++i) {
         const float middleWidth = (tooNarrow + wideEnough) / 2;
         std::vector<Line> triedLines = BreakIntoLines(style, letters, middleWidth);
+        // A line can be longer than `middleWidth` if it cannot be broken.
         const bool isWideEnough =
             triedLines.size() == lines.size() && MaxLineWidth(triedLines) <= middleWidth + WIDTH_TOLERANCE;
         if (isWideEnough && CountSplitWords(triedLines) <= CountSplitWords(lines)) {

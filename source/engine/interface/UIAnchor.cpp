@@ -17,10 +17,10 @@ void UIAnchor::OnDisabled() { Screen::onDraw.Remove(this, &UIAnchor::UpdatePosit
 void UIAnchor::UpdatePosition() {
     const UIRoot* root = object->GetAbove<UIRoot>();
     if (!root) return;
-    // Positions in the interface begin in the middle of the screen.
+    // In the interface, the position (0, 0) is the middle of the screen.
     const vec2 size = root->Size();
     const vec2 anchorPoint = (PointInBox(side) - 0.5f) * size + pixelOffset + relativeOffset * size;
-    const vec3 oldPosition = object->LocalPosition();  // z must not change, and with `acrossOnly` neither must y
+    const vec3 oldPosition = object->LocalPosition();
     object->Position(root->object->PointToWorld({anchorPoint, 0}));
     const vec3 newPosition = object->LocalPosition();
     object->LocalPosition({newPosition.x, acrossOnly ? oldPosition.y : newPosition.y, oldPosition.z});

@@ -32,12 +32,10 @@ void UIButtonColor::OnPress(bool isPressed) {
     UIWidget* widget = TargetWidget();
     if (!widget) return;
     if (!isPressed && !isTinted_) return;  // the widget still has its old colour
-    // After a release, `isTinted_` stays true until the old colour is back completely. A press before that must not
-    // replace the old colour by the present one.
-    if (!isTinted_) colorBeforePress_ = widget->color;
+    // If the button is pressed again while the tint is still fading, the old colour is already known.
+    if (!isTinted_) colorBeforePress_ = widget->color;  // `DefaultColor` normally returns this colour
     isTinted_ = true;
     Tween::Cancel(tweenId_);
-    // `DefaultColor` returns `colorBeforePress_`, unless another default colour has been set.
     const Color startColor = widget->color, endColor = isPressed ? pressed : DefaultColor();
     TweenOptions options;
     options.useEstimatedTime = true;  // real time, which also passes while the game is paused

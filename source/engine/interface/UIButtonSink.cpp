@@ -13,8 +13,8 @@ const std::string PRESSED_SPRITE_SUFFIX = "_down";
 
 /// Finds the widgets of the button, and divides them into sprites that have a pressed form and objects that move down.
 void UIButtonSink::CollectWidgets() {
-    // The search below needs the normal names of the sprites. If two fingers press the button in the same frame, this
-    // function is called twice, and the first press has already given the sprites their pressed names.
+    // The search below needs the normal names of the sprites. If another finger has pressed the button in the same
+    // frame, the sprites already have their pressed names.
     ShowPressedSprites(false);
     pressableSprites_.clear();
     sinkingObjects_.clear();
@@ -57,8 +57,8 @@ void UIButtonSink::OnPress(bool isPressed) {
     TweenOptions options;
     options.ease = TweenType::easeOutQuad;
     options.useEstimatedTime = true;  // real time, which also passes while the game is paused
-    // The tween belongs to no object. Otherwise the button would stay sunk if all of its tweens were cancelled. The
-    // button still exists at every step, because `OnDisabled` cancels the tween.
+    // The tween has no owner, so that the button also rises if other code cancels all tweens of the button's object.
+    // `OnDisabled` ends the tween.
     tweenId_ = Tween::Value(
         /*owner=*/nullptr, currentDepth_, isPressed ? depth : 0, isPressed ? sinkTime : riseTime,
         [self = Ref<UIButtonSink>(this)](float newDepth) { self->MoveToDepth(newDepth); }, options);

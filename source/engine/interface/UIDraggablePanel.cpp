@@ -94,17 +94,19 @@ void UIDraggablePanel::Press(bool isPressed) {
 /// Moves the content with the finger. Content that is dragged beyond its limits follows only slowly.
 void UIDraggablePanel::Drag(vec2 movement) {
     if (!IsOn()) return;
-    if (disableDragIfFits && !ShouldMove()) return;
+    const bool isDragDisabled = disableDragIfFits && !ShouldMove();  // because all of the content is visible
+    if (isDragDisabled) return;
     vec2 offset = movement * scale;  // `scale` is 0 for an axis on which the content cannot move
     if (restrictWithinPanel) {
         const vec2 offsetBack = OffsetBackIntoLimits();
+        // Opposite signs: the finger drags the content even farther beyond its limits.
         const bool movesAwayX = offsetBack.x * offset.x < 0, movesAwayY = offsetBack.y * offset.y < 0;
         if (movesAwayX) offset.x *= DRAG_FACTOR_BEYOND_LIMITS;
         if (movesAwayY) offset.y *= DRAG_FACTOR_BEYOND_LIMITS;
     }
     MoveContent(offset);
     dragSinceLastFrame_ += offset;
-    secondsUntilIdle_ = IDLE_DELAY_SECONDS;  // lets `OnFrame` continue the movement
+    secondsUntilIdle_ = IDLE_DELAY_SECONDS;  // starts `OnFrame`, which moves the content after its release
 }
 
 void UIDraggablePanel::Scroll(float units) {
@@ -120,7 +122,7 @@ void UIDraggablePanel::OnFrame() {
     const bool isIdle = secondsUntilIdle_ <= 0;
     if (isIdle || delta <= 0) return;
     if (isHeld_) {
-        // `Drag` moves the content. This only measures the speed with which it will glide on when it is released.
+        // `Drag` moves the content. Here, only measure the speed with which the content glides on after its release.
         glideVelocity_ += (dragSinceLastFrame_ / delta - glideVelocity_) * std::min(1.0f, VELOCITY_SMOOTHING * delta);
         dragSinceLastFrame_ = vec2(0);
         return;
@@ -131,12 +133,12 @@ void UIDraggablePanel::OnFrame() {
     if (offsetBack.y != 0) glideVelocity_.y = 0;
     if (!momentum) glideVelocity_ = vec2(0);
     const bool isWithinLimits = glm::length(offsetBack) < DISTANCE_TOLERANCE;
-    // Springs back by a part of the way in each frame. When hardly any of the way is left, moves all of it at once.
+    // Spring back by a part of the way in each frame, and by all of it when hardly anything is left.
     const float springFraction = isWithinLimits ? 1 : std::min(1.0f, SPRING_BACK_RATE * delta);
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
-    // Content at rest is still checked for a moment: a row that was pressed may still be rising to its place, which
-    // changes the size of the content. After that, this function does nothing until the next drag.
+    // Go on for a moment after the content has come to rest. A row that was pressed may still be rising to its place,
+    // which changes the size of the content.
     const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
     secondsUntilIdle_ = isAtRest ? secondsUntilIdle_ - delta : IDLE_DELAY_SECONDS;
 }

@@ -87,11 +87,11 @@ Rect UILabel::Bounds() const {
 /// Lets all letters be drawn again when they are needed.
 void UILabel::RefreshFonts() { Letters::DiscardAll(); }
 
-/// Returns the font size for which the letters are drawn. While the label grows or shrinks, this size stays the same,
-/// and the letters are stretched. `displayedSize` is the font size on the screen in this frame. `normalSize` is the
-/// font size if the panels around the label have their normal scale, 1. All sizes are in pixels.
+/// Returns the font size for which the letters are drawn. While the label grows or shrinks, its letters are stretched
+/// instead of drawn again in every frame. `displayedSize` is the label's font size on the screen in this frame,
+/// `normalSize` its font size without the scale of the panels around it. All sizes are in pixels.
 int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
-    // A new panel often grows from a small scale to 1. So a new label gets letters for the full size at once.
+    // A new label is often on a panel that is still growing, so its letters are drawn for the final size.
     if (letterSize_ == 0) letterSize_ = normalSize;
     const bool isSizeSteady = displayedSize == lastDisplayedSize_;  // since the last frame
     if (isSizeSteady) letterSize_ = displayedSize;
@@ -102,7 +102,7 @@ int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
 /// Replaces the visible text by the new one, if all letters of the new text have been drawn.
 void UILabel::ShowNewTextWhenDrawn(int letterSize, int outlineWidth) {
     if (shownBlock_ == textBlock_ && shownLetterSize_ == letterSize) return;  // nothing new
-    // Asks for every letter, even after a missing one, because that makes the cache draw it.
+    // `Letters::Get` also starts to draw a missing letter. So ask for all letters, even after one is missing.
     bool areAllLettersDrawn = true;
     for (const TextBlock::PlacedLetter& placedLetter : textBlock_->letters)
         for (const int letterOutlineWidth : {0, outlineWidth})  // the letter itself, and its outline

@@ -16,10 +16,10 @@ std::uint64_t panelChangeCount = 1;
 UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom(object, object); }
 UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 
-/// Searches for the panel of `innerObject`, beginning at `firstObject`, which is the object itself or its parent.
-/// Remembers the result for the next call.
+/// Finds the panel to which `innerObject` belongs, and remembers it for the next call. The search begins at
+/// `firstObject`: the object itself or its parent.
 UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* innerObject) const {
-    // Changes when `innerObject` moves or gets another parent, and when any panel is added or removed.
+    // The key changes when `innerObject` moves or gets another parent, and when any panel is added or removed.
     const std::uint64_t currentKey = panelChangeCount << 32 | innerObject->TransformVersion();
     if (currentKey == cacheKey_) return panel_;
     cacheKey_ = currentKey;

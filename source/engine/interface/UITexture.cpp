@@ -8,8 +8,8 @@
 
 DESCRIBED_BEHAVIOUR(UITexture);
 
-/// Returns the texture that the widget is to show, or null. Loads the image again if its path or the art scale of the
-/// screen has changed.
+/// Returns `texture` if it is set, otherwise the image at the path `picture`, or null. Loads that image again when the
+/// path has changed, or when the interface has switched between low and high resolution.
 const std::shared_ptr<::Texture>& UITexture::CurrentTexture() {
     if (texture) return texture;
     const bool wantsHighResolution = Screen::ArtScale() == "2x";
@@ -35,11 +35,11 @@ void UITexture::OnCreated() {
     if (object->LocalScale() == vec3(1) && CurrentTexture()) MakePixelPerfect();
 }
 
-/// Gives the widget the size of its texture. An image for high resolutions has twice as many pixels as units.
+/// Gives the widget the size of the visible part of its texture.
 void UITexture::MakePixelPerfect() {
     const ::Texture* currentTexture = CurrentTexture().get();
-    // `isHighResolution_` describes the image at `picture`, which is not shown if `texture` is set.
-    const float pixelsPerUnit = !texture && isHighResolution_ ? 2 : 1;
+    const bool showsHighResolutionImage = !texture && isHighResolution_;
+    const float pixelsPerUnit = showsHighResolutionImage ? 2 : 1;
     const vec2 size = currentTexture ? vec2(currentTexture->Width(), currentTexture->Height()) *
                                            vec2(visiblePart.width, visiblePart.height)
                                      : vec2(0);
@@ -48,14 +48,14 @@ void UITexture::MakePixelPerfect() {
 
 /// Draws the visible part of the texture in the box of the widget.
 void UITexture::Draw(Canvas& canvas, const View& view) {
-    ::Texture* drawnTexture = TextureToDraw();
+    ::Texture* drawnTexture = TextureToDraw();  // the previous texture until the new one has been loaded
     Brush brush(canvas, view, *this);
     if (!drawnTexture || !brush) return;  // no texture, or completely clipped or hidden
     const vec2 textureSize(drawnTexture->Width(), drawnTexture->Height());
     const Rect textureArea{visiblePart.x * textureSize.x, visiblePart.y * textureSize.y,
                            visiblePart.width * textureSize.x, visiblePart.height * textureSize.y};
     ScreenBox box = BoxOnScreen(view);
-    // Whole pixels make the picture sharp, but a moving one would tremble.
+    // Whole pixels make the picture sharp. But a moving picture would tremble.
     if (CheckAtRest()) SnapToPixels(canvas, box, {textureArea.width, textureArea.height});
     brush.Quad(drawnTexture, box, textureArea, color);
 }

@@ -47,8 +47,8 @@ void CallTouchHandlers(Object* object, const char* handlerName, const Argument& 
         if (!includesDisabled && !behaviour->IsOn()) continue;
         auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
         if (!touchable) {
-            // Any behaviour may have a touch handler. Without the base class Touchable, only its name is known.
-            behaviour->TryCall(handlerName, argument);  // does nothing if there is no function with this name
+            // Behaviours of other classes may have a function with this name, too. If not, `TryCall` does nothing.
+            behaviour->TryCall(handlerName, argument);
             continue;
         }
         RunAndLogErrors(*behaviour, handlerName, [&] { callTouchable(*touchable); });
@@ -90,8 +90,9 @@ TouchTarget FindTouchTarget(vec2 pixel) {
             const bool isEquallyNear = frontCollider && distance == frontDistance;
             if (isEquallyNear && ColliderContacts::IsOlder(collider, frontCollider)) continue;
             // A panel may show only a part of its content. The rest cannot be touched.
-            const UIPanel* panel = PanelAbove().FindIncluding(collider->object);  // on the object itself or a parent
-            const bool isHidden = panel && !panel->IsPointVisible(ray.origin + ray.direction * distance);
+            const UIPanel* panelOfCollider = PanelAbove().FindIncluding(collider->object);
+            const bool isHidden =
+                panelOfCollider && !panelOfCollider->IsPointVisible(ray.origin + ray.direction * distance);
             if (isHidden) continue;
             frontCollider = collider;
             frontDistance = distance;
@@ -104,11 +105,12 @@ TouchTarget FindTouchTarget(vec2 pixel) {
 /// While an alert is open, the whole screen counts as interface, so that nothing behind the alert can be touched.
 bool IsInterfaceAt(vec2 pixel) { return modalRoot || FindTouchTarget(pixel).object; }
 
-/// Handles a finger that comes down. Returns whether it has touched the interface, so that nothing behind is touched.
+/// Handles a finger that comes down. Returns whether the finger touches the interface.
 bool PressTouchedObject(const Finger& finger) {
     const TouchTarget target = FindTouchTarget(finger.position);
     if (!target.object) return false;
-    if (!UIQuestion::AcceptsTouches(*target.object)) return true;  // has just appeared and cannot be answered yet
+    // A dialog that has just appeared ignores touches, so that the player does not answer it by accident.
+    if (!UIQuestion::AcceptsTouches(*target.object)) return true;
     Touch& touch = touches[finger.index];
     touch = {Lease(target.object), target.root, Lease(target.object->GetAbove<UIDraggablePanel>())};
     touch.startPosition = touch.lastPosition = target.root->ToUnits(finger.position);
@@ -147,7 +149,8 @@ void ReleaseTouch(const Finger& finger) {
     if (UIDraggablePanel* panel = touch.panel.Get())
         RunAndLogErrors(*panel, "Press", [&] {
             panel->Press(/*isPressed=*/false);
-            hasDraggedPanel = touch.isDragging && panel->ShouldMove();  // false if its whole content is visible
+            // If the whole content fits into the panel, the touch still counts as a click.
+            hasDraggedPanel = touch.isDragging && panel->ShouldMove();
         });
     CallTouchHandlers(touch.object.Get(), "OnPress", /*argument=*/false, /*includesDisabled=*/false,
                       [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/false); });

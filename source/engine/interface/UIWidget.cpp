@@ -41,17 +41,15 @@ ScreenBox UIWidget::BoxOnScreen(const View& view) const {
             up * bounds.height};
 }
 
-/// Moves a box to whole pixels of the window, so that its sprite is sharp. A box that stretches its sprite stays as it
-/// is, because such a sprite cannot become sharp. `spriteSize` is in pixels, or (0, 0) for a sliced sprite, which fits
-/// every box.
+/// Moves the corners of a box to whole pixels of the window, so that the sprite in the box is sharp. `spriteSize` is in
+/// pixels, or (0, 0) for a sliced sprite, which fits every box.
 void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
     if (!box.IsUpright()) return;  // the sprite of a rotated box is never sharp
-    // The box is in pixels of the game. In a small window, these are smaller than the pixels of the window.
     const vec2 sizeInWindowPixels = glm::abs(vec2(box.right.x, box.up.y)) * Screen::PixelDensity();
     const vec2 difference = glm::abs(sizeInWindowPixels - spriteSize);
     const bool isSliced = spriteSize == vec2(0);
     const bool isStretched = !isSliced && (difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE);
-    if (isStretched) return;
+    if (isStretched) return;  // a stretched sprite is never sharp
     const vec2 corner = canvas.SnapToPixel(box.corner),
                oppositeCorner = canvas.SnapToPixel(box.corner + box.right + box.up);
     box = {corner, {oppositeCorner.x - corner.x, 0}, {0, oppositeCorner.y - corner.y}};

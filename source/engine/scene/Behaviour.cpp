@@ -69,9 +69,8 @@ void Behaviour::UpdateIsOn() {
     isOn_ = isOn;
     if (isOn) {
         Population& population = Population::Current();
-        // The engine calls `OnFrame` of all behaviours in rounds, one in each frame. A behaviour that is switched on
-        // during a round is left out until the next one.
-        switchedOnInPass_ = population.onFramePass;  // the number of the current round
+        // One pass in each frame calls `OnFrame` of all behaviours. This one takes part from the next pass on.
+        switchedOnInPass_ = population.onFramePass;
         if (!hasStarted_ && !isQueuedToStart_) {
             isQueuedToStart_ = true;
             population.behavioursToStart.push_back(this);
@@ -95,8 +94,7 @@ void Behaviour::Destroy() {
 }
 
 SequenceHandle Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
-/// Stops the running sequences of one member function. For `Stop(&Door::Open)`, the compiler creates the SequenceName
-/// from `&Door::Open`.
+/// Stops the sequences of one member function that run on this behaviour: `Stop(&Door::Open)`.
 void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
 bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }

@@ -84,10 +84,9 @@ void Object::UpdateBehaviours() {
     needsBehaviourUpdate_ = false;
     // Sequences are stopped before `OnDisabled` runs, because that may activate the object again and start new ones.
     if (!activeWithParents_) Sequences::StopAllOn(*this);
-    // `OnEnabled` and `OnDisabled` may add behaviours and children, and move children to another parent. Destroyed
-    // behaviours and children exist until the end of the frame.
+    // `OnEnabled` and `OnDisabled` may add behaviours to this list.
     for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->UpdateIsOn();
-    const std::vector<Object*> children = children_;
+    const std::vector<Object*> children = children_;  // a copy, because children may be added or moved, too
     for (Object* child : children)
         if (child->parent_ == this && child->needsBehaviourUpdate_) child->UpdateBehaviours();
 }
@@ -103,9 +102,9 @@ void Object::Parent(Object* parent, Transform transform) {
     const vec3 position = Position();
     const quat rotation = Rotation();
     const vec3 scale = WorldScale();
-    // Remove the object from its old parent, or from the list of roots.
-    const bool isInList = parent_ || !isTemplate_;  // the list of roots contains no templates
-    if (isInList) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
+    // Remove the object from its old parent, or from the roots of the scene.
+    const bool isChildOrSceneRoot = parent_ || !isTemplate_;
+    if (isChildOrSceneRoot) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
     parent_ = parent;
     if (parent)
         parent->children_.push_back(this);

@@ -31,10 +31,9 @@ Object* Pool::Take(const Object* templateObject, const vec3* position) {
     object->LocalPosition(position ? *position : templateObject->LocalPosition());
     object->LocalRotation(templateObject->LocalRotation());
     object->LocalScale(templateObject->LocalScale());
-    // No behaviour may be enabled before its `OnCreated` has run again.
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
-    for (Behaviour* behaviour : behaviours) behaviour->isInitialized_ = false;
-    // `OnCreated` adds its event handlers again, and those of the last use may still be there.
+    for (Behaviour* behaviour : behaviours) behaviour->isInitialized_ = false;  // lets `OnCreated` run again
+    // The event handlers that `OnCreated` adds may still be there from the last use.
     const SkipDuplicateHandlers skipDuplicateHandlers;
     object->Active(templateObject->Active());
     for (Behaviour* behaviour : behaviours)
@@ -63,7 +62,7 @@ void Pool::Return(Object* object) {
     ReturnPooledChildren(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
     for (Behaviour* behaviour : behaviours) {
-        // If the `OnDisabled` of a behaviour has called `Return`, the behaviours after that one are still on.
+        // Some behaviours are still on if the `OnDisabled` of an earlier one has called this function.
         behaviour->StopAll();
         behaviour->UpdateIsOn();
     }

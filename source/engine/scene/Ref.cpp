@@ -22,8 +22,7 @@ Referable::Referable() {
     if (freeSlots.empty()) {
         slot_ = static_cast<std::uint32_t>(generations.size());
         generations.push_back(1);
-        // The static pointer through which each `Ref` reads the list. `push_back` may have moved the elements.
-        generations_ = generations.data();
+        generations_ = generations.data();  // `push_back` may have moved the elements
     } else {
         slot_ = freeSlots.back();
         freeSlots.pop_back();

@@ -27,12 +27,13 @@ std::string NameWithoutFolder(std::string_view path) {
     return std::string(path.substr(0, path.rfind('.')));
 }
 
-/// Returns the object or template to which a path in a file leads, or null. A path to an object begins at `start`.
+/// Returns the object to which a path such as "../Door" leads from `start`. If there is none, returns the template with
+/// this path, or null.
 Referable* ResolveReference(Object& start, std::string_view path) {
     Object* object = &start;
     while (object && (path == ".." || path.starts_with("../"))) {
         object = object->Parent();
-        path.remove_prefix(std::min(std::string_view("../").size(), path.size()));
+        path.remove_prefix(std::min(std::string_view("../").size(), path.size()));  // a ".." at the end has no slash
     }
     if (path.empty() || path == ".") return object;
     Object* child = object ? object->Child(path) : nullptr;
@@ -60,14 +61,14 @@ std::string LettersAndDigits(std::string_view name) {
 bool IsMisspelling(std::string_view name, std::string_view other) {
     if (LettersAndDigits(name) == LettersAndDigits(other)) return true;
     if (name.size() < other.size()) std::swap(name, other);  // `name` is the longer one now
-    // The index of the first letter that is different in `other`, or missing there.
-    const std::size_t wrongIndex = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
-    const char wrongLetter = name[wrongIndex];
-    if (wrongLetter >= '0' && wrongLetter <= '9') return false;
-    // Behind that letter, both names must be equal: "Card" and "Crd" both end with "rd".
+    const std::size_t firstDifference = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
+    const char differentLetter = name[firstDifference];
+    if (differentLetter >= '0' && differentLetter <= '9') return false;
+    // In `other`, this letter is missing ("Crd" for "Card") or wrong ("Cord"). The rest must be equal.
     const bool isMissingInOther = name.size() > other.size();
-    const std::size_t restIndexInOther = isMissingInOther ? wrongIndex : wrongIndex + 1;
-    return name.substr(wrongIndex + 1) == other.substr(restIndexInOther);
+    const std::string_view restOfName = name.substr(firstDifference + 1);
+    const std::string_view restOfOther = other.substr(isMissingInOther ? firstDifference : firstDifference + 1);
+    return restOfName == restOfOther;
 }
 }  // namespace
 
@@ -367,16 +368,17 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
     copy->localRotation_ = original.localRotation_;
     copy->localAngles_ = original.localAngles_;
     copy->active_ = original.active_;
-    copy->activeWithParents_ &= original.active_;  // `CreateObject` has taken the value of the parent
+    copy->activeWithParents_ &= original.active_;  // until here, this was the value of the parent
     for (const Behaviour* behaviour : original.behaviours_) {
         const ClassTable* table = behaviour->Table();
         if (behaviour->IsDestroyed()) continue;
-        if (!table || !table->create) {  // its class has no DESCRIBE list, or no default constructor
+        if (!table || !table->create) {
             Log::Error("A behaviour of \"{}\" is not described and has no copy", original.Path());
             continue;
         }
-        copied.behaviours.emplace_back(behaviour, Behaviour::Create(*copy, table->create, table->typeInfo));
-        copied.copies.Add(behaviour, copied.behaviours.back().second);
+        Behaviour* behaviourCopy = Behaviour::Create(*copy, table->create, table->typeInfo);
+        copied.behaviours.emplace_back(behaviour, behaviourCopy);
+        copied.copies.Add(behaviour, behaviourCopy);
     }
     for (const Object* child : original.children_)
         if (!child->destroyed_) CopyTree(*child, copy, copied);

@@ -70,8 +70,8 @@ std::filesystem::path FileOf(std::string_view name, bool isMusic) {
 /// Returns the length of an Ogg Vorbis file in seconds, calculated from its first and its last page. Returns a negative
 /// number if it is not such a file.
 float ReadOggLength(const std::filesystem::path& path) {
-    constexpr std::size_t RATE_OFFSET = 12;    // behind the signature, the version and the number of channels
-    constexpr std::size_t SAMPLES_OFFSET = 6;  // behind the signature, the version and the type of the page
+    constexpr std::size_t RATE_OFFSET = 12;    // bytes from the start of "\x01vorbis" to the sample rate
+    constexpr std::size_t SAMPLES_OFFSET = 6;  // bytes from the start of "OggS" to the number of samples
     constexpr std::streamoff MAX_PAGE_BYTES = 65536;
     std::uint32_t samplesPerSecond = 0;
     std::int64_t sampleCount = 0;
@@ -132,8 +132,7 @@ bool IsTooFrequent(const Playback& playback) {
     return false;
 }
 
-/// Starts a sound whose delay is over. A sound that nobody hears counts as started, too, because tests have no sound
-/// card.
+/// Starts a sound whose delay is over, and remembers its name for `HasStarted`.
 void StartPlayback(Playback& playback) {
     playback.hasStarted = true;
     playback.startNumber = Sound::StartedCount();

@@ -20,8 +20,8 @@ constexpr int SAMPLE_RATE = 44100, SPEAKER_COUNT = 2, AUDIO_BUFFER_FRAMES = 1024
 constexpr int BYTES_PER_FRAME = SPEAKER_COUNT * 2;
 constexpr std::size_t MAX_DECODED_BYTES = 32 << 20;  // all sounds of the game together take four times as much
 
-/// Reads a sound file and converts it to the sound card's format. The library's own function for this, Mix_LoadWAV,
-/// locks the card meanwhile. All sounds would pause, and the game would hang if it played another one.
+/// Reads a sound file and converts it to the sound card's format. Mix_LoadWAV does the same, but locks the sound card
+/// meanwhile, so that all sounds would pause.
 Mix_Chunk* DecodeSound(const std::string& file) {
     OggVorbis_File vorbisFile;
     if (ov_fopen(file.c_str(), &vorbisFile) != 0) return Mix_LoadWAV(file.c_str());  // not an Ogg Vorbis file
@@ -168,8 +168,8 @@ std::unique_ptr<SoundCard> SoundCard::Open() {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return nullptr;
     }
-    // The game loses the card when the system's sound server restarts, and then opens it again. This must happen
-    // through the same driver. Another driver could occupy the card before the server is ready.
+    // After a restart of the system's sound server, the game opens the card again. The driver must stay the same then,
+    // because another one could occupy the card before the server is ready.
     SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
     Mix_AllocateChannels(MAX_PLAYING_SOUNDS);
     return std::unique_ptr<SoundCard>(new SoundCard(std::make_unique<State>()));
@@ -275,7 +275,7 @@ void SoundCard::StartLoadedSounds() {
         // Start everything that has been waiting for this file.
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
-            // Music has a channel when it has started. A sound has a chunk then, even if no channel was free for it.
+            // Music that has started has a channel, and a sound that has started has a chunk.
             const bool isWaiting = playback.channel < 0 && !playback.chunk;
             if (playback.file != file || !isWaiting) continue;
             if (loaded.music && playback.isMusic && !isMusicStarted) {

@@ -28,19 +28,19 @@ float BackInOut(float t) { return t * t * ((OVERSHOOT * IN_OUT_FACTOR + 1) * t -
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
     const float swingWidth = std::pow(2.0f, 10 * (t - 1));  // doubles with each tenth of the time, up to 1
-    const float swingAngle = (1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD;  // -PI / 2 at the end
-    return -swingWidth * std::sin(swingAngle);                                    // 1 at the end
+    const float swingAngle = (1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD;  // ends at -PI / 2, where sin is -1
+    return -swingWidth * std::sin(swingAngle);
 }
 /// Bounces three times, higher each time, and then rises to the end. Seen backwards, this is a ball that falls and
 /// bounces. Each bounce takes half of the time of the one before, and reaches a quarter of its height.
 float Bounce(float t) {
     constexpr float TOTAL_LENGTH = 2.75f;  // the fall takes 1 of this, and the bounces take 1, 0.5 and 0.25
-    constexpr float CURVATURE = TOTAL_LENGTH * TOTAL_LENGTH;  // the fall takes 1 / TOTAL_LENGTH of the time
+    constexpr float CURVATURE = TOTAL_LENGTH * TOTAL_LENGTH;  // lets the fall take 1 / TOTAL_LENGTH of the time
     const float ballTime = 1 - t;                             // 0 when the ball begins to fall
-    // Returns the height of the ball on an arc. The arc has its highest point, `top`, at the time `middle`.
+    // Returns the height of the ball on an arc whose highest point, `top`, is reached at the time `middle`.
     const auto arc = [ballTime](float middle, float top) {
         const float distanceBelowTop = CURVATURE * (ballTime - middle) * (ballTime - middle);
-        const float distanceBelowStart = distanceBelowTop + (1 - top);  // the fall starts at the height 1
+        const float distanceBelowStart = distanceBelowTop + (1 - top);  // the ball starts at the height 1
         return 1 - distanceBelowStart;
     };
     if (ballTime < 1 / TOTAL_LENGTH) return arc(0, 1);                                // the fall
@@ -72,7 +72,7 @@ float Ease(TweenType type, float timeFraction) {
                     {easeInCirc, easeOutCirc, easeInOutCirc, Circ},
                     {easeInBounce, easeOutBounce, easeInOutBounce, Bounce},
                     {easeInElastic, easeOutElastic, easeInOutElastic, Elastic},
-                    {easeInBack, easeOutBack, notUsed, Back},  // `notUsed` fills gaps: the next line has easeInOutBack
+                    {easeInBack, easeOutBack, notUsed, Back},  // easeInOutBack has a function of its own
                     {notUsed, notUsed, easeInOutBack, BackInOut}};
 
     if (type == punch) return Punch(timeFraction);

@@ -90,10 +90,9 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     run.signature = promise.signature;  // "Sequence Door::Open()"
     run.alive = true;
     run.isOnCallStack = run.stopped = false;
-    // `waits` contains what each sequence waits for. This one waits for nothing yet, so the time (NEVER) and the frame
-    // (0) have no meaning.
+    // `waits` has an entry for each sequence. This one waits for nothing yet.
     run.waitIndex = static_cast<std::uint32_t>(runner.waits.size());
-    runner.waits.push_back({NEVER, 0, slot, WaitEntry::Kind::None});
+    runner.waits.push_back({/*endTime=*/NEVER, /*firstFrame=*/0, slot, WaitEntry::Kind::None});
 
     SequenceHandle handle;
     handle.slot_ = slot;
@@ -165,7 +164,7 @@ template <class Matches>
 void Sequences::StopIf(Matches matches) {
     Runner& runner = GetRunner();
     const std::size_t count = runner.waits.size();
-    ++runner.runningLoops;  // keeps the entries in place
+    ++runner.runningLoops;  // prevents `RemoveFreedEntries` from removing entries during the loop
     for (std::size_t i = 0; i < count; ++i) {
         const WaitEntry wait = runner.waits[i];
         if (wait.kind == WaitEntry::Kind::Freed) continue;
@@ -242,14 +241,15 @@ bool Sequences::CheckCondition(std::uint32_t slot) {
     return isMet;
 }
 
-/// Continues all sequences whose wait is over. At the end of the frame, these are only those that wait for it.
+/// Continues all sequences whose wait is over. With `isEndOfFrame`, continues only those that wait for the end of a
+/// frame.
 void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     using Kind = WaitEntry::Kind;
     Runner& runner = GetRunner();
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
     const double now = Clock::Now(/*realTime=*/false), realNow = Clock::Now(/*realTime=*/true);
     const auto isOver = [&](const WaitEntry& wait) {
-        // For `EndOfFrame`, `firstFrame` is the number of frames that must have ended.
+        // For these waits, `firstFrame` is a value of `endOfFrameCount`.
         if (isEndOfFrame) return wait.kind == Kind::EndOfFrame && runner.endOfFrameCount >= wait.firstFrame;
         if (frame < wait.firstFrame) return false;
         if (wait.kind == Kind::GameTime) return now >= wait.endTime;
@@ -258,7 +258,7 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     };
 
     const std::size_t count = runner.waits.size();  // sequences that are started meanwhile are added behind these
-    ++runner.runningLoops;                          // keeps the entries in place
+    ++runner.runningLoops;                          // prevents `RemoveFreedEntries` from removing entries
     for (std::size_t i = 0; i < count; ++i) {
         const WaitEntry wait = runner.waits[i];  // a copy, because the resumed sequence may start others
         if (isOver(wait)) Resume(wait.slot);
@@ -318,7 +318,7 @@ void Wait::await_suspend(std::coroutine_handle<>) const {
             break;
         case For::EndOfFrame:
             wait.kind = Kind::EndOfFrame;
-            wait.firstFrame = runner.endOfFrameCount + 1;  // counts the ends of frames, not their beginnings
+            wait.firstFrame = runner.endOfFrameCount + 1;  // the next end of a frame
             break;
         case For::Condition:
             wait.kind = Kind::Condition;

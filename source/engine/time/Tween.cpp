@@ -122,7 +122,8 @@ vec3 PointOnCurve(const std::vector<vec3>& points, float fraction) {
 
 /// Makes a delayed call if its time has come, but never in the frame in which it was added.
 void MakeCallIfDue(ActiveTween& call) {
-    const double now = Clock::Now(/*realTime=*/call.options.useEstimatedTime);
+    const bool usesRealTime = call.options.useEstimatedTime;
+    const double now = Clock::Now(usesRealTime);
     if (now < call.startTime || Time::Frame() == call.createdInFrame) return;
     if (call.repeatInterval > 0) {
         call.startTime += call.repeatInterval;
@@ -328,17 +329,17 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     };
     return Value(object, 0, 1, seconds, turn, std::move(options));
 }
-/// Turns the object about its z axis to the angle `to`, in degrees. It turns the shortest way, but each 360 degrees in
-/// `to` add a full turn: 720 turns the object twice.
+/// Turns the object about its z axis to the angle `to`, in degrees. The object turns the shortest way, plus one full
+/// turn for each 360 degrees in `to`.
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {
         vec3 angles = object->LocalEulerAngles();
         // The tween begins here, which may be after a delay.
         if (!degreesToTurn) {
-            const float fullTurns = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES;  // 720 if `to` is 800
-            const float shortestWay = std::remainder(to - angles.z, FULL_TURN_DEGREES);      // from -180 to 180
-            degreesToTurn = fullTurns + shortestWay;
+            const float fullTurnDegrees = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES;  // 720 if `to` is 800
+            const float shortestWay = std::remainder(to - angles.z, FULL_TURN_DEGREES);            // from -180 to 180
+            degreesToTurn = fullTurnDegrees + shortestWay;
         }
         const float degreesLeft = *degreesToTurn * (1 - progress);
         angles.z = to - degreesLeft;

@@ -13,8 +13,7 @@ void AchievementCard::Reset() {
         part = child ? child->Get<UISprite>() : nullptr;
         return part.Get();
     };
-    // At the same z, a sprite with a higher depth is in front. The highlight lies behind the background, but is larger,
-    // so its edge is visible around the card.
+    // The highlight lies behind the background. Only the edge of the highlight is visible, around the card.
     if (UISprite* sprite = findSprite(background, "0 Background")) sprite->Depth(1);
     if (UISprite* sprite = findSprite(highlight, "1 Highlight")) sprite->Depth(0);
     findSprite(icon, "2 Achievement Icon");

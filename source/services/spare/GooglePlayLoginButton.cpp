@@ -44,6 +44,6 @@ void GooglePlayLoginButton::CurrentState(State state) {
     if (state == State::Logout || state == State::Loggedin) return;
 
     BaseGameServiceManager* service = BaseGameServiceManager::Instance();
-    if (!service) return OnGooglePlayChangeState();  // the attempt fails at once: the player counts as signed out
+    if (!service) return OnGooglePlayChangeState();  // changes the state to Logout
     state == State::TryToLogin ? service->ManualLogin() : service->LogOut();
 }

@@ -44,14 +44,14 @@ bool ArcShotSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return Count(EnemiesNear(*info.caster, thisSpellBook().castingRange)) >= numToActivate;
 }
 
-/// Decides whether the enemies in the caster's attack range are worth the spell.
+/// True if enough enemies are in the caster's attack range, all of them can be attacked, and none is too near. If there
+/// are fewer enemies, one must be a boss who can be attacked.
 bool BurstShootSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto enemies = EnemiesNear(*info.caster, info.caster->Get<IUnitWithWeapon>()->GetAttackRadius());
     if (enemies.empty()) return false;
-    // ModIsUnitAttackAble is false while a buff protects the enemy, or while a boss is out of reach during his attack.
     const auto isAttackable = [](const EnemyController* enemy) { return enemy->ModIsUnitAttackAble(); };
     const bool areEnemiesFew = Count(enemies) < numOfEnemiesToActivate;
-    if (areEnemiesFew) {  // then one of them must be a boss that can be attacked
+    if (areEnemiesFew) {
         const auto boss = std::ranges::find_if(enemies, [](const EnemyController* enemy) { return enemy->isBoss; });
         return boss != enemies.end() && isAttackable(*boss);
     }

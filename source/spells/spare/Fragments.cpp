@@ -32,8 +32,8 @@ void ModifySpellBookCoolDown::OnDisabled() {
     affectedSpellBook = nullptr;
 }
 
-/// Turns the boss to the Summoner and, after a delay, fires a trigger: an event for which enemies or scenes of the
-/// stage wait. The stage lists several triggers for the boss. Each cast fires the next one in this list.
+/// Turns the boss to the Summoner and, after a delay, fires the next of his triggers, which are named events of the
+/// stage.
 Sequence CallTrigger::Activate(CastSpellInfo info) {
     auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     const bool areAllFired = count == endCount;  // `count` is the index of the trigger that was fired last
@@ -42,8 +42,7 @@ Sequence CallTrigger::Activate(CastSpellInfo info) {
     const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
         if (fragment && boss) boss->CallBossTrigger(++fragment->count);
     };
-    // The spell effect may end during the delay, so the delay runs on the battle. `fragment` is not null even then,
-    // because the effect waits in its pool for the next cast.
+    // The spell effect may end during the delay, so the delay runs on the battle.
     GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 

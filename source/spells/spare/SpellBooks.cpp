@@ -52,14 +52,13 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
         }
     }
     if (info.animator) info.animator->Play(IDLE_ANIMATION);
-    co_await ActivateBaseSpellBook(info);  // in spite of its name, finishes the cast: starts the cool-down
+    co_await ActivateBaseSpellBook(info);  // takes the mana and starts the cool-down
 }
 
 /// Plays a clip to its end. Meanwhile applies each effect when the clip reaches the frame event of this effect.
 Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
-    // Play the clip, and set `isEventReached` when the clip reaches the frame event of the next effect. onFrameEvent
-    // fires only for frames that have an event, so their EventText is never null.
+    // Play the clip, and set `isEventReached` when the clip reaches the frame event of the next effect.
     const float startTime = Time::Now();
     std::size_t nextIndex = 0;  // of the effect that is applied next
     bool isEventReached = false;
@@ -82,7 +81,7 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
         if (isTimeUp) break;
         isEventReached = false;  // for the next event
         remainingWaitSeconds -= Time::Now() - waitStart;
-        // This can take some time. Meanwhile, frame events with another name than the last one are missed.
+        // This waits for the delay of the effect. Frame events during the delay can be missed.
         co_await ApplySpellEffectOnTarget(info, triggers[nextIndex].spellEffect);
         ++nextIndex;
     }

@@ -159,8 +159,9 @@ void PlayerController::ChangeSpriteColor_g(float value) { ChangeChannel(figure, 
 void PlayerController::ChangeSpriteColor_b(float value) { ChangeChannel(figure, &Color::b, value); }
 void PlayerController::ChangeSpriteColor_a(float value) { ChangeChannel(figure, &Color::a, value); }
 
-// Unlike ViewDirection, which returns -1 or 1, these two return any value from -1 to 1.
+/// Returns the horizontal part of the direction to a point, from -1 (left) to 1 (right).
 float PlayerController::ViewDirectionSoft(vec3 point) const { return Helper::DirectionXZ(object->Position(), point).x; }
+/// Returns the vertical part of the direction to a point, from -1 (down) to 1 (up).
 float PlayerController::ViewDirectionUpSoft(vec3 point) const {
     return Helper::DirectionXZ(object->Position(), point).z;
 }

@@ -4,7 +4,7 @@
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
-/// Goes through the enemies that the unit has taken on, up to the first trap. Drops the first one that is out of reach.
+/// Drops one of the enemies that the unit has taken on: the first that is out of reach.
 void UnitController::FilterHandlingEnemies() {
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner) return;
@@ -16,7 +16,7 @@ void UnitController::FilterHandlingEnemies() {
         return !summonerSeesEnemy && !EnemyIsInRange(enemy, ActiveAttackRadius()) && !ComradeIsAttacking(enemy);
     };
     for (EnemyController* enemy : HandlingEnemyList()) {
-        if (enemy->combatType == CombatType::Trap) return;
+        if (enemy->combatType == CombatType::Trap) return;  // the first trap and all enemies after it stay
         if (isOutOfReach(enemy)) return RemoveFromHandlingEnemies(enemy);
     }
 }
