@@ -153,9 +153,9 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     BeginTouchOnEnemy(enemy);
     const bool isOnMap = finger.object;        // the object under the finger; null outside the map
     if (isOnMap) TapCountdownRings(hitPoint);  // the rings around enemy groups that wait before they attack
-    // While the player uses the card for the summoner's next level, she stays selected.
+    // The card for the summoner's next level only works while she is the chosen character.
     if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
-    GameController::ClosePlayerStateUis();              // the selected unit no longer waits for orders
+    GameController::ClosePlayerStateUis();              // the chosen unit no longer waits for orders
     UiInfoBarController::ActiveUpgradeButton(nullptr);  // the player no longer holds the card of a unit's next level
 }
 
@@ -208,7 +208,7 @@ bool BattleFingers::SelectTouchedUnit() {
     PlayerController* unit = touch.selectedPlayer;
     TapActions::TapSelectPlayer(unit);
     const bool isSelected = unit == PlayerController::ChosenUnit();
-    if (!isSelected) return false;  // while a new card is revealed, for example
+    if (!isSelected) return false;  // no other unit can be selected while a new card is revealed
     // While the summoner walks, the unit can only change its place beside her. The wheel around her shows the places.
     const bool isWheelOpen = SummonerController::CanReposition();
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
@@ -219,25 +219,26 @@ bool BattleFingers::SelectTouchedUnit() {
     return true;
 }
 
-/// Selects the touched enemy, or counts the tap if the enemy is hidden. If there is no enemy, shakes the touched bush.
+/// Selects the touched enemy. A hidden enemy cannot be selected, but may come out after enough taps. If there is no
+/// enemy, shakes the touched bush.
 void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
     if (!enemy) return BushesController::ShakeTouchedBush(touch.startOnGround);
-    PlayerController* unit = PlayerController::SelectPlayer(touch.startOnGround);  // a unit at the same point, or null
+    PlayerController* unitAtSamePoint = PlayerController::SelectPlayer(touch.startOnGround);  // or null
     if (enemy->combatType == CombatType::Trap)
-        enemy->object->Call("OnTapEnemyTrap");
-    else if (unit && unit->HitByTouch(touch.startOnGround).IsDirect())
-        touch.unitBehindEnemy = unit;  // the player may want to drag the unit
+        enemy->object->Call("OnTapEnemyTrap");  // enough taps free the units that the trap holds
+    else if (unitAtSamePoint && unitAtSamePoint->HitByTouch(touch.startOnGround).IsDirect())
+        touch.unitBehindEnemy = unitAtSamePoint;  // selected instead of the enemy when the finger starts to drag
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
-    // Units cannot attack protected enemies and actors in a scene, but the player can select them.
+    // Every enemy that is not hidden can be selected, even if units cannot attack it now.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool canBeSelected = enemy->IsAttackable() || isProtected || enemy->ActorIsActing();
     if (canBeSelected) return GameController::HitObj_Enemy(enemy);  // selects it
-    // The enemy is hidden. A disguised enemy comes out after enough taps, but only if its group has been activated.
+    // A disguised enemy comes out after enough taps. They only count when its group has been activated.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
-    enemy->NudgeDisguisedEnemy();  // counts the tap
+    enemy->NudgeDisguisedEnemy();  // counts the tap, if taps count already
 }
 
 /// Counts taps on the rings around waiting enemy groups. After enough taps on its ring, a group attacks early. A tap
@@ -247,7 +248,7 @@ void BattleFingers::TapCountdownRings(vec3 hitPoint) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
         const int tapsStillNeeded = ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1);
-        ring->HP(tapsStillNeeded);                                                 // at most 2 are needed
+        ring->HP(tapsStillNeeded);                                                 // the ring stores at most 2
         if (tapsStillNeeded <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();  // the group attacks now
     }
 }
@@ -264,17 +265,17 @@ void BattleFingers::StopCameraFollowing() const {
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    const auto hideLine = [this] { CanDragMove(/*isDraggingUnit=*/false); };
+    const auto pauseUnitDrag = [this] { CanDragMove(/*isDraggingUnit=*/false); };  // hides the line
     const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
     const bool isOutsideMap = !finger.object;
-    if (isDraggingButton || isOutsideMap) return hideLine();
+    if (isDraggingButton || isOutsideMap) return pauseUnitDrag();
     StopCameraFollowing();  // otherwise the camera would return to the summoner during a long drag
     const bool isDraggingUnit = CanDragMove();
     if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
 
     Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
     if (touchedWidget) {
-        hideLine();
+        pauseUnitDrag();
         touch.canMoveCamera = false;  // for the rest of this touch
     }
     SelectUnitBehindEnemy(finger.ground);  // if the touch began on an enemy in front of a unit
@@ -325,7 +326,8 @@ bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     const Rect screenInUnits = UiMenuController::ManualScreenSize();
     if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        UiInfoBarController::ReposDismissButton(screenInUnits.width * relativeOffset);  // asks, and ignores the offset
+        const float unusedOffset = screenInUnits.width * relativeOffset;  // the button does not move
+        UiInfoBarController::ReposDismissButton(unusedOffset);            // asks whether to dismiss the unit
         return true;
     }
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
@@ -398,10 +400,10 @@ void BattleFingers::CanDragMove(bool isDraggingUnit) {
     _canDragMove = isDraggingUnit;
 }
 
-/// Draws the line from the dragged unit to the place where it would go.
+/// Lets an interrupted drag of the map start anew, and draws the line from a dragged unit to where it would go.
 void BattleFingers::OnFrame() {
     const bool isMapDragBlocked = GameController::TheCamera().StopCamMove();  // by a scene or a pinch, for example
-    if (isMapDragBlocked) touch.firstDrag = true;                             // the drag starts anew afterwards
+    if (isMapDragBlocked) touch.firstDrag = true;
     const bool isDraggingUnit = CanDragMove();
     if (!isDraggingUnit) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
@@ -435,10 +437,12 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
             DisableSkillFlash(finger);  // uses the skill, or cancels it
             break;
         default:
-            if (!touch.rayHitObj) EndTouchOnBattlefield(finger, wasDraggingUnit);
+            const bool beganOnBattlefield = !touch.rayHitObj;
+            if (beganOnBattlefield) EndTouchOnBattlefield(finger, wasDraggingUnit);
             Intent::CancelAction();  // ends the drag of a unit, if any
     }
-    if (touch.rayHitObj) EndTouchOnInterface(finger.position);  // the touch began on a button or a card
+    const bool beganOnInterface = touch.rayHitObj;
+    if (beganOnInterface) EndTouchOnInterface(finger.position);
 }
 
 /// Uses the summoner's skill where the finger was lifted. If that is not possible, cancels the skill and shows why.
@@ -477,8 +481,8 @@ bool BattleFingers::IsTap(vec2 fingerPos) const {
     return glm::distance(fingerPos, touch.touchStartPos) <= maxTapPixels;
 }
 
-/// Sends the dragged unit to where the finger was lifted. If no unit was dragged, reacts to a tap: explains an object,
-/// stops a unit, or deselects the selected one.
+/// After a drag, sends the unit to where the finger was lifted. After a tap, explains the touched object or stops the
+/// touched unit. A tap far from the summoner deselects the selected unit.
 void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit) {
     const bool isTap = IsTap(finger.position);
     const PlayerController* touchedUnit = touch.selectedPlayer;
@@ -494,7 +498,8 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
         TapActions::TapReposPlayer(finger.position);  // to another place beside the walking summoner
         return;
     }
-    // The player may have tried to drag the summoner, which is impossible.
+
+    // No unit was dragged. The player may have tried to drag the summoner, which is impossible.
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
     const bool isOnSelectedUnit = touchedUnit && touchedUnit == PlayerController::ChosenUnit();
@@ -503,8 +508,8 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);
         return;
     }
-    const bool isFarTap = isTap && !isInReach;
-    if (isFarTap) GameController::DeselectCurrentPlayer();  // closes the info bar of the selected unit
+    const bool isTapFarFromSummoner = isTap && !isInReach;
+    if (isTapFarFromSummoner) GameController::DeselectCurrentPlayer();
 }
 
 /// Sends the dragged unit to where the finger was lifted, or shows a mark there if it cannot go. `isInReach` tells

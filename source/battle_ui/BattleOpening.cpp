@@ -157,8 +157,8 @@ Sequence BattleOpening::FadeScreenInOut() {
 
 // ---- comic
 
-/// Opens the comic at the page with this id, unless a page is open already. `onDone` is called after the last page.
-/// Returns false if there is no such page.
+/// Opens the comic at the page with this id, or keeps the page that is open already. In both cases, `onDone` is called
+/// after the last page. Returns false if there is no page to show.
 bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
     if (!Instance()) return false;
     Ref<ComicPanel>& page = _instance->activeComicPanel;
@@ -226,7 +226,7 @@ void BattleOpening::InitializeGame() {
     GameController::ReturnToSummoner();  // moves the camera back to her
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
-    HasActivity();  // restarts the timer that brings a hidden start button back
+    HasActivity();  // restarts the start button's timer, if the panel of the button is open already
     // Some stages begin with a popup. It belongs to the point where the summoner starts.
     const std::string startPointName = SummonerController::StartPoint()->name;
     if (const auto firstPopup = TutorialPopups::GetTutorial(startPointName)) {
@@ -254,11 +254,11 @@ void BattleOpening::OpenGameStartPanel() {
     StartGamePanel::Init();
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // as soon as the button is hidden again
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // from now on, hiding the button also hides the arrow
 }
 
-/// Shows the start button, or hides it while a character is selected. If `shouldChange` is false, does nothing: one
-/// character was deselected, but another is still selected.
+/// Shows the start button, or hides it because the player has selected a character. `shouldChange` is false while
+/// another character is still selected: the button then stays hidden.
 void BattleOpening::ShowStartButton(bool isShown, bool shouldChange) {
     const bool hasStartButton = CanOpenStartButtonTut();
     if (!shouldChange || !hasStartButton) return;

@@ -66,7 +66,7 @@ bool ConfirmationPanel::RecruitUnit(PlayerClassType classType, bool subtractsPri
     GameData::UnitRecruit* recruit = SaveDataController::GetUnlockedUnitRecruit(classType);
     BaseResourceManager* wallet = BaseResourceManager::Instance();
     if (!recruit || recruit->owned) return false;
-    const bool isForSale = recruit->price > 0;  // units without a price belong to every player
+    const bool isForSale = recruit->price > 0;
     const bool canPay = isForSale && wallet->Coins() >= recruit->price;
     if (subtractsPrice && !canPay) return false;
     recruit->owned = true;

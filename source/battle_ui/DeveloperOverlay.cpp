@@ -153,10 +153,10 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
 void DeveloperOverlay::Open(bool isOpen) {
     if (openDebugInterface == isOpen) return;
     openDebugInterface = isOpen;
-    // If a panel or a popup has paused the battle, the time is stopped already, and goes on when that panel closes.
-    if (GameController::GameIsPaused()) return;
+    const bool isPausedByPanel = GameController::GameIsPaused();  // the overlay itself does not count as a pause
+    if (isPausedByPanel) return;                                  // the time goes on when that panel closes
     if (isOpen)
-        GameController::Pause();  // only stops the time
+        GameController::Pause();
     else
         GameController::gameController->Unpause();
 }

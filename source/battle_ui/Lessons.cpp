@@ -128,7 +128,7 @@ bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent eve
         const bool isAwaited = transition.event == event && IsCurrentStep(transition.step);
         if (!isAwaited) continue;
         const bool isLastStep = transition.nextStep == Step::None;
-        // Closing the second lesson also unlocks the camera. InitTut opens the lesson again.
+        // The lesson has to close to unlock the camera. InitTut then opens the lesson again.
         const bool mustClose = isLastStep || transition.unlocksCamera;
         if (mustClose) Lesson::Disable();
         if (!isLastStep) Lesson::InitTut(transition.nextStep);

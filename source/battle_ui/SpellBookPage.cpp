@@ -34,8 +34,9 @@ void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) 
     const bool isClosed = _spellBookState == SpellBookState::Close;
     switch (buyingPower) {
         case SummonerController::Means::More:
-            if (isClosed && Permit::Allows(Permit::Action::SummonInFight))  // a lesson can forbid summoning
-                AutoOpenSpellBook();                                        // if the player can afford a card
+            // While a lesson forbids summoning, a closed book stays closed.
+            if (isClosed && Permit::Allows(Permit::Action::SummonInFight))
+                AutoOpenSpellBook();  // if the player can afford a card
             else
                 CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
             break;
@@ -43,7 +44,7 @@ void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) 
             AutoCloseSpellBook();  // if the player can afford no card
             break;
         case SummonerController::Means::LessForNow:
-            // The player has bought a unit's next level. An open book stays open until the level-up is over.
+            // An open book stays open while a unit gains the level that the player has bought.
             if (isClosed) CheckSpellBookGlow();  // stops the glow if the player can afford no card now
             break;
     }
@@ -69,9 +70,10 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
-        // The player may have closed the book although he could afford a card. Then the book only glows.
-        const bool mustStayClosed = !_instance->playerWantsBookOpen && _instance->spellBookHasEnoughMana;
-        if (mustStayClosed) return SummonCardsPanel::ShowSpellBookGlow(true);
+        // If the player has closed the book although he could afford a card, the book only glows.
+        const bool hasPlayerClosedBook = !_instance->playerWantsBookOpen;
+        const bool couldAffordCardThen = _instance->spellBookHasEnoughMana;
+        if (hasPlayerClosedBook && couldAffordCardThen) return SummonCardsPanel::ShowSpellBookGlow(true);
         SummonCardsPanel::ShowSpellBookGlow(false);
         UiSpellBookController::AnimateSpellBook(/*isOpening=*/true, page);
     } else if (page == SpellBookState::Close) {

@@ -51,14 +51,14 @@ void StartGamePanel::CurState(State state) {
     panel->_curState = state;
     ParticleHandler* particles = panel->particles;
     if (particles) particles->Enabled(state == State::Show);
-    const bool hidesLessonArrow = CheckTut();
+    const bool mustHideLessonArrow = CheckTut();  // when the button is hidden
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);
         panel->Show(true);  // also shows the arrow of a lesson when the button has arrived
         panel->Float();
     } else if (state == State::Hide) {
-        if (hidesLessonArrow) ShowPointArrow(false);
+        if (mustHideLessonArrow) ShowPointArrow(false);
         panel->Show(false);
         panel->CancelTweens();
     }

@@ -139,8 +139,8 @@ void SummonCard::Deselect() {
     // A card to which a lesson points flashes again.
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    // If the card was put back, the lesson shows again how to drag it. After a summon, no lesson waits for this event.
-    Lessons::Report(LessonEvent::UnitCardPutBack);
+    // After these events, a lesson shows again how to drag the card.
+    Lessons::Report(LessonEvent::UnitCardPutBack);  // also after a summon, but then no lesson waits for this event
     const bool wasLevelBought = SummonerController::IsLevellingUp();
     if (!wasLevelBought) Lessons::Report(LessonEvent::SummonerCardPutBack);
 }
@@ -180,21 +180,21 @@ void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos,
 void SummonCard::FollowFinger(vec2 fingerPos) {
     const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
     const Camera* camera = UiGameController::UiCamera();
-    vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
-    if (actualParent) {  // the panel with the cards
-        // `cardPosition` is relative to the upper left corner of the interface, but the copy has to be placed relative
-        // to the panel.
-        const vec3 panelPosition = actualParent->LocalPosition();  // relative to the anchor in the lower right corner
+    vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);  // from the upper left corner
+    if (actualParent) {
+        // The copy has to be placed relative to the panel with the cards. The positions of the panel and of the upper
+        // left corner both count from the lower right corner, where the anchor is.
+        const vec3 panelPosition = actualParent->LocalPosition();
+        const vec2 upperLeftCorner(-Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT);
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
-        const vec3 cornerInPanel{-Const::DESIGN_WIDTH - panelPosition.x + pixelsRightOfAnchor,
-                                 Const::DESIGN_HEIGHT - panelPosition.y, 0};
-        cardPosition += cornerInPanel;
+        cardPosition +=
+            vec3(upperLeftCorner.x - panelPosition.x + pixelsRightOfAnchor, upperLeftCorner.y - panelPosition.y, 0);
     }
 
     _currentState = State::None;  // the touch can no longer be a tap on the card
     flash->Enabled(true);
     if (Tween::IsTweening(flash->object)) {
-        // A lesson was using the sprite to make the card flash.
+        // A lesson was making the card flash with this sprite. The sprite becomes the copy of the card again.
         Tween::CancelAll(flash->object);
         MakeDragCopy();
     }

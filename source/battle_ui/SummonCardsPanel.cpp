@@ -64,7 +64,7 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
             const bool isNewCard = static_cast<int>(i) == newCardIndex;
-            if (isNewCard) return card;  // the last card of the deck
+            if (isNewCard) return card;  // the last card of the deck; those after it are unused
         }
         if (hidesCards) card->object->Active(false);
     }
@@ -133,7 +133,7 @@ void SummonCardsPanel::ForgetBattle() {
     ShowSpellBookGlow(false);
 }
 
-/// Returns all cards of a page of the spell book, even if they are hidden.
+/// Returns the cards that belong to this page of the spell book, whether it is open or not.
 std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState page) {
     switch (page) {
         case SpellBookState::ShowSummonCards:

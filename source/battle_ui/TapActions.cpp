@@ -114,8 +114,9 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
 bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
     // This card only exists while all slots are taken, because her next level adds a slot.
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
-    if (!InRangeToLevelUpSummoner(hitPoint)) {
-        GameController::NullifiedHitObj_Player();  // closes the info bar
+    const bool isDroppedOnSummoner = InRangeToLevelUpSummoner(hitPoint);
+    if (!isDroppedOnSummoner) {
+        GameController::NullifiedHitObj_Player();  // a missed drop also closes the info bar
         return false;
     }
     SummonerController::LevelUp_Summoner();

@@ -255,7 +255,6 @@ void Tut0Controller::FollowTargets() {
     if (pointTarget) {
         const vec3 pointerPosition = TargetNOffset{pointTarget, pointTargetOffsetPos}.UiPos();
         if (isHand) {
-            // Does not change the alpha of the hand, because TapFinger fades it.
             dragFinger->object->Active(true);
             dragFinger->object->LocalPosition(pointerPosition);
             tapDot->object->LocalPosition(pointerPosition + TAP_DOT_OFFSET);
@@ -269,7 +268,7 @@ void Tut0Controller::FollowTargets() {
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
-    // During a touch the hand was hidden. Now it starts again.
+    // A touch hides the hand. When the touch is over, the hand starts again.
     const bool wasHiddenByTouch = std::exchange(screenInterrupted, false);
     if (!wasHiddenByTouch) return;
     // The player may have dragged the map away from the targets, so the camera returns to the summoner.

@@ -80,8 +80,8 @@ vec3 DrawnUiPosition(const Object* object) {
     return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
 }
 
-/// Whether a hand near this position of the battlefield would cover a button or panel. `fingertipOffset` is relative to
-/// the position, and the tested `handPoints` are relative to the fingertip. Both are in interface units.
+/// Whether a hand near this position of the battlefield would cover a button or panel. `fingertipOffset` leads from the
+/// position to the fingertip, and `handPoints` from there to the tested points of the hand. All are in interface units.
 bool HandCoversInterface(vec3 position, vec3 fingertipOffset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
@@ -326,7 +326,7 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
-    // If the player lets go of the unit too early, a hand shows again how to drag the unit to this position.
+    // If the player lets go of the unit too early, FollowTargets uses these values to show the drag again with a hand.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }

@@ -60,7 +60,7 @@ void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // The step counts as seen. Otherwise the player could not summon units during the fight (CanSummonUnit).
+        // Until this step has been shown, the lesson forbids new units during the fight. So the step counts as shown.
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
@@ -320,8 +320,8 @@ void Tut1Controller::FlashUpgradeCard() {
     const bool isCardShown =
         card->object->Active() && SpellBookPage::CurSpellBookState() == SpellBookState::ShowUpgradeCards;
     const bool canBuyLevel2 = SummonerController::Level() <= 1 && SummonerController::CanUpgrade();
-    const bool levelHasLesson = CanOpen();
-    const bool shouldFlash = levelHasLesson && isCardShown && canBuyLevel2;
+    const bool isLessonActive = CanOpen();
+    const bool shouldFlash = isLessonActive && isCardShown && canBuyLevel2;
     UISprite* flash = card->flash;
     if (!shouldFlash) {
         Tween::CancelAll(flash->object);

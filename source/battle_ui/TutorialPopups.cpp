@@ -41,15 +41,15 @@ void ReopenPanel(PanelType panel) {
     const bool hasFirstLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
     if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;  // nothing is left to show on the lesson's panel
     if (panel == PanelType::GameStart) {
-        // The panel of the start button has stayed open. If the button is visible, its particles appear again.
+        // The popup has hidden only the particles of the start button.
         const bool hasFightBegun = GameController::AfterEqualState(State::Start);
         const bool isCovered = UiInfoBarController::InfoBarIsEnabled();
-        if (!hasFightBegun && !isCovered && UiGameController::PanelIsOpen(panel))
-            StartGamePanel::CurState(StartGamePanel::State::Show);
+        const bool isStartButtonVisible = !hasFightBegun && !isCovered && UiGameController::PanelIsOpen(panel);
+        if (isStartButtonVisible) StartGamePanel::CurState(StartGamePanel::State::Show);
         return;
     }
     UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
-    // Hides the card for a unit's next level. The card fades in again if the selected unit has one.
+    // Hides the card for a unit's next level, so that the card fades in again.
     if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
 }
 }  // namespace
@@ -139,7 +139,7 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/true, /*resetPosition=*/true);
 
-    // With `asTrigger`, the stage waits for a trigger that fires when the player has closed this popup.
+    // With `asTrigger`, closing the popup fires a trigger, for which the stage can wait.
     const std::string triggerAfterClosing = tutorial->asTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
     // `tutDetails` are the pages of an Info popup. All other popups have only one page, `tutDetail`.
     if (tutorial->type == TutorialType::Info)
@@ -224,7 +224,7 @@ void TutorialPopups::CheckTutorial_4(Tut4Type step) { Tut4Controller::InitTut(st
 /// Called when a popup has closed during the fight. Opens the current step of the first lesson again, because the
 /// characters at which it points may have moved.
 void TutorialPopups::ContinueBattle() {
-    UiSpellBookController::Float();  // lets the spell book hover
+    UiSpellBookController::Float();  // the spell book hovers again
     const Tut0Type currentStep = Tut0Controller::CurrentOpenTut();
     if (currentStep == Tut0Type::None) return;
     Tut0Controller::Disable();
@@ -240,7 +240,7 @@ void TutorialPopups::ContinueOpening() {
         // An open info bar would cover the start button.
         if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();
     }
-    // The first path point fired its trigger before NPCs and camera movements could react. So the trigger fires again.
+    // NPCs and camera movements may have missed the trigger of the first path point. So the trigger fires again.
     const auto& pathPoints = SceneInfoController::GetPathPoints();
     if (!pathPoints.empty()) PathPointController::InitiateTriggerEvent(pathPoints.front()->name);
 }

@@ -148,7 +148,7 @@ void UiCardUnlockController::Show() {
 /// Shows the back of the card, and lets it grow from half its size to its full size in real time (HashEST).
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
-    // The white flash covers the back when the card turns over, so the flash always has the same size.
+    // The white flash will cover the back, so both have the same size.
     for (const UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash}) {
         part->object->LocalScale(cardInitScale * 0.5f);
         Tween::Scale(part->object, cardInitScale, CARD_ANIMATION_SECONDS, HashEST());
@@ -274,7 +274,7 @@ void UiCardUnlockController::AnimateFlightToBook(vec3 bookPosition) {
     Helper::ChangeSprite(flash, "card_back");  // the white flash becomes the small card
     Object* smallCard = flash->object;
     smallCard->LocalScale(cardInitScale * SMALL_CARD_FACTOR);
-    // Both are in units of the interface, whose design is 1024 x 768 units large.
+    // These heights are in units of the interface's design (1024 x 768).
     const float highestY = smallCard->LocalPosition().y + 50, upperEdgeOfBook = bookPosition.y + 30;
     Tween::MoveLocalX(smallCard, bookPosition.x, 0.5f);
     Tween::MoveLocalY(smallCard, highestY, 0.1f, Instant::Hash(TweenType::easeOutQuad));

@@ -105,7 +105,8 @@ void UiGameComponentController::OnClick() {
     // This is the second tap on a button that has asked for confirmation.
     if (componentType == ComponentType::Confirm_Selection) return Confirm();
     if (!Enabled()) {
-        const bool needsSecondTap = componentType == ComponentType::LevelUp_Follower;  // no layout has this button yet
+        // For later: no layout has a button that needs a second tap.
+        const bool needsSecondTap = componentType == ComponentType::LevelUp_Follower;
         if (needsSecondTap) BecomeConfirmButton();
         const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
         if (isSkillButton) UiMainController::ShakeButton(object->Parent());

@@ -100,10 +100,10 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
 void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const {
     if (!skillTitle || !skillDescription || !skillLevel) return;
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
-    // `skillsInfos` are the choices at this level. Units always take the first one, and its first skill is shown here.
-    const bool hasSkill = !skills.skillsInfos.empty() && !skills.skillsInfos.front().skills.empty();
+    const auto& choices = skills.skillsInfos;  // units always take the first one
+    const bool hasSkill = !choices.empty() && !choices.front().skills.empty();
     const SpellBookInfo* nextSkill =
-        library && hasSkill ? library->GetSpellBookInfo(skills.skillsInfos.front().skills.front()) : nullptr;
+        library && hasSkill ? library->GetSpellBookInfo(choices.front().skills.front()) : nullptr;
 
     const bool canLearnSkill = nextSkill && !isMaxed;
     // These texts stay if there is no skill to learn, or if the skill has no name or description.

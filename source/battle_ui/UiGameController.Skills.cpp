@@ -90,7 +90,7 @@ void UpdateLessons(ComponentType type, bool isSelected) {
 void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     Object* buttonObject = button.container->Child("Button");
     button.component = buttonObject->Get<UiGameComponentController>();
-    // Moves the touch area to the middle of the images. `setUpPart` moves the images back.
+    // The touch area is too far left of the images. So the button moves right, and `setUpPart` moves the images back.
     const vec3 layoutPosition = buttonObject->LocalPosition();
     buttonObject->LocalPosition({layoutPosition.x + SKILL_BUTTON_INDENT, -normalHeight, layoutPosition.z});
 
@@ -230,8 +230,8 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     if (!button || !button->component->Enabled()) return;
     UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
-    button->particles = nullptr;            // the sparkles end by themselves
-    uiGame->EnableOtherSkillBtns(*button);  // normally, these buttons are enabled already
+    button->particles = nullptr;  // the sparkles end by themselves
+    uiGame->EnableOtherSkillBtns(*button);
 }
 
 /// Darkens the button of a skill that the summoner has just cast. SkillBtnCoolDown then shows in each frame how much
@@ -241,14 +241,14 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveButton(*button, uiGame->coolDownHeight);  // until SkillBtnCoolDown moves the button back
+    MoveButton(*button, uiGame->coolDownHeight);  // only for a moment: SkillBtnCoolDown moves the button back
     SwitchBlinkingLight(*button, /*isOn=*/false);
     Helper::SetActive(button->activeCrystal, false);
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
     button->particles = nullptr;                                   // the sparkles end by themselves
-    uiGame->EnableOtherSkillBtns(*button);                         // normally, these buttons are enabled already
+    uiGame->EnableOtherSkillBtns(*button);
 }
 
 void UiGameController::OnSkillUsed(Skill::Type skill) { SkillBtnUsed(UiGameComponentController::ButtonOf(skill)); }
@@ -308,14 +308,14 @@ void UiGameController::UpdateSkillBtnPayable(ComponentType type, bool isPayable)
 
 UISprite* UiGameController::SkillSelectFlash() { return uiGame->_skillSelectFlash; }
 
-/// Shows the flash sprite as a mark under the finger, because the player aims a skill at a point out of reach.
+/// Shows a mark under the finger while the player aims a skill at a point out of reach.
 void UiGameController::EnableSkillFlash(vec2 fingerPos) {
-    UISprite* flash = SkillSelectFlash();
-    Helper::SetActive(flash, true);
-    flash->object->LocalScale(uiGame->flashOriScale * 0.5f);  // half as large as in the layout
+    UISprite* mark = SkillSelectFlash();
+    Helper::SetActive(mark, true);
+    mark->object->LocalScale(uiGame->flashOriScale * 0.5f);  // half as large as in the layout
 
-    const UIAnchor* anchor = UiMainController::anchor_info_bar();         // the mark is placed relative to this anchor
-    const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);  // in units of the interface
-    const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;
-    flash->object->LocalPosition({finger.x - anchorX, finger.y, flash->object->LocalPosition().z});
+    const UIAnchor* anchor = UiMainController::anchor_info_bar();  // the mark is placed relative to this anchor
+    const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
+    const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;  // 0: the left edge of the screen
+    mark->object->LocalPosition({finger.x - anchorX, finger.y, mark->object->LocalPosition().z});
 }

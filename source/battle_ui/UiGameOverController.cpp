@@ -196,10 +196,10 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
-        // The comic at the end of the path needs textures that are not loaded yet.
+        // Comics at the end of a stage have textures that are not loaded yet.
         const auto endPoint = SceneInfoController::EndPoint();
-        const bool pathEndsWithComic = endPoint && !endPoint->comic.empty();
-        if (pathEndsWithComic) co_await LoadEndComicTextures();
+        const bool stageEndsWithComic = endPoint && !endPoint->comic.empty();
+        if (stageEndsWithComic) co_await LoadEndComicTextures();
         const bool hasOpened = BattleOpening::ShowComic(comic, WhileAlive(this, afterComic));
         if (hasOpened) {
             UiGameController::OpenPanelOverlay(Panel::PanelType::Main, /*isOpen=*/false);

@@ -79,7 +79,7 @@ void UiGame_ExpBarController::ForgetBattle() {
         Tween::CancelAll(part->object);
         part->object->LocalScale(bar->initBarScale);  // empty
     }
-    // The bar shows 0, and neither moves to another value nor waits for one.
+    // The bar is at 0, and no new value is waiting.
     bar->_mainExpValue = bar->_tempExpValue = bar->mainBuffer = 0;
     bar->nextExpValue.reset();
     bar->starScores = {};
@@ -139,7 +139,7 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
 }
 
 /// The first of two steps that show a new value, from 0 (empty bar) to 1 (full bar). The bar does not move yet: a mark
-/// (`tempBar`) at its end shows how much the bar will grow or shrink.
+/// at its end shows how much the bar will grow or shrink.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
@@ -157,25 +157,26 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     tempBar->spriteName = isLoss ? EXP_LOSS_SPRITE : EXP_GAIN_SPRITE;
     Tween::CancelAll(changeMark);
     Tween::ScaleX(changeMark, std::abs(difference), EXP_BAR_TWEEN_SECONDS);
-    // The summoner only loses experience when she is hit.
+    // The summoner loses experience when she is hit.
     if (isLoss) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// The second of two steps that show a new value: the bar moves to this value, and the mark (`tempBar`) of the first
-/// step disappears.
+/// The second of two steps that show a new value: the bar moves to this value, and the mark of the first step
+/// disappears.
 void UiGame_ExpBarController::TempExpValue(float value) {
-    const float shownValue = _tempExpValue;
-    if (value == shownValue) return;
-    Tween::CancelAll(mainBar->object);
-    Tween::CancelAll(tempBar->object);
+    const float oldValue = _tempExpValue;
+    if (value == oldValue) return;
+    Object *bar = mainBar->object, *changeMark = tempBar->object;
+    Tween::CancelAll(bar);
+    Tween::CancelAll(changeMark);
     TweenOptions options;
     options.then = WhileAlive(this, &UiGame_ExpBarController::ResetTempBarScale);  // removes the mark
     const auto drawBar = [this](float exp) { DrawBarAt(exp); };
-    Tween::Value(mainBar->object, shownValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
-    const bool isLoss = value < shownValue;
+    Tween::Value(bar, oldValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
+    const bool isLoss = value < oldValue;
     if (isLoss) {  // the mark shrinks together with the bar
-        Tween::MoveLocalX(tempBar->object, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
-        Tween::ScaleX(tempBar->object, 0, EXP_BAR_TWEEN_SECONDS);
+        Tween::MoveLocalX(changeMark, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
+        Tween::ScaleX(changeMark, 0, EXP_BAR_TWEEN_SECONDS);
     }
     _tempExpValue = value;
 }

@@ -53,7 +53,7 @@ void UiInfoBarController::HandleDismissTap() {
     // The question ignores a second tap that comes too soon, because that may be an accident.
     const bool isConfirmed = isAsking && UIQuestion::AcceptsTouches(*dismissInfo->object);
     _dismissButtonState = isConfirmed ? dismissButtonState::Dismiss : dismissButtonState::Activate;
-    Start(HideDismissQuestionLater());  // hides the question unless a second tap dismisses the unit
+    Start(HideDismissQuestionLater());  // after a while, unless the unit has been dismissed
     if (!isConfirmed) return;
 
     UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, /*isOpen=*/false);

@@ -67,9 +67,8 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     if (!hasBarSlidIn || upgradeBtns.empty() || GameController::HasEnded()) return;
     if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the card would cover the popup
     const bool isCardHidden = !shownNextLevel;
-    if (isCardHidden && GameController::SkipCharAction()) return;  // the game ignores taps at the moment
+    if (isCardHidden && GameController::SkipCharAction()) return;  // no card appears while taps are ignored
 
-    // The panel may be closed, for example because the unit was dead until now.
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
 
@@ -82,8 +81,8 @@ void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     button.body->LocalPosition(button.oriPos);
 }
 
-/// Returns what the card for the unit's next level shows. The card is locked if the stage does not allow that level.
-/// Returns nothing if there is no card: at the highest level, and in the very first stage ("Level 0").
+/// Returns what the card for the unit's next level shows, or nothing if there is no card. The card is locked if the
+/// stage does not allow that level.
 std::optional<UiInfoBarController::NextLevel> UiInfoBarController::NextLevelOf(const PlayerController* player) {
     // GetLevelUpSetting returns null for a level that the stage does not allow.
     if (const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1))
@@ -151,8 +150,8 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
     return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
 }
 
-/// Called when the player takes the card of a unit's next level (`held`), and with null when he puts the card back
-/// without buying the level. While he holds the card, a preview shows what the unit gains.
+/// Called when the player takes the card of a unit's next level (`held`), or puts the card back (null). While he holds
+/// the card, a preview shows what the unit gains.
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {

@@ -128,7 +128,7 @@ void UiInfoBarController::UpdateSlide() {
     if (infoBarSlide_state == InfoBarSlide_State::None && !isTooHigh) return;
 
     const bool isHiding = infoBarSlide_state == InfoBarSlide_State::SlideDown;
-    if (!isHiding) CancelDismissal();  // closes the question whether to dismiss a unit
+    if (!isHiding) CancelDismissal();  // closes the question whether to dismiss the unit that was selected before
     const float targetY = isHiding ? HIDDEN_BAR_Y : shownY;
     const float distance = BAR_SLIDE_SPEED * Time::Delta();
     const float nextY = y < targetY ? std::min(y + distance, targetY) : std::max(y - distance, targetY);

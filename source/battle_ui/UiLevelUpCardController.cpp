@@ -42,7 +42,7 @@ void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController
     if (step == PlayerController::LevelUpStep::Bought)
         // The card's own object cannot run the sequence, because it is inactive until the card is shown.
         UiGameController::GetController()->Start(DarkenAndShowCard(unit));
-    const bool hasCardGone = step == PlayerController::LevelUpStep::Shows;
+    const bool hasCardGone = step == PlayerController::LevelUpStep::Shows;  // the unit's animation follows the card
     // The pause menu uses the same dark background and removes it itself.
     if (hasCardGone && !UiGameController::PanelIsOpen(PanelType::Setting)) UiGameController::BlackScreenFadeOut();
 }
@@ -104,7 +104,7 @@ void UiLevelUpCardController::AnimateGlint() {
     glint->Active(true);
     glint->LocalScale(GLINT_START_SCALE);
     Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);
-    // The flash is only visible while it shrinks. Bounce contains the same times.
+    // The flash is only visible while Bounce shrinks it quickly, between these times.
     constexpr float shrinkStartSeconds = 0.05f, shrinkEndSeconds = 0.2f;
     cardWhite2->Alpha(0);
     CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(shrinkStartSeconds));

@@ -28,8 +28,8 @@ vec3 HideAndGetNaturalScale(UISprite* mark) {
 }
 }  // namespace
 
-/// Finds the parts of the interface by their names in the layout. Hides the cross, the glow and the label that marks
-/// battles in Challenge mode until they are needed.
+/// Finds the parts of the interface by their names in the layout. Hides the cross, the glow and the challenge label
+/// until they are needed.
 void UiMainController::OnCreated() {
     uiMain = this;
     const auto findAnchor = [this](const char* name) {
@@ -51,7 +51,7 @@ void UiMainController::OnCreated() {
 
     cancelSpriteScale = HideAndGetNaturalScale(cancelSprite);
     glowSpriteScale = HideAndGetNaturalScale(glowSprite);
-    challengeLabel->Enabled(false);  // the sprite of `challengeLabelObject`
+    challengeLabel->Enabled(false);
 }
 
 void UiMainController::OnStarted() {
@@ -149,7 +149,7 @@ void UiMainController::HideCancelSprite() { uiMain->cancelSprite->Enabled(false)
 
 // ---- places where something can be dropped
 
-/// Shows or hides the glow under the finger. It means that the player can drop the card or unit that he is dragging.
+/// Shows or hides the glow where the player can drop a card or unit. ReposGlowSprite sets the position of the glow.
 void UiMainController::ShowGlowSprite(bool isVisible) {
     if (!uiMain) return;
     UISprite* dropGlow = uiMain->glowSprite;

@@ -64,7 +64,7 @@ void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();                                    // the dark background
     UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/true);  // the panel itself
-    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);           // the deck selection, a menu, may be open
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);  // an open deck selection would cover the panel
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);
@@ -76,7 +76,7 @@ void UiSettingController::Open() {
 /// Lets the time run again and slides the panel off the screen. The dark background only fades out if the player stays
 /// in the battle.
 void UiSettingController::Close(bool staysInBattle) {
-    GameController::UnpauseGame(/*resumeAudio=*/true);  // a level-up card may have paused the sounds
+    GameController::UnpauseGame(/*resumeAudio=*/true);  // a level-up card may have left the sounds paused
     if (staysInBattle) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInBack);
@@ -147,9 +147,9 @@ void UiSettingController::OnQuitBtnClick() {
 Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     isExiting = true;  // the buttons of the panel do nothing from now on
     Close(/*staysInBattle=*/false);
-    co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because another popup may pause the battle
+    co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because a level-up card may pause the battle
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // While the deck selection closes, the dark background of this panel still covers it.
+    // Until the deck selection has closed, the dark background of this panel must stay in front of it.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

@@ -72,7 +72,8 @@ void UiSpellBookController::OnSpellBookClick() {
     }
     SpellBookPage::SwitchSpellBookState();
     const bool isOpenNow = SpellBookPage::CurSpellBookState() != SpellBookState::Close;
-    if (isOpenNow) GameController::CancelSummon();  // puts back a unit's card that was taken before the book closed
+    // The player may have chosen a unit's card when the book was last open. This choice ends now.
+    if (isOpenNow) GameController::CancelSummon();
 }
 
 /// Whether the book does not react to taps at the moment: while all characters stand still, and while a tutorial wants
@@ -103,7 +104,7 @@ bool UiSpellBookController::IgnoresTaps() {
         return canBuySecondLevel;  // the player must buy this level first
     }
     const bool isSummonStep = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
-    return isSummonStep;  // the other steps allow taps
+    return isSummonStep;  // the player needs the cards, so the book must stay open
 }
 
 // ---- the book
@@ -231,8 +232,9 @@ int UiSpellBookController::CardCount(SpellBookState page) {
 /// glows of all places, because an animation that was stopped may have left some visible.
 UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState page) const {
     Cards cards;
-    for (SummonCard* card : SummonCardsPanel::ActiveCards(page)) cards.push_back(card);  // also hidden cards
-    const bool hasPageCards = !cards.empty();  // always true with the present layout
+    const std::vector<SummonCard*> allCardsOfPage = SummonCardsPanel::ActiveCards(page);
+    for (SummonCard* card : allCardsOfPage) cards.push_back(card);
+    const bool hasPageCards = !cards.empty();  // false only if the layout has no cards for this page
     if (hasPageCards)
         for (Sprite* cardGlow : glowCardSprites) cardGlow->object->Active(false);
     const std::size_t placeCount = glowCardSprites.size();  // each place has a glow
@@ -248,8 +250,8 @@ Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     const int cardCount = CardCount(page), placeCount = static_cast<int>(glowCardSprites.size());
     co_await Seconds(SECONDS_BETWEEN_CARDS);
     for (int i = 0; i < std::min(cardCount, placeCount); ++i) {
-        const bool isLastPlace = i == placeCount - 1;
-        if (!isLastPlace) co_await Seconds(SECONDS_BETWEEN_CARDS);  // the last two cards of a full page appear together
+        const bool appearsWithPreviousCard = i == placeCount - 1;  // the last card of a full page
+        if (!appearsWithPreviousCard) co_await Seconds(SECONDS_BETWEEN_CARDS);
         Start(RevealCard(glowCardSprites[i], cards[i]));
     }
 }
@@ -331,7 +333,7 @@ vec3 UiSpellBookController::LocalPos() {
     const Object* cardsPanel = SummonCardsPanel::panel->object;
     const Object* holder = spellBook->object->Parent();
     vec3 positionInPanel = spellBook->object->LocalPosition();
-    const bool hasOwnHolder = holder != cardsPanel;  // an object in the layout that shifts the book on narrow screens
-    if (hasOwnHolder) positionInPanel += holder->LocalPosition();
+    const bool isInHolder = holder != cardsPanel;  // the holder shifts the book on narrow screens
+    if (isInHolder) positionInPanel += holder->LocalPosition();
     return anchor->LocalPosition() + cardsPanel->LocalPosition() + positionInPanel;
 }

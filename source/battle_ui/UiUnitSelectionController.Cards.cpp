@@ -57,7 +57,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(allowedTiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
-        // `tierIndex` counts all tiers, also those that are not in the list. So it may lie beyond the end of the list.
+        // The stage may forbid whole tiers, so `tierIndex` may lie beyond the end of the list.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(allowedTiers));
         allowedTiers.insert(allowedTiers.begin() + listIndex, tier);
     }
@@ -105,7 +105,7 @@ void UiUnitSelectionController::GetAllCards() {
 
 /// Shows the cards of all tiers that the stage allows.
 void UiUnitSelectionController::SetUpCards() {
-    neededSlotCount = 0;  // SetUpCard counts the slots that the deck needs
+    neededSlotCount = 0;  // SetUpCard adds one for each class that the player can choose
     DisableAllSelectionCards();
     auto firstCardOfTier = selectionCards.begin();
     for (const MainController::Tier* tier : AllowedTiers()) {
@@ -164,7 +164,7 @@ void UiUnitSelectionController::ResetMarginBottom() {
     const float lastRowBottomY = lowestY - cardGrid->cellHeight;
     const Object* scrollList = object->Child("Left - Card Selection/Card DragPanel");
     Object* endOfList = scrollList->Child("Margin Bottom (Code)");
-    const float gridY = cardGrid->object->LocalPosition().y;  // 0 in the layout
+    const float gridY = cardGrid->object->LocalPosition().y;  // 0 in the layout, so it changes nothing
     Helper::reposLocalY(endOfList, lastRowBottomY - gridY);
 }
 
@@ -196,10 +196,10 @@ void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
 
 /// Puts the tapped card into the deck. If that is not possible, explains why or offers to recruit the unit.
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
-    const bool isBattleClosed = GameController::GameState() == GameController::State::Closed;
+    const bool isLeavingBattle = GameController::GameState() == GameController::State::Closed;
     const bool isBoardSlidingAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
     const bool isDeckSelectionOpen = canSelectUnit;
-    const bool acceptsTaps = isDeckSelectionOpen && !isBattleClosed && !isBoardSlidingAway;
+    const bool acceptsTaps = isDeckSelectionOpen && !isLeavingBattle && !isBoardSlidingAway;
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
     if (!acceptsTaps || !card) return;
     const bool isAllowedInStage = SceneInfoController::IsAllowed(card->classType);
@@ -259,7 +259,8 @@ void UiUnitSelectionController::AddToAllowedFollowers(PlayerClassType classType)
 
 /// Takes the tapped card out of the deck.
 void UiUnitSelectionController::CardCancelBtnClick(Object* sender) {
-    if (GameController::GameState() == GameController::State::Closed) return;
+    const bool isLeavingBattle = GameController::GameState() == GameController::State::Closed;
+    if (isLeavingBattle) return;
     const auto slot =
         std::ranges::find_if(deckCards, [&](const auto& card) { return card->Enabled() && card->object == sender; });
     if (slot == deckCards.end()) return;
@@ -305,8 +306,8 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     if (!card || classType == selectedClassType) return;
     selectedClassType = classType;
     PlayPreviewAnimation();
-    const std::string nameWithoutTier = PlayerController::ClassNameFix(classType);  // "Knight" for Knight2
-    className->text = Localized(nameWithoutTier, Helper::Style::Upper);
+    const std::string nameWithoutNumber = PlayerController::ClassNameFix(classType);  // "Knight" for Knight2
+    className->text = Localized(nameWithoutNumber, Helper::Style::Upper);
     if (const PlayerClassDetail* classInfo = EncyclopediaController::GetPlayerClassDetail(classType))
         classDescription->text = Localized(classInfo->description);
     const UnitCollection* unitInfo = MainController::GetUnitCollection(classType);
@@ -323,11 +324,10 @@ void UiUnitSelectionController::SelectClassType(PlayerClassType classType) {
     cardHighlight->LocalPosition(card->card->LocalPosition() + HIGHLIGHT_OFFSET);
 }
 
-/// Loads the template of the animated preview and creates a hidden copy. This happens while the stage loads, so that
-/// the deck selection opens faster.
+/// Loads the template of the animated preview while the stage loads, so that CreatePreview is faster later. The hidden
+/// copy only marks that the template has been loaded.
 void UiUnitSelectionController::CachedUnitSelectSprite() {
     if (!unitSelectUi) return;
-    // Either there is a hidden copy already, or the visible preview.
     const bool isAlreadyLoaded = unitSelectUi->cachedUnitSprite || unitSelectUi->unitSpriteTransform;
     if (isAlreadyLoaded) return;
     const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);

@@ -61,11 +61,12 @@ std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
 
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     if (!library) return projectiles;
+    // A skill that shoots has a RangeSpellBook, which names the projectile.
     std::vector<BulletType> spellProjectiles;
     const int maxLevel = SceneInfoController::GetMaxUpgradeLevel(classType);
     for (int level = FIRST_LEVEL_WITH_NEW_SPELLS; level <= maxLevel; ++level)
         for (const SpellBookInfo* learnedSkill : library->GetSpellBooks(classType, level)) {
-            BaseSpellBook* spellBook = library->GetSpellBook(learnedSkill->unitSkill);  // knows how the skill is cast
+            BaseSpellBook* spellBook = library->GetSpellBook(learnedSkill->unitSkill);
             if (const auto* shootingSpellBook = dynamic_cast<RangeSpellBook*>(spellBook))
                 Helper::AddOnce(spellProjectiles, shootingSpellBook->bulletType);
         }
@@ -119,7 +120,7 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
 /// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the assets of
 /// the stage.
 std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
-    // The player may fill all places around the summoner with units of one class.
+    // The higher the summoner's level, the more units can stand around her. All of them may be of one class.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int unitsPerClass =
         std::clamp(maxSummonerLevel + UNITS_BEYOND_SUMMONER_LEVEL, MIN_UNITS_PER_CLASS, MAX_UNITS_PER_CLASS);
@@ -153,7 +154,7 @@ Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) 
     for (const auto& collection : Collection::All())
         if (collection->Name().starts_with("Unit Select Collection")) collection->UnloadTextures();
     if (delaySeconds > 0) co_await RealSeconds(delaySeconds);
-    // Each screen loads its atlases again when it opens. ReleaseMemory keeps those of the battle.
+    // Also removes atlases that count as in use, because each menu loads its atlases again when it opens.
     if (auto* textures = TextureResourceManager::Instance())
         co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/true,
                                          /*unloadUnusedCollections=*/true);

@@ -32,7 +32,7 @@ constexpr float SLOT_FADE_OUT_SECONDS = 0.3f, SLOT_FADE_IN_SECONDS = 0.5f, SECON
 
 constexpr float REQUEST_GROWTH_FACTOR = 0.2f, REQUEST_GROWTH_SECONDS = 0.5f;
 
-bool BattleIsClosed() { return GameController::GameState() == GameController::State::Closed; }
+bool IsLeavingBattle() { return GameController::GameState() == GameController::State::Closed; }
 
 /// Enlarges the text that asks for more cards for a moment, because it explains why the player cannot continue.
 void EnlargeForAMoment(Object* requestText) {
@@ -140,7 +140,7 @@ void UiUnitSelectionController::CurState(State state) {
         const TweenOptions realTimeOptions = HashEST(TweenType::easeOutBack);
         Tween::MoveLocalX(board, 0, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else if (state == State::Hide) {
-        // Moves the board to the left by its own width. Two empty objects mark its edges.
+        // The distance between two empty objects of the layout is long enough to move the board off any screen.
         float leftX = 0, rightX = 0;
         for (const Object* part : board->Children()) {
             if (part->tag == "Select Left") leftX = part->LocalPosition().x;
@@ -160,7 +160,7 @@ void UiUnitSelectionController::CurState(State state) {
 
 /// Moves the board aside so that the player sees the stage, or moves it back.
 void UiUnitSelectionController::MapToggleBtnClick() {
-    if (BattleIsClosed()) return;
+    if (IsLeavingBattle()) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);
     if (_curState == State::Unseen) return;
     CurState(_curState == State::Hide ? State::Show : State::Hide);
@@ -220,7 +220,7 @@ void UiUnitSelectionController::UnshineContinueBtnWhite() {
 /// Starts the battle with the chosen deck. If the deck is not complete, asks the player for more cards instead.
 void UiUnitSelectionController::ContinueBtnClick() {
     const bool acceptsTaps = canSelectUnit, isStartingBattle = isContinue;
-    const bool ignoresTap = BattleIsClosed() || isStartingBattle || !acceptsTaps;
+    const bool ignoresTap = IsLeavingBattle() || isStartingBattle || !acceptsTaps;
     if (ignoresTap) return;
     if (!HasEnoughFollowers()) {
         if (_curState == State::Hide) CurState(State::Show);  // the player needs the board to choose more cards
@@ -249,7 +249,7 @@ void UiUnitSelectionController::Close() {
     const bool isPanelOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     const bool isBoardOffScreen = unitSelectUi->_curState == State::Unseen;
     if (isPanelOpen && isBoardOffScreen) unitSelectUi->ClosePanel();
-    unitSelectUi->CurState(State::Unseen);  // otherwise the panel closes when the board has slid off the screen
+    unitSelectUi->CurState(State::Unseen);  // slides a visible board off the screen, and then closes the panel
     unitSelectUi->UnitSelectAmtTotal(0);    // hides the slots of the deck
 }
 

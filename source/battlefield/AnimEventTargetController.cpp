@@ -172,8 +172,7 @@ void AnimEventTargetController::ApplyLayer(LayerType layer) {
         topTargets.Add(this);
     } else if (layer == LayerType::Ground) {
         currentAnimEvent->staticPos.y = GROUND_PROP_Y;
-        // An earlier event may have set the drawing order already.
-        const bool needsDrawingOrder = sprite && sprite->followsParentOrder;
+        const bool needsDrawingOrder = sprite && sprite->followsParentOrder;  // false if the order is already fixed
         if (needsDrawingOrder) groundTargets.Add(this);
     } else {
         if (sprite) sprite->followsParentOrder = true;            // the depth sorting may change the drawing order
@@ -218,12 +217,12 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
     return nullptr;
 }
 
-/// Starts and stops the clips of the event at their times. The last clip goes on until the event ends.
+/// Starts each clip of the event at its start time, and stops it at its end time. Only the last clip is not stopped.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
-    const bool hasClipsLeft = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0;
-    if (hasClipsLeft) {  // otherwise the last clip simply goes on
+    const bool hasClipsToStart = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0;
+    if (hasClipsToStart) {
         StartDueClip();
         const bool mustStopNow = clipIndexToStop >= 0 && animator->IsPlaying(clips[clipIndexToStop].animName) &&
                                  animEventTimer >= clips[clipIndexToStop].time1;
@@ -260,7 +259,7 @@ void AnimEventTargetController::StartDueClip() {
         isDone[i] = true;
         clipIndexToStop = i;              // UpdateClips stops the clip at its end time
         animRepeatCount = 0;              // for the next repeated clip
-        if (!isRepeated) PlayClip(clip);  // a repeated clip has had all its starts above
+        if (!isRepeated) PlayClip(clip);  // a repeated clip has already been started
         return;
     }
 }

@@ -59,12 +59,12 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
-    // Buttons cover the lower edge of the screen. So the view may reach beyond the lower edge of the ground, by this
-    // distance in world units.
+    // Buttons cover the lower edge of the screen. So the view may reach a few world units beyond the ground there.
+    // On phones, where the camera can come closer, this distance is shorter.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
-    const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;  // less on phones
+    const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
 
-    // If the stage limits the view to a part of the ground, moves the position into this part.
+    // The stage may limit the view to a part of the ground.
     float x = focusPos.x, z = focusPos.z;
     const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
     if (lock.isLock) {
@@ -142,9 +142,8 @@ void BattleCamera::Follow() {
     // The camera returns earlier if the player has only tapped and cannot see the summoner.
     const bool returnsEarly = !isLookingAround && !SummonerController::IsCameraFocused();
     const float waitSeconds = returnsEarly ? FOLLOW_SECONDS_AFTER_TAP : FOLLOW_SECONDS_AFTER_TOUCH;
-    const float timerAfterWait = FOLLOW_SECONDS_AFTER_TOUCH - waitSeconds;
-    const bool hasWaitedLongEnough = cameraLoseFocusTimer <= timerAfterWait;
-    _cameraIsAutoFocus = hasWaitedLongEnough;  // follows the summoner again
+    const float timerAtReturn = FOLLOW_SECONDS_AFTER_TOUCH - waitSeconds;
+    _cameraIsAutoFocus = cameraLoseFocusTimer <= timerAtReturn;  // follows the summoner again
     if (!_cameraIsAutoFocus) return;
     isLookingAround = false;
     if (ShouldReturnToSummoner()) ReturnToSummoner();
@@ -182,7 +181,7 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
     const auto moveCamera = [this, movementId, startPosition, focusPos](float progress) {
         const bool isReplaced = movementId != latestMovementId;  // by a newer movement
         if (isReplaced) return;  // the tween itself still runs to its end, because a lesson may wait for that
-        // Limited again in each frame, because the size of the window may have changed.
+        // The window may change its size on the way. So the goal and the position are limited again in each frame.
         const vec3 goal = CameraFocusPos(focusPos);
         const vec3 positionOnWay = glm::mix(startPosition, goal, progress);
         CameraPosition(CameraFocusPos(positionOnWay));

@@ -36,8 +36,8 @@ constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACI
                                                       {0, 4 * ROW_SPACING},
                                                       {HALF_SPACING, 3 * ROW_SPACING}}};
 
-/// Returns all offsets that are one to six steps long, the shortest first. A step leads POINT_SPACING units up, down,
-/// left or right.
+/// Returns all offsets that are one to six steps long, the shortest first. A step leads to the next battle point that
+/// is exactly above, below, left or right.
 const std::vector<vec2>& OffsetsWithinSixSteps() {
     static const std::vector<vec2> OFFSETS = [] {
         std::vector<vec2> offsets{{0, 0}};  // counted in steps
@@ -103,9 +103,8 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
     const auto isOutsideEllipse = [radius](const auto& point) {
         return !AddMaths::IsInRange(point->localPos, /*middle=*/vec3(0), radius);
     };
-    // Without a ring there is only her own point, which must stay.
-    if (ringCount > 0) std::erase_if(battlePoints, isOutsideEllipse);
-    // GetBattlePoint finds points by their position in this map. The summoner's own point, number 0, is left out.
+    if (ringCount > 0) std::erase_if(battlePoints, isOutsideEllipse);  // without rings, only her own point exists
+    // Lets GetBattlePoint find points by position, except for the summoner's own point, number 0.
     pointsByCell.clear();
     for (std::size_t i = 1; i < battlePoints.size(); ++i)
         pointsByCell.emplace(CellKey(battlePoints[i]->localPos), battlePoints[i].get());
@@ -119,14 +118,14 @@ void BattleLattice::AddRing(float ringNumber) {
     AddPoint(-POINT_SPACING * ringNumber, 0);  // left corner
     AddPoint(POINT_SPACING * ringNumber, 0);   // right corner
     for (const float side : {1.0f, -1.0f}) {   // the upper half of the ring, then the lower half
-        // Each half has two more corners: (-cornerX, cornerZ) and (cornerX, cornerZ).
+        // Each half has two more corners, at -cornerX and at cornerX.
         const float cornerX = HALF_SPACING * ringNumber, cornerZ = side * ROW_SPACING * ringNumber;
         // The horizontal edge between these two corners.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX + POINT_SPACING * i, cornerZ);
-        // The slanting edge on the left, and the corner at its end.
+        // The slanting edge from the corner at -cornerX to the left corner, and then the corner at -cornerX itself.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX - HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
         AddPoint(-cornerX, cornerZ);
-        // The slanting edge on the right, and the corner at its end.
+        // The same on the right.
         for (float i = 1; i < ringNumber; ++i) AddPoint(cornerX + HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
         AddPoint(cornerX, cornerZ);
     }
@@ -159,8 +158,8 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();
-    const bool isFight = !reservedPoints.empty();  // in a fight, the points around the summoner are always reserved
-    if (!isFight) return {};                       // the lattice is not around her now
+    const bool isFight = !reservedPoints.empty();  // in a fight, at least the points around the summoner are reserved
+    if (!isFight) return {};
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {  // point 0 is the summoner's own
         BattlePoint* point = battlePoints[i].get();
@@ -251,14 +250,14 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
-/// Returns the points where the opponents of a character can stand. They form groups of three: one group below the
-/// character and `rowsAbove` groups above. Only a tall character has more than one group above.
+/// Returns the points where the opponents of a character can stand: three below the character, and 3 * `rowsAbove`
+/// above. `rowsAbove` is greater than 1 for tall characters only.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
     const int groupsAbove = std::max(rowsAbove, 1);
     for (int group = 1; group <= groupsAbove; ++group) {
-        // A group has two points in one row of the lattice, and one point in the next row.
+        // The three points of a group: two in one row of the lattice, and one in the next row.
         const float upperRowZ = 2 * ROW_SPACING * static_cast<float>(group), lowerRowZ = upperRowZ - ROW_SPACING;
         offsets.insert(offsets.end(), {{-HALF_SPACING, lowerRowZ}, {HALF_SPACING, lowerRowZ}, {0, upperRowZ}});
     }

@@ -28,17 +28,17 @@ bool NeedsHints(const EnemyController* enemy) {
 }  // namespace
 
 /// The templates of the two hints for enemies that the player has to tap: a tapping finger, and a NudgeBar, whose pips
-/// count the taps. (`ZemHelper` contains small functions for the whole game.)
+/// count the taps.
 const Object* ZemHelper::TapHereTemplate() { return Templates::Load("UI/tap_here"); }
 const Object* ZemHelper::NudgeBarTemplate() { return Templates::Load("UI/NudgeBar"); }
 
 Object* ZemHelper::ShowFingerTap(Object* parent) { return ShowHint(TapHereTemplate(), parent, "tap_here_anchor"); }
 
-/// Shows a finger that taps on an enemy, until the enemy needs no more taps.
+/// Shows a finger that taps on an enemy.
 Object* ZemHelper::ShowFingerTap(EnemyController* enemy) {
     Object* hint = NeedsHints(enemy) ? ShowFingerTap(enemy->object) : nullptr;
     auto* finger = hint ? hint->Get<TapHereIndicator>() : nullptr;
-    if (finger) finger->Init(enemy);  // lets the finger appear only now and then
+    if (finger) finger->Init(enemy);  // the finger appears now and then, until the enemy needs no more taps
     return hint;
 }
 

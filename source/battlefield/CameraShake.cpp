@@ -26,11 +26,11 @@ void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     const float seconds = customShakeDuration == USE_DEFAULT ? shakeDuration : customShakeDuration;
     TweenOptions options;
     options.ease = TweenType::animationCurve;
-    options.curve = SHAKE_CURVE;  // leads to `sideOffset`, to the opposite side, and back
+    options.curve = SHAKE_CURVE;
     options.then = [this] { ResetPos(); };
-    // Moves this object, and with it the camera, which is its child. The object's usual position is 0.
-    const vec3 startOffset = object->Position();
+    const vec3 startOffset = object->Position();          // 0, unless the previous swing was not over
     const vec3 sideOffset = GetToShakeVector3(distance);  // in one of the four diagonal directions, at random
+    // The camera is a child of this object, and moves with it.
     const auto moveView = [this](vec3 offset) {
         object->Position(GameController::TheCamera().LimitMovement(offset));  // shows nothing beyond the ground
     };

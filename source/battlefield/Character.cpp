@@ -178,8 +178,9 @@ Character::Mobility Character::CurrentMobility() const {
     if (!canWalk || !isAnimated) return Mobility::Fixed;  // the figure could only slide, not walk
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
-    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;         // just appears: a shift is not noticed
-    if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;  // such a figure also moves in this clip
+    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;  // just appears: a shift is not noticed
+    // Fallen units and enemies in water play the same clip when they stand and when they move.
+    if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;
     // An enemy that lies in wait looks like a bush in this clip, for example. A bush does not step aside.
     const bool liesInWait = clip == "Inactive Idle";
     return clip.ends_with("Idle") && !liesInWait ? Mobility::Idle : Mobility::Fixed;
@@ -190,10 +191,10 @@ Character::Mobility Character::CurrentMobility() const {
 void Character::SetSteppingAside(bool isSteppingAside) {
     if (isSteppingAside) {
         const std::string formerClip = figure->CurrentClip()->name;
-        const bool startsToWalk = figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP);
-        if (startsToWalk) clipAfterStepAside = formerClip;  // without a walk clip, the former clip continues
+        const bool hasWalkClip = figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP);
+        if (hasWalkClip) clipAfterStepAside = formerClip;
     } else {
-        figure->Play(std::exchange(clipAfterStepAside, {}));  // the former clip
+        figure->Play(std::exchange(clipAfterStepAside, {}));
     }
 }
 

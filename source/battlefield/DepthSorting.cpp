@@ -52,14 +52,13 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
     std::erase(currentMovingSprites, group);
 }
 
-/// Makes one sorting pass: sorts all figures in a crowd, otherwise only moving figures and those that touch them. (The
-/// 20 in the name has no meaning.)
+/// Makes one sorting pass: sorts all figures in a crowd, otherwise only moving figures and those that touch them.
 void DepthSorting::AutoAlignCharacters20() {
     // A new figure only knows in the next frame which other figures it touches. So each request leads to two passes.
     if (isPassRequested) {
-        const bool needsSecondPass = !isFirstPassDone;
-        isPassRequested = needsSecondPass;  // in the next frame
-        isFirstPassDone = needsSecondPass;
+        const bool isFirstPass = !isFirstPassDone;
+        isPassRequested = isFirstPass;  // the second pass follows in the next frame
+        isFirstPassDone = isFirstPass;
     }
     ++currentPass;  // each figure stores this number when it is sorted, so that it is sorted only once in a pass
     std::erase(currentMovingSprites, nullptr);  // figures that no longer exist

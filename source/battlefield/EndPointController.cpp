@@ -23,8 +23,8 @@ void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    // The trigger of a hidden mark may fire before the summoner walks. Reveal then shows the mark only if `_onJor`
-    // ("she is walking") is already true.
+    // Reveal shows the mark only if the summoner is walking (`_onJor`). The trigger may fire before she sets off, so
+    // with a hidden mark she counts as walking from the start.
     endPoint->_onJor = endPoint->hidden;
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);

@@ -183,28 +183,28 @@ void EndlessModeHandler::WaveCount(int wave) {
     UnloadUnusedFigures();
 }
 
-/// Called when a wave begins. Returns the seconds until the next one. Every few waves this time becomes one step
-/// shorter, for example 30, 30, 25, 25, 20, 20. Then a new cycle begins at 30, with one more group in each wave.
+/// Called when a wave begins. Returns the seconds until the next one. This time becomes shorter in steps, for example
+/// 30, 30, 25, 25, 20, 20. Then a new cycle begins at 30, with one more group in each wave.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
-    const bool hasCycleEnded = std::exchange(decayIsMax, false);  // with the previous wave
-    if (hasCycleEnded) {
+    const bool startsNewCycle = std::exchange(decayIsMax, false);  // the previous wave was the last one of its cycle
+    if (startsNewCycle) {
         decayCount = 0;
         ++fullWaveCount;  // the number of completed cycles
     }
-    ++decayCount;  // the number of this wave in its cycle, counted from 1
-    const float secondsPerStep = endless.intervalDecay;
+    const int waveOfCycle = ++decayCount;                // the number of this wave in its cycle, counted from 1
+    const float secondsPerStep = endless.intervalDecay;  // by which the time becomes shorter
     const int wavesPerStep = endless.intervalDecayCond;
     const bool isIntervalConstant = secondsPerStep <= 0 || wavesPerStep <= 0;
     if (isIntervalConstant) return std::max(endless.intervalMax, endless.intervalMin);
 
-    // In the example above, a cycle has the three intervals 30, 25 and 20, and six waves.
-    const int intervalsPerCycle =
+    // In the example above, a cycle has the three steps 30, 25 and 20, with two waves each.
+    const int stepsPerCycle =
         Helper::round((endless.intervalMax - endless.intervalMin + secondsPerStep) / secondsPerStep);
-    const int wavesPerCycle = wavesPerStep * intervalsPerCycle;
-    const bool isLastOfCycle = wavesPerCycle != 0 && decayCount % wavesPerCycle == 0;
-    decayIsMax = isLastOfCycle;
-    const int completedSteps = (decayCount - 1) / wavesPerStep;
+    const int wavesPerCycle = wavesPerStep * stepsPerCycle;
+    const bool isLastWaveOfCycle = wavesPerCycle != 0 && waveOfCycle % wavesPerCycle == 0;
+    decayIsMax = isLastWaveOfCycle;
+    const int completedSteps = (waveOfCycle - 1) / wavesPerStep;
     return std::max(endless.intervalMax - secondsPerStep * completedSteps, endless.intervalMin);
 }
 

@@ -41,10 +41,10 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
-/// Called for each group that contains this enemy. The enemy can appear while the summoner is between its `firstPoint`
-/// and `lastPoint`. Extends this part of her path if the group can also appear earlier or later.
+/// Called for each group that contains this enemy. Widens the range of path points at which the enemy can appear, so
+/// that the range includes the points at which this group can appear.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
-    // With any of these settings, the group can appear at any time, for example because another group calls it.
+    // With any of these settings, the group can appear at any time, for example when another group calls it.
     const bool isUnpredictable = group.specialRole != EnemySpecialRole::None || !group.fadeInTrigger.empty() ||
                                  !group.assignedMultiTriggers.empty() || group.spawnOnStart;
     const int point = PathPointNumber(group.assignedTriggerName);  // reaching this point fires the group's trigger

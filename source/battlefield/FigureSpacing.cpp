@@ -69,7 +69,7 @@ void CollectFigures(const Object* summoner) {
         const bool isNear = summoner && SummonerController::InVisionRange(drawnPosition, VISION_RANGE_FACTOR);
         if (!isDisplaced && !isNear) continue;
         Character* character = group->CachedCharacter();
-        if (!isDisplaced && IsWaitingEnemy(character)) continue;
+        if (!isDisplaced && IsWaitingEnemy(character)) continue;  // the fight has not reached this enemy yet
         const BoxCollider* collider = group->CachedBoxCollider();
         const vec2 room = collider ? vec2(collider->size.x, collider->size.z) * ROOM_PER_BODY_SIZE : MIN_FIGURE_ROOM;
         const bool mustStay = object == summoner;  // the other figures make room for her
@@ -93,7 +93,7 @@ Mobility MobilityWhenPushed(Mobility mobility) {
 /// If two figures are too near to each other, adds to their `push` how far they have to move apart. If one of them is
 /// easier to move, only that one makes room.
 void PushApart(Figure& left, Figure& right) {
-    // The figure in front, with the lower y, hides the one behind it. So the height of the front figure counts.
+    // The front figure, with the lower y, hides the one behind. So their distance depends on the front figure's height.
     const Figure& front = right.drawnPosition.y > left.drawnPosition.y ? left : right;
     const vec2 wantedDistance{(left.room.x + right.room.x) / 2, front.room.y};
     vec2 offset = right.drawnPosition - left.drawnPosition;
@@ -107,7 +107,8 @@ void PushApart(Figure& left, Figure& right) {
 
     // `leftShare` is the part of the missing distance that the left figure moves. The right figure moves the rest.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
-    const float leftShare = leftMobility == rightMobility ? 0.5f : leftMobility > rightMobility ? 1 : 0;
+    const bool isLeftEasierToMove = leftMobility > rightMobility;
+    const float leftShare = leftMobility == rightMobility ? 0.5f : isLeftEasierToMove ? 1 : 0;
     left.push -= missingOffset * leftShare;
     right.push += missingOffset * (1 - leftShare);
 }
@@ -124,14 +125,14 @@ void PullToMeleeTarget(Figure& figure) {
                                           [](const Figure& other) { return other.character->object; });
     if (target == figuresAtTargetX.end()) return;  // the opponent is not in the list
 
-    // Compares the distance between the two with the room that they need, as PushApart does.
+    // Compares the distance between the two with the room that they need.
     const vec2 offset = target->drawnPosition - figure.drawnPosition;
     const Figure& front = offset.y > 0 ? figure : *target;  // hides the other one, so its height counts
     const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, front.room.y};
     const float distanceShare = glm::length(offset / wantedDistance);  // 2: twice as far apart as they should be
     if (distanceShare > MAX_MELEE_DISTANCE_SHARE) {
-        const float excessShare = 1 - MAX_MELEE_DISTANCE_SHARE / distanceShare;  // the part of `offset` to remove
-        figure.push += offset * excessShare;
+        const float allowedPart = MAX_MELEE_DISTANCE_SHARE / distanceShare;  // of `offset`
+        figure.push += offset * (1 - allowedPart);
     }
 }
 
@@ -149,17 +150,17 @@ float MaxSpeed(const Figure& figure) {
     return figure.character->speed * (figure.mobility == Mobility::Walking ? WALKER_SPEED_SHARE : 1);
 }
 
-/// Returns how far from its real position the figure is drawn in the next frame. A pushed figure makes room. Without a
-/// push, a walking figure returns to its real position, and a standing one stays where it is drawn. `returnRate` is the
-/// share of the way back that a figure covers in one second; `seconds` is the length of the frame.
+/// Returns how far from its real position the figure is drawn in the next frame. `returnRate` is the share of the way
+/// back to this position that a figure covers in one second; `seconds` is the length of the frame.
 vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     // The offset to which the other figures push this one, shortened if it is longer than allowed.
     const vec2 pushedOffset = figure.drawOffset + figure.push;
     const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // above 1: too long
     const vec2 wantedOffset = pushedOffset / std::max(lengthShare, 1.0f);
     const vec2 missingOffset = wantedOffset - figure.drawOffset;
+    // A standing figure stays where it is drawn, unless others push it far enough. For other figures, the minimum is 0.
     const bool isNotWorthMoving = glm::length(missingOffset) < MinDistanceToMove(figure.mobility);
-    if (isNotWorthMoving) return figure.drawOffset;  // only a standing figure, which has not been pushed far enough
+    if (isNotWorthMoving) return figure.drawOffset;
 
     const bool isPushed = figure.push != vec2(0);
     if (!isPushed) {  // returns towards its real position
@@ -183,7 +184,8 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
 bool FigureSpacing::SpreadFigures() {
     const bool isFight = SummonerController::IsEngaged();  // whether the summoner has stopped to fight
     CollectFigures(isFight ? SummonerController::summoner->object : nullptr);
-    // During a fight, figures that are too near to each other push each other apart.
+    // During a fight, adds up in each figure's `push` how far the figure should move: away from figures that are too
+    // near, and back to its opponent.
     for (std::size_t i = 0; isFight && i < spacedFigures.size(); ++i) {
         // Half the width of this figure and of the widest possible neighbour. Further apart, they cannot overlap.
         const float maxPushDistance = (spacedFigures[i].room.x + MAX_FIGURE_ROOM.x) / 2;
@@ -198,10 +200,12 @@ bool FigureSpacing::SpreadFigures() {
 
     const float seconds = std::min(Time::Delta(), 1.0f / 30);  // figures must not jump after a slow frame
     const float returnRate = isFight ? RETURN_RATE_IN_FIGHT : RETURN_RATE_AFTER_FIGHT;
-    // Moves each figure a little, and tells its character when it begins to step aside and when it has done so.
-    bool isCrowded = isFight;  // after a fight: whether any figure is still drawn beside its real position
+    // Moves each figure a little, as its `push` demands or back to its real position. Tells the character when the
+    // figure begins to step aside, and when it has done so.
+    bool isCrowded = isFight;  // after a fight: whether any figure was still drawn beside its real position
     for (const Figure& figure : spacedFigures) {
-        isCrowded |= figure.drawOffset != vec2(0);
+        const bool wasDisplaced = figure.drawOffset != vec2(0);
+        isCrowded |= wasDisplaced;
         if (figure.mobility == Mobility::Fixed) continue;
         const vec2 nextOffset = NextDrawOffset(figure, returnRate, seconds);
         const bool isMoving = nextOffset != figure.drawOffset;

@@ -84,8 +84,7 @@ void GameController::AddToMovingSprites(GroupSpriteController* group) { TheSorti
 void GameController::RemoveFromMovingSprite(GroupSpriteController* group) {
     TheSorting().RemoveFromMovingSprite(group);
 }
-/// "Align" stands for sorting the figures by depth. These two functions read and change the request to do so in the
-/// next frame.
+/// Whether the figures are to be sorted ("aligned") by depth in the next frame.
 bool GameController::ForceAlignCharacter() { return TheSorting().isPassRequested; }
 void GameController::ForceAlignCharacter(bool sortInNextFrame) { TheSorting().isPassRequested = sortInNextFrame; }
 /// Whether there is a fight, or figures are still drawn beside their real positions after one.

@@ -36,8 +36,8 @@ constexpr int SLOTS_AT_LEVEL_0 = 2;
 using Asset = SceneInfoData::GameAsset;
 using AssetGroup = std::vector<Asset>;
 
-/// Puts the copies of one template into a group, because AsyncLoadResource creates them together. The copies follow
-/// each other in the list. If the template comes again later in the list, those copies become another group.
+/// Puts assets that follow each other and have the same template into one group. AsyncLoadResource creates the objects
+/// of a group together.
 std::vector<AssetGroup> GroupByTemplate(const std::vector<Asset>& assets) {
     std::vector<AssetGroup> groups;
     for (const Asset& asset : assets) {
@@ -79,8 +79,8 @@ void GameController::RegisterAssets() {
     AddAsset(COPIES_PER_ITEM, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 
-    CheckAllowedUnits();  // stores the units in `minAllowedUnits` if the player cannot choose them
-    // The player may fill all slots beside the summoner with the same unit. So each unit needs as many copies.
+    CheckAllowedUnits();  // fills `minAllowedUnits` if the player cannot choose the units for this battle
+    // In battle, the player may fill all slots beside the summoner with one unit, so each unit needs as many copies.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int maxSlotCount = SLOTS_AT_LEVEL_0 + maxSummonerLevel;  // each level adds a slot
     for (const PlayerClassType unit : minAllowedUnits) {
@@ -94,14 +94,13 @@ void GameController::RegisterAssets() {
 /// `minAllowedUnits`. Otherwise leaves this list empty.
 void GameController::CheckAllowedUnits() {
     const auto& allowed = SceneInfoController::AllowedUnits();
-    // False for units that the player must still hire.
-    const auto isSummonable = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
+    const auto playerHasUnit = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
     const int stageCardCount = SceneInfoController::SummonCardsAmt();
     const int deckSize = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;
-    const bool playerMustChoose = std::ranges::count_if(allowed, isSummonable) > deckSize;
+    const bool playerMustChoose = std::ranges::count_if(allowed, playerHasUnit) > deckSize;
     if (playerMustChoose) return;
-    for (const auto& unit : allowed)  // a unit that is still locked must first be won in this battle
-        if (isSummonable(unit) && SceneInfoController::ClassUnlocked(unit.classType))
+    for (const auto& unit : allowed)  // ClassUnlocked is false for a unit that must first be won in this battle
+        if (playerHasUnit(unit) && SceneInfoController::ClassUnlocked(unit.classType))
             Helper::AddOnce(minAllowedUnits, unit.classType);
 }
 

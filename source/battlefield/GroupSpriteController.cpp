@@ -38,12 +38,11 @@ Character* GroupSpriteController::CachedCharacter() {
 /// Observes which figures this one touches, and when its character moves, appears, leaves or dies.
 void GroupSpriteController::OnCreated() {
     if (BoxCollider* collider = CachedBoxCollider()) {
-        // When IncludeInSorting enables the collider again, the collider reports all figures that it touches.
-        collider->Enabled(false);
+        collider->Enabled(false);  // until the figure is included in the sorting
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // Only units and enemies have the following two interfaces. Their first events can come before OnStarted.
+    // Only units and enemies have the following two interfaces.
     if (auto* unit = object->Get<IUnitWithHealth>()) {
         unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);

@@ -21,15 +21,15 @@ void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
     enemy->Enabled(true);
 }
 
-/// Called when a group has been spawned. If the group has the role Reinforcer, it calls other groups. Only the members
-/// in `reinforcementCallers` keep this role.
+/// Called when a group has been spawned. A group with the role Reinforcer calls other groups. In such a group, only the
+/// `reinforcementCallers` keep this role.
 void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
                  const PathPointController::Enemies& reinforcementCallers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
         EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();  // each enemy has its own copy of `record`
         if (!ownRecord) continue;                                // the enemy has already been defeated
         const bool hasRoute = !record.targetLocations.empty();
-        if (hasRoute) group[i]->life.targetLocId = i;  // each member can have its own position at a point of the route
+        if (hasRoute) group[i]->life.targetLocId = i;  // decides where the member stands at the points of the route
         const bool callsReinforcements = Helper::Contains(reinforcementCallers, group[i]);
         if (record.specialRole == EnemySpecialRole::Reinforcer && !callsReinforcements)
             ownRecord->specialRole = EnemySpecialRole::None;
@@ -82,20 +82,19 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
 
 // ---- members
 
-/// Spawns a group at a position and returns its members. They stand in a circle, or all on one spot if
-/// `arrangeInCircle` is false. The record of a group can also give each member a position of its own.
+/// Spawns a group and returns its members. Places them in a circle around `position`, or all on this spot if
+/// `arrangeInCircle` is false. Members with positions of their own keep these.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool arrangeInCircle) {
-    const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;  // each member has a position
-    if (!isManual) enemySpawn->assignedSpawnPos = position;                            // for ArrangeEnemies below
+    const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;  // the record places each member
+    if (!isManual) enemySpawn->assignedSpawnPos = position;                            // the centre of the circle
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
     if (group.empty()) {  // the record has been used before, or no enemy of these classes is free
         if (EndlessModeHandler* endless = EndlessModeHandler::Instance())
             endless->RemoveFromSpawnedList(enemySpawn->name);  // a later wave may try this group again
         return group;
     }
-    // Enemies that hide in a prop, such as a bush, have been placed there when they joined the group.
-    const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();
+    const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();  // the enemies are already in a bush, for example
     const bool isAlreadyPlaced = isManual || hidesInProp;
     if (isAlreadyPlaced) return group;
     if (arrangeInCircle) {
@@ -196,12 +195,12 @@ std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 c
     const bool usesCentre = positionCount >= 4;
     const int countOnCircle = usesCentre ? positionCount - 1 : positionCount;
     constexpr float MIN_RADIUS = 4;
-    // The length of this offset is the radius of the circle. It grows with the number of positions.
-    const vec3 offsetToFirst(/*x=*/countOnCircle, 0, /*z=*/std::max(radius, MIN_RADIUS));
+    // From the centre to the first position. More positions make this offset longer, and so the circle larger.
+    const vec3 firstOffset(/*x=*/countOnCircle, 0, /*z=*/std::max(radius, MIN_RADIUS));
     for (int i = 0; i < countOnCircle; ++i) {
         const int degrees = i * (360 / countOnCircle);  // whole degrees are exact enough
         const float angle = glm::radians(static_cast<float>(degrees));
-        positions.push_back(centre + glm::angleAxis(angle, vec3(0, 1, 0)) * offsetToFirst);
+        positions.push_back(centre + glm::angleAxis(angle, vec3(0, 1, 0)) * firstOffset);
     }
     if (usesCentre) positions.push_back(centre);
     return positions;

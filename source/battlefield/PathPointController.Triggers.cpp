@@ -111,20 +111,20 @@ void PathPointController::ReinitiateEnemyTrigger() {
 /// fighters together with their whole group.
 void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
-        const bool isRevealed =
+        const bool waitsForTrigger =
             enemy->HasSpawnMode(EnemySpawnMode::Disguised) && enemy->MatchEnemySpawnTrigger(triggerName);
-        if (!isRevealed) continue;
+        if (!waitsForTrigger) continue;
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
-            // Only the captain's bush is visible, and he reveals the whole group. So the other members are skipped.
+            // Members whose own bushes are invisible are revealed together with their captain.
             const BushesController* ownBush = enemy->BushDisguise();
             const bool isOwnBushInvisible = ownBush && !Helper::IsActive(ownBush->bushSprite());
             if (isOwnBushInvisible) continue;
             // Reveals the whole group, which attacks at once or after its `revealDelay`.
             if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
                 enemy->RevealDisguisedEnemy(/*isForced=*/true);
-            else if (enemy->IsHidden())  // false if another member has just revealed the group
+            else if (enemy->IsHidden())  // another member may just have revealed the group
                 enemy->Start(enemy->RevealDelayFindTarget());
         }
     }

@@ -34,7 +34,7 @@ Sequence SceneAssetController::PlayBurstClip() {
     if (end == ClipMoment::End) animatedSprite->PlayDefault();
 }
 
-/// Shows the prop at the position of its record.
+/// Shows the prop as `spawn` describes it.
 void SceneAssetController::PlaceProp(const SceneAssetSpawn& spawn) {
     Enabled(true);
     object->Position(spawn.position);
@@ -44,8 +44,9 @@ void SceneAssetController::PlaceProp(const SceneAssetSpawn& spawn) {
     const bool isSortedByDepth = spawn.setAsCharacter;  // characters can stand in front of the prop or behind it
     for (Sprite* propSprite : {sprite.Get(), static_cast<Sprite*>(animatedSprite.Get())}) {
         if (!propSprite) continue;
+        // If `followsParentOrder` is true, the depth sorting later replaces the sorting order.
         propSprite->followsParentOrder = isSortedByDepth;
-        propSprite->SortingOrder(spawn.sortingOrder);  // replaced later if the prop is sorted by depth
+        propSprite->SortingOrder(spawn.sortingOrder);
     }
     if (isSortedByDepth) GameController::AddCharacter(object);
 }

@@ -71,18 +71,18 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// Some records only say how the enemies of another record behave later in the battle. Such a record must not spawn
-/// enemies of its own, so this function clears its lists of enemies.
+/// During the battle, some enemy groups begin to behave as a second record says. Removes the enemies from these second
+/// records, so that no enemy is spawned twice.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
         const bool isWanderingActor =
             spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor;
-        const bool canNameLaterRecord = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
-        if (!canNameLaterRecord) continue;
-        const std::string& laterRecordName = spawn->assignedTriggerName2;  // for these groups, this is no trigger
-        if (const auto laterRecord = GetEnemySpawn(laterRecordName)) {
-            laterRecord->multipleSpawns.clear();
-            laterRecord->manualEnemySets.clear();
+        const bool canHaveSecondRecord = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
+        if (!canHaveSecondRecord) continue;
+        const std::string& secondRecordName = spawn->assignedTriggerName2;  // can be a record's name, not a trigger
+        if (const auto secondRecord = GetEnemySpawn(secondRecordName)) {
+            secondRecord->multipleSpawns.clear();
+            secondRecord->manualEnemySets.clear();
         }
     }
 }
@@ -156,12 +156,13 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
     return !card || card->unlocked;
 }
 
-/// Unlocks the first locked unit card whose `member`, for example its `triggerName`, is equal to `wantedValue`. Returns
-/// the card, or null if there is none.
+/// Unlocks the first locked unit card whose `member` has the value `wantedValue`. Returns the card, or null if there is
+/// none.
 template <class Member, class Content>
 SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
     std::vector<SceneInfoData::CardUnlock>& cardsOfStage = OfCurrentStage(&SceneInfoController::cardUnlocks);
     for (SceneInfoData::CardUnlock& card : cardsOfStage) {
+        // For example, `card.*member` is `card.triggerName`.
         const bool isWanted = !card.unlocked && card.*member == wantedValue;
         if (!isWanted) continue;
         card.unlocked = true;

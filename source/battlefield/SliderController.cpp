@@ -49,7 +49,7 @@ void SliderController::RescaleBarSliderX(float lengthFactor) {
     const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
     foregroundPos = background->object->LocalPosition();
     const float leftEnd = -halfBarLength;
-    foregroundPos.x = leftEnd + HALF_ART_LENGTH;  // the middle of the art if it had its original length
+    foregroundPos.x = leftEnd + HALF_ART_LENGTH;  // `ChangeForegroundLength` subtracts HALF_ART_LENGTH again
     ChangeForegroundLength(1);
 }
 
@@ -67,9 +67,9 @@ float SliderController::SliderValue() const {
 
 /// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
-    // A slide that is still running ends in the next frame, because the bar is at its new value.
+    // If the bar is still sliding, these values end the slide in the next frame.
     currentSliderValue = nextSliderValue = 1;
-    tweenDirection = 1;
+    tweenDirection = 1;  // any number would do
     maxValue = 0;
     shownValue = NONE;  // so that UpdateSlider shows the next value even if it has not changed
     if (!background || !foreground) return;
@@ -81,16 +81,17 @@ void SliderController::ResetForegroundLength() {
 
 /// Shows a new value. The bar slides to it in the following frames; pips change at once.
 void SliderController::UpdateSlider(int current, int maximum) {
-    if (!background || !foreground) return;                    // an incomplete slider, which OnCreated has disabled
-    if (current == shownValue && maximum == maxValue) return;  // units call this in every frame
+    if (!background || !foreground) return;  // an incomplete slider, which OnCreated has disabled
+    const bool isShownAlready = current == shownValue && maximum == maxValue;
+    if (isShownAlready) return;  // units call this function in every frame
     Enabled(true);
     shownValue = current;
-    if (sliderType == SliderType::SpriteList) return ShowPips(current);
+    if (sliderType == SliderType::SpriteList) return ShowPips(current);  // pips do not show the maximum
 
     maxValue = maximum;
     const float filledFraction =
         maximum == 0 ? 0 : std::clamp(static_cast<float>(current) / static_cast<float>(maximum), 0.0f, 1.0f);
-    currentSliderValue = SliderValue();  // the part that is filled now
+    currentSliderValue = SliderValue();  // the fraction that is filled now
     nextSliderValue = filledFraction;
     tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
     const bool staysFull = tweenDirection == 0 && current >= maximum;
@@ -100,7 +101,7 @@ void SliderController::UpdateSlider(int current, int maximum) {
 
 /// Continues to slide to the new value, and fires `onSlided` at the end.
 void SliderController::OnFrame() {
-    EnableForegroundAndBackground(true);         // listeners of `onSlided` may hide a full or empty bar again
+    EnableForegroundAndBackground(true);         // the bar is always visible while it slides
     const float slideDistance = tweenDirection;  // from the old value to the new one; negative if the value has fallen
     currentSliderValue += Time::Delta() * SLIDE_SPEED * slideDistance;  // so all slides take equally long
     ChangeForegroundLength(currentSliderValue);
@@ -110,7 +111,7 @@ void SliderController::OnFrame() {
     const bool hasArrived = slideDistance >= 0 ? currentPercent >= targetPercent : currentPercent <= targetPercent;
     if (!hasArrived) return;
     ChangeForegroundLength(nextSliderValue);  // the last step may have gone too far
-    onSlided();
+    onSlided();                               // listeners hide the bar if it is full or empty
     Enabled(false);
 }
 

@@ -9,8 +9,8 @@
 TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
-/// Called for each event, such as a death. Each trigger has a list of conditions, and counts the events that meet at
-/// least one of them. A trigger with three conditions fires after three such events.
+/// Called for each event, such as a death. An event counts for a trigger if it meets any of the trigger's conditions.
+/// The trigger fires when it has counted as many events as it has conditions.
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {

@@ -70,10 +70,10 @@ vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISi
     const vec2 screenSize(Screen::Width() * unitsPerPixel, screenHeight);
     const vec2 excessSize = vec2(designWidth, designHeight) - screenSize;  // negative if the design is smaller
     const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
-    // How far the design extends beyond the screen on the left and at the top. On an aligned side, this is 0.
-    const float excessOnLeft = excessSize.x * alignment.x;
-    const float excessAtTop = excessSize.y * (1 - alignment.y);
-    return {uiPosition.x * unitsPerPixel + excessOnLeft, uiPosition.y * unitsPerPixel - excessAtTop, uiPosition.z};
+    // The corner of the design, from which the result counts, can lie to the left of the screen's corner and above it.
+    const float distanceToLeft = excessSize.x * alignment.x;
+    const float distanceUp = excessSize.y * (1 - alignment.y);
+    return {uiPosition.x * unitsPerPixel + distanceToLeft, uiPosition.y * unitsPerPixel - distanceUp, uiPosition.z};
 }
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
     return ConvertToRatio(uiPosition, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);

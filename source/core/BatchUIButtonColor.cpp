@@ -10,7 +10,7 @@ void BatchUIButtonColor::OnStarted() {
     if (!tweenTarget) tweenTarget = object;
     for (UIWidget* widget : tweenTarget->AllBelow<UIWidget>(Inactive::Include)) {
         const bool isWhite = widget->color.r == 1 && widget->color.g == 1 && widget->color.b == 1;
-        if (!isWhite) continue;
+        if (!isWhite) continue;  // a widget with a colour of its own keeps it
         auto* buttonColor = object->Add<UIButtonColor>();
         buttonColor->tweenTarget = widget->object;
         buttonColor->hover = hover;

@@ -63,12 +63,13 @@ void CachedSpriteTextureManager::ReleaseMemory() {
     });
 }
 
-/// Unloads the collections of pictures with these names, except those that always stay in memory. "Knight 2" stands for
-/// the collection "Knight 2@2x".
+/// Unloads the collections of pictures with these names, except those that always stay in memory. The names do not
+/// contain the resolution: "Knight 2" stands for the collection "Knight 2@2x".
 void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
     ForEachCollection([&](Collection& collection, const std::string& trackedName) {
         if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
-        // Also true for "Knight" if the list contains "Knight 2". This does no harm: pictures are loaded when needed.
+        // This search also finds parts of names, so "Knight 2" in the list unloads "Knight", too. Unloaded pictures are
+        // loaded again when they are needed.
         const bool isInList = IsStringArrayContains(namesToUnload, trackedName);
         if (!isInList) return;
         UnloadSpriteCollectionData(collection);
@@ -105,6 +106,6 @@ std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNa
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // an empty name for the end of the line; callers can ignore this name
+    names.emplace_back();  // the empty text after the last semicolon, which no caller needs
     return names;
 }

@@ -21,17 +21,17 @@ void CameraBlackbar::OnStarted() {
 }
 
 /// Shows the battle as a picture of 16:9 that is as high as the window. Wider windows get bars on both sides. Narrower
-/// windows cut off the left and right edges of the picture.
+/// windows cut off the left and right edges of the picture. On tablets (4:3), the battle fills the screen.
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();  // width divided by height
-    const bool isAbout4To3 = windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO;
-    if (isAbout4To3) {
-        if (camera) camera->viewport = defaultRect;  // the battle fills the window
+    const bool isTablet = windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO;
+    if (isTablet) {
+        if (camera) camera->viewport = defaultRect;
         return;
     }
     targetAspectRatio = BATTLE_ASPECT_RATIO;
     const float windowWidthInPictures = windowAspectRatio / targetAspectRatio;  // both are equally high
-    scaleHeight = windowWidthInPictures;                                        // no other code reads this member
+    scaleHeight = windowWidthInPictures;                                        // not used yet
     const float pictureWidth = 1 / windowWidthInPictures;                       // as a fraction of the window's width
     const bool almostFits = std::abs(1 - pictureWidth) < VIEWPORT_WIDTH_TOLERANCE;
     const float viewportWidth = almostFits ? 1 : pictureWidth;

@@ -76,13 +76,13 @@ vec3 LookEulerAngle(const Object* target, const Object* viewer) {
 }
 
 /// Returns points on a circle, and the first point again at the end, so that a line through all points is closed. The
-/// first point is `firstPointOffset` to the left of the centre, and equally far up the screen.
+/// first point is at `centre` + (-firstPointOffset, 0, firstPointOffset).
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset) {
     std::vector<vec3> positions;
     for (int i = 0; i < pointCount; ++i) {
         const float angle = glm::radians(360.0f / pointCount * i);
         const float sine = std::sin(angle), cosine = std::cos(angle);
-        const vec3 direction(sine - cosine, 0, sine + cosine);  // (-1, 0, 1) for the first point
+        const vec3 direction(sine - cosine, 0, sine + cosine);  // (-1, 0, 1), turned by `angle`
         positions.push_back(centre + firstPointOffset * direction);
     }
     positions.push_back(positions.front());

@@ -27,7 +27,7 @@ void SetInitialSortingOrder(Sprite* sprite, int order) {
     if (!sprite) return;
     reposY(sprite->object, 0);  // puts the sprite on the ground
     sprite->SortingOrder(order);
-    sprite->inheritedSortingOrder = order;  // not used while `followsParentOrder` is false
+    sprite->inheritedSortingOrder = order;  // only used if other code sets `followsParentOrder` to true again
     sprite->followsParentOrder = false;
 }
 /// Sorts the sprite relative to its parent.

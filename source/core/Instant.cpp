@@ -16,6 +16,7 @@ namespace Instant {
 TweenOptions Hash(TweenType easeOrLoop, float delay, const std::string& onComplete, Object* onCompleteTarget,
                   const Argument& onCompleteParam) {
     TweenOptions options;
+    // The loop types are `punch`, `once`, `clamp` and `pingPong`.
     const bool isLoopType = easeOrLoop >= TweenType::punch && easeOrLoop <= TweenType::pingPong;
     TweenType& chosenOption = isLoopType ? options.loopType : options.ease;
     chosenOption = easeOrLoop;

@@ -35,12 +35,13 @@ void UIScrollBar::ShowVisiblePart() {
     const bool isBarNeeded = visibleShare < 1;
     object->Get<UISprite>()->Enabled(isBarNeeded);
     if (trough) trough->Enabled(isBarNeeded);
-    // The upper ends of the list and of its visible part, without the faded edge. y points up.
+    // y points up, so the upper end of an area is at `y + height`.
     const float listTop = listBounds.y + listBounds.height;
     const float visibleTop = visibleArea.y + visibleArea.height - fadedEdge;
     const float scrolledShare = (listTop - visibleTop) / listBounds.height;  // the share above the visible part
     const float barLength = fullLength * visibleShare;
     Helper::rescaleY(object, barLength);  // the scale of a widget is its size
+    // The player can drag the list beyond its ends, but the bar stays in its trough.
     const float distanceFromTop = fullLength * std::clamp(scrolledShare, 0.0f, 1 - visibleShare);
     Helper::reposLocalY(object, topY - distanceFromTop);
 }

@@ -171,9 +171,9 @@ bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool wi
         return false;
     }
     if (withoutDelay) {
-        info->currentState = TextureInfoState::SafeToUnload;  // `ReleaseMemory` may remove the texture
+        info->currentState = TextureInfoState::SafeToUnload;  // this is the mark for unused textures
     } else {
-        // The screen may soon open again, so the texture is only marked as unused after a delay.
+        // The screen may soon open again, so the texture is only marked after a delay.
         info->currentState = TextureInfoState::SafeToUnloading;
         CallLater(CallbackThatMarksAsUnused(info->texturePath), delayUnloadTextureTime);
     }
@@ -208,7 +208,7 @@ Sequence TextureResourceManager::UnloadAssets() {
 /// and loads those of the map.
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
     Collection::ReleasePreloaded();  // releases the sprites of the last battle
-    // Large atlases have several textures. `ReleaseMemory` only removes the first one, so all are removed here.
+    // `ReleaseMemory` only removes the first texture of an atlas. Large atlases have more, which are removed here.
     for (const auto& collection : Collection::All())
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
     // Remove the old atlases before the new ones are loaded, because some devices do not have enough memory for both.

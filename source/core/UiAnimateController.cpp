@@ -13,12 +13,12 @@ DESCRIBED_BEHAVIOUR(UiAnimateController);
 
 // ---- the animations
 
-/// Calculates the durations. With `useAutoFrame`, also fills the list of frames with numbered images: "star_2",
-/// "star_3" and so on.
+/// Calculates the durations. With `useAutoFrame`, also fills the list of frames with numbered images: "star_2" to
+/// "star_12" if `frameStart` is 2 and `frameCount` is 13.
 void UiSpriteAnim::Prepare() {
     if (useAutoFrame) {
         frames.clear();
-        const int endNumber = frameCount;  // the number after that of the last frame
+        const int endNumber = frameCount;  // the frames end before this number
         for (int number = frameStart; number < endNumber; ++number)
             frames.push_back(framePrefix + std::to_string(number));
     }

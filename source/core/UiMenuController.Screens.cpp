@@ -104,7 +104,7 @@ void UiMenuController::OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture>
     screen->MakePixelPerfect();
     const vec3 imageSize = screen->object->LocalScale();
     const float aspectRatio = imageSize.x / imageSize.y;
-    screen->Enabled(false);  // until the picture has its final size
+    screen->Enabled(false);  // the picture appears after a short delay, in its final size
     const auto scaleToScreenHeight = [screen = Ref<UITexture>(screen), aspectRatio] {
         const auto height = static_cast<float>(UIROOT()->ActiveHeight());
         screen->object->LocalScale({aspectRatio * height, height, screen->object->LocalScale().z});
@@ -228,8 +228,8 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
-    } else if (!onSwitchToMenuScene.empty()) {
-        // The new screen is the map. The `TextureResourceManager` has added a sequence that loads the map's atlases.
+    } else if (!onSwitchToMenuScene.empty()) {  // the new screen is the map
+        // The list has only one entry: the `TextureResourceManager` has added a sequence that loads the map's atlases.
         co_await onSwitchToMenuScene.back().sequence(this);
     }
     if (callTarget) callTarget->Call(callMethod);

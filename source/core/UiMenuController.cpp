@@ -71,7 +71,7 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     // Fade the dim screen in or out.
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // Usually, the dim screen has already faded out while the panel shrank.
+    // Usually, the dim screen has already faded out while the panel shrank. In the following cases, it fades out now.
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }
@@ -92,7 +92,7 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
 /// Called when no panel is open any more. Hides the dim screen at once.
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // the anchor would move the dim screen back into view
-    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);   // an object without content
+    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);   // has no visible effect, because this object is empty
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);
     // A fade that is still running would make the screen dark again.

@@ -26,7 +26,7 @@ void Close(Object* container, float seconds, Object* onCompleteTarget, const std
     const TweenOptions inRealTime = Instant::HashEST(TweenType::easeInQuint);
     Tween::Scale(container, vec3(0), seconds, inRealTime);
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
-    // Only panels of the menus ask for this fade. The menus are never paused, so this delay may run in game time.
+    // This delay runs in game time, because the menus, which use this fade, are never paused.
     menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
     // Waits until the dim screen has faded out, too.
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {

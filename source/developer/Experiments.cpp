@@ -75,8 +75,7 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
     const float halfHeightDifference = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    // If the top is at about the height of the higher end, it is placed a little above this end. Otherwise the object
-    // might only rise or only fall.
+    // A top near the higher end is placed a little above this end. Otherwise the object might only rise or only fall.
     const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= halfHeightDifference;
     if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
@@ -111,22 +110,22 @@ void TestScript2::SetTweenArcSecondHalf() {
                  [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeInQuad});
 }
 
-/// Called in each frame while the object moves along the arc. `arcPosition` grows from 0 to the last point of the arc:
-/// 2.5 is between the points 2 and 3. The object is sent to each point that `arcPosition` reaches.
+/// Called in each frame while the object moves along the arc. Sends the object to each point that `arcPosition`
+/// reaches.
 void TestScript2::TweenArc(float arcPosition) {
-    const int index = static_cast<int>(arcPosition);
-    const bool isAlreadySentThere = index == arcIndex;
+    const int point = static_cast<int>(arcPosition);  // position 2.5 is between the points 2 and 3
+    const bool isAlreadySentThere = point == arcIndex;
     if (isAlreadySentThere) return;
     // The object rises for half of the duration, and falls for the other half.
-    const bool isRising = index < maxIndex;  // `maxIndex` is the highest point of the arc
+    const bool isRising = point < maxIndex;  // `maxIndex` is the highest point of the arc
     const int pointCount = static_cast<int>(bezierDefault.size());
     const int pointsInThisHalf = isRising ? maxIndex : pointCount - maxIndex;
     const float stepSeconds = duration / 2 / static_cast<float>(pointsInThisHalf);
-    Tween::Move(object, bezierDefault[index], stepSeconds);
-    const bool isLastPoint = index == ARC_STEPS;
-    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(index), stepSeconds);  // towards the next point
-    arcIndex = index;
-    if (index == maxIndex) SetTweenArcSecondHalf();  // lets `arcPosition` run on from here to the last point
+    Tween::Move(object, bezierDefault[point], stepSeconds);
+    const bool isLastPoint = point == ARC_STEPS;
+    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(point), stepSeconds);  // towards the next point
+    arcIndex = point;
+    if (point == maxIndex) SetTweenArcSecondHalf();  // the object begins to fall
     if (isLastPoint) Disable();                      // hides the body
 }
 

@@ -22,7 +22,7 @@ void TriggerDebugger::Activate() { DebugConsole::Open(); }
 
 /// Shows the debug button, which is `target`, and its text.
 void UnlockDebugButton::Activate() {
-    currentTapCount = REQUIRED_TAPS;  // from now on, a single tap is enough
+    currentTapCount = REQUIRED_TAPS;  // so that each further tap calls this function again
     if (!target) return;
     target->Active(true);
     if (UILabel* label = target->Get<UILabel>()) label->Enabled(true);

@@ -62,14 +62,14 @@ bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies
     // The direction away from the target: 1 is right or up, -1 is left or down.
     const int awayX = targetPosition.x < here.x ? 1 : -1, awayZ = targetPosition.z < here.z ? 1 : -1;
     const vec3 offsetAwayFromTarget = spawnDistance * vec3(awayX, 0, awayZ);
-    constexpr float anySummonerDistance = 0;  // the battle points may be far away from the summoner
+    constexpr float anyDistanceToSummoner = 0;  // 0 stands for no limit
 
     bool hasPlacedAny = false;
     for (EnemyController* enemy : calledEnemies) {
-        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, anySummonerDistance, awayX, awayZ,
+        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, anyDistanceToSummoner, awayX, awayZ,
                                                                          /*alsoAllowedPoint=*/nullptr);
         if (!battlePoint)
-            battlePoint = GameController::GetNearestBattlePoint(here, anySummonerDistance);  // on any side
+            battlePoint = GameController::GetNearestBattlePoint(here, anyDistanceToSummoner);  // on any side
         if (!battlePoint) {
             enemy->Enabled(false);  // returns to the pool, because units could not reach it to fight it
             continue;

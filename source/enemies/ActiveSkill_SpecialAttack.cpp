@@ -15,7 +15,7 @@ bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
     blow.idleClip = Enemy()->idleAnim;  // shown after the attack
     blow.damage = specialAttack->damage;
     blow.ailment = specialAttack->inflictAilment;
-    blow.isRanged = false;             // a special attack counts as a melee attack
+    blow.isRanged = false;             // counts as a melee attack, even if it replaces a shot
     UseSpecialAttack(*specialAttack);  // restarts its cooldown
     return true;
 }

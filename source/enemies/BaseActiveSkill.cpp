@@ -29,7 +29,8 @@ bool TimedActiveSkill::TryReplaceAttack(EnemyBlow& blow) {
     blow.skill = this;
     blow.clip = Enemy()->FilterAnimName(skillAnimName, /*fallback=*/Enemy()->attackAnimName);
     blow.sound = skillSoundName;
+    // If the plain attack would have missed, its damage is 0. The skill works all the same.
     const bool wouldPlainAttackMiss = !blow.isAccurate;
-    if (wouldPlainAttackMiss) blow.damage = blow.rolledDamage;  // otherwise the skill would have no damage, either
+    if (wouldPlainAttackMiss) blow.damage = blow.rolledDamage;
     return true;
 }

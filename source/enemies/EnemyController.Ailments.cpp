@@ -26,7 +26,7 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (!detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    const vec3 placeOnBody = partsFacingLeft.ailment;
+    const vec3 placeOnBody = partsFacingLeft.ailment;  // the same place if the figure faces right
     const bool isShownOnGround = life.ailment.ailmentAnimIsFloor;
     if (ailmentSprite) PlaceEffect(ailmentSprite, placeOnBody, isShownOnGround);
 }
@@ -107,8 +107,8 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             return ModIsUnitAttackAble(!isProtected);
         }
         default:
-            // All other buffs have no effect on enemies, but their end also ends the enemy's ailment.
-            if (!isApplied) SetStatusAilment(StatusAilment::Normal);
+            // All other buffs do nothing to enemies while they last. Only their end has an effect.
+            if (!isApplied) SetStatusAilment(StatusAilment::Normal);  // ends the enemy's ailment
     }
 }
 

@@ -172,7 +172,7 @@ void EnemyController::Update_MoveToTarget_Main() {
     }
 
     const bool usesMelee = attackType == AttackType::Melee || TargetInRadius(aimPosition, meleeRadius);
-    // This call also decides whether the enemy walks on in the next frame (`CanMove`).
+    // Also sets `CanMove`, which says whether the enemy walks on in the next frame.
     const bool keepsTarget = ApproachTarget(target, aimPosition, usesMelee, isInAttackRange);
     if (!keepsTarget || !isInAttackRange) return;
     if (walksInDisguise)
@@ -187,14 +187,13 @@ bool EnemyController::MustGiveUp(const PlayerController* target) const {
            (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
 }
 
-/// Sends the enemy to the battle point from which it will attack. In melee, this is the point that it has reserved next
-/// to the target.
+/// Sends the enemy to the battle point from which it will attack (`ownBattlePoint`).
 void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
     if (usesMelee) {
         if (!life.targetSurroundPos) return;
-        CurBattlePoint(life.targetSurroundPos);  // sets `ownBattlePoint`
+        CurBattlePoint(life.targetSurroundPos);  // the point that it has reserved next to the target
     } else {
-        // The enemy must stand where units can reach it: near the summoner (`InMoveRange`).
+        // Units only go to enemies near the summoner, so the enemy must shoot from a point near her.
         const bool canShootFromOwnPoint =
             life.ownBattlePoint && SummonerController::InMoveRange(object->Position()) &&
             AddMaths::IsInRange(aimPosition, life.ownBattlePoint->globalPos, ActiveAttackRadius());
@@ -207,13 +206,13 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
 }
 
 /// Returns the point to which the enemy walks: the battle point that it has reserved next to the target, or else the
-/// target itself. Far from the summoner, some melee enemies follow their captain instead.
+/// target itself. Melee enemies that have walked along a route in formation follow their captain until they are near
+/// the summoner.
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    // `prevEnemySpawn` is the group with which the enemy has walked along a route before, if there was one.
-    const bool hasWalkedInFormation =
-        life.prevEnemySpawn && life.prevEnemySpawn->arrangement == EnemySpawn::Arrangement::Auto;
+    const EnemySpawn* formerGroup = life.prevEnemySpawn.get();  // a Buffer group, which walks along a route, or null
+    const bool hasWalkedInFormation = formerGroup && formerGroup->arrangement == EnemySpawn::Arrangement::Auto;
     const bool goesStraightToTarget = target->IsSummoner() || target->IsNPC();
     const bool mayFollowCaptain = attackType == AttackType::Melee && hasWalkedInFormation && !goesStraightToTarget &&
                                   !IsCaptain() && !SummonerController::InVisionRange(object->Position());
@@ -235,6 +234,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
     else if (usesMelee)
         GetTargetSurroundPos(target);  // reserves a battle point, if one is free
 
+    // A Disguised_Move group only comes near the target, and then drops its disguise.
     const bool needsBattlePoint = usesMelee && !HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool hasPlaceToAttack = life.targetSurroundPos || !needsBattlePoint;
     if (hasPlaceToAttack) {
@@ -254,7 +254,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
     bool& isWaiting = life.inRangeCheck;
     CanMove(!isWaiting);
     if (isInAttackRange)
-        isWaiting = true;  // stops the enemy in the next frame
+        isWaiting = true;  // from the next frame on
     else if (isWaiting && !life.isPursuitScheduled)
         Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // the target has gone away: soon the enemy follows
     return true;

@@ -21,7 +21,7 @@ void EnemyController::BasicAnimate() {
     }
     if (figure->IsPaused() && !life.pauseAnimator) figure->Resume();
 
-    // While the stage is fading in, the actors of scripted events still stand idle.
+    // A scripted event plays the clips of its actors. While the stage is fading in, the actors still stand idle.
     const bool isInScriptedEvent = ActorIsActing() && GameController::GameState() != GameController::State::Fade;
     const bool isInFight = life.isBattling || life.isCastingSpell;
     const bool isDying = life.isDead || life.isDefeated;

@@ -170,9 +170,8 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
         // A skill without hit times takes effect when its clip ends. The attack is over at the same moment.
         secondsBeforeHits.push_back(attackSeconds);
     } else if (blow.skill) {
-        // The enemy waits until the skill has taken effect, `SkillUseDelay` seconds after the hit. A ranged enemy waits
-        // even longer, by the flight time of a shot (`AttackSpeed`).
-        if (attackType == AttackType::Range) attackSeconds += enemyDetail.AttackSpeed();
+        // After its clip, the enemy waits until the skill has taken effect.
+        if (attackType == AttackType::Range) attackSeconds += enemyDetail.AttackSpeed();  // the flight time of a shot
         attackSeconds += blow.skill->SkillUseDelay();
     }
     return SwingTimes(secondsBeforeHits, /*clipSeconds=*/attackSeconds);
@@ -206,11 +205,10 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     TargetSurroundPos(nullptr);  // releases the battle point next to the target
 
     // NPCs can be far away from the summoner. After a fight against one, the enemy rests instead of running to her,
-    // unless it sees another unit.
+    // unless it sees another unit. Only an ambush group goes on to attack her.
     const bool foughtNpc = target && target->IsNPC();
     const PlayerController* nearestUnit = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
     const bool seesUnit = nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius);
-    // The summoner may have to wait until an ambush group is defeated. So this group never rests.
     const bool isGoingToRest = foughtNpc && !seesUnit && !HasSpawnMode(EnemySpawnMode::Ambush);
     if (isGoingToRest || ActorIsActing())  // the scripted event decides what an actor does
         CurrentState(State::Idle);

@@ -18,7 +18,7 @@
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();  // removes the hints that ask for taps
     if (components.bushDisguise) {
-        // The captain's bush stands for the whole group, and disappears when the group comes out.
+        // The captain's bush disappears when the group comes out.
         const EnemyController* captain = IsCaptain() ? this : Captain();
         BushesController* bush = captain ? captain->components.bushDisguise.Get() : nullptr;
         const bool hasGroupComeOut = bush && !Helper::IsActive(bush->bushSprite());
@@ -27,7 +27,7 @@ void EnemyController::RevealDisguisedEnemy(bool isForced) {
     const bool canBeRevealed = isForced || (IsHidden() && life.spawn->isActivated);
     if (!canBeRevealed) return;
     if (life.spawn->revealDelay <= 0)
-        RevealDisguisedEnemy();  // without a parameter: the group attacks at once
+        RevealDisguisedEnemy();  // the function below: the group attacks at once
     else if (!life.isRevealDelaying)
         Start(RevealDelayFindTarget());
 }
@@ -139,7 +139,8 @@ void EnemyController::NudgeDisguisedEnemy() {
     const int neededTaps = NudgeHp();
     const bool isLastTap = neededTaps <= 1;
     if (isLastTap) {
-        const bool isForced = attackType == AttackType::Melee;  // a ranged enemy must still be hidden
+        // A melee enemy reveals its group even if the enemy itself is no longer hidden.
+        const bool isForced = attackType == AttackType::Melee;
         return RevealDisguisedEnemy(isForced);
     }
     NudgeHp(neededTaps - 1);

@@ -102,7 +102,7 @@ void EnemyController::ReassignNewCaptain() {
     _wanderEnemies.Add(newCaptain);  // lets the player tap the group's countdown ring, if there is one
     // The new captain takes over the timers and triggers of the group.
     Life& newCaptainLife = newCaptain->life;
-    // If the player has already called the group early, the new captain's own countdown may be shorter.
+    // If the player has called the group early, the shorter one of the two countdowns counts.
     const bool keepsOwnCountdown = newCaptainLife.delayIsCancelled && life.waitTimer > newCaptainLife.waitTimer;
     if (!keepsOwnCountdown) newCaptainLife.waitTimer = life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;

@@ -82,7 +82,7 @@ void EnemyController::ReduceHealth(const DamageInfo& damageInfo) {
     if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     PlayerController* attacker = damageInfo.attacker ? damageInfo.attacker->Get<PlayerController>() : nullptr;
-    // `isRangeAttack` is always true here, so that abilities that react to melee attacks ignore this damage.
+    // Abilities that react to melee attacks must ignore this damage.
     DecrementHealth(amount, attacker, /*isRangeAttack=*/true);
 }
 

@@ -182,7 +182,8 @@ void EnemyController::Update_Idle_Patrol() {
     // On its way, the enemy swims or walks, depending on the terrain of the previous point.
     if (!HasArrived()) {
         const int previousPoint = life.patrolPointIndex - 1;
-        AdaptToTerrainAt(/*locationIndex=*/previousPoint - 1);  // location 0 is point 1 of the route
+        const int previousLocation = previousPoint - 1;  // point 0 is the spawn position, the locations follow
+        AdaptToTerrainAt(previousLocation);
         return;
     }
 
@@ -309,8 +310,8 @@ void EnemyController::Update_Chaser() {
     FindTarget();
 }
 
-/// Builds the route of a chase and starts the chase. The group runs along the summoner's path towards her: from one
-/// point of the path either to the end or back to the beginning.
+/// Builds the route of a chase and starts the chase. The group runs along the summoner's path, forwards or back,
+/// depending on where she is.
 void EnemyController::GetChaserPoints() {
     const auto& path = SceneInfoController::GetPathPoints();
     const std::string& startName = life.spawn->assignedTriggerName2;  // no trigger, but a path point's name

@@ -149,13 +149,14 @@ Sequence EnemyController::ChangeTerrainAnim(State stateOnDone) {
     if (stateOnDone != State::None) CurrentState(stateOnDone);
 }
 
-/// Lets the enemy dive or emerge if the location that it has reached has another terrain. Returns whether it has.
+/// Lets the enemy dive or emerge if the location that it has reached has another terrain. Returns false if the terrain
+/// is the same.
 bool EnemyController::TerrainTypeChanged() {
     const int reachedLocation = life.patrolPointIndex - 1;  // point 0 of the route is the spawn position, no location
     return AdaptToTerrainAt(reachedLocation);
 }
 
-/// Lets the enemy dive or emerge if the terrain of this location is different. Returns whether it is.
+/// Lets the enemy dive or emerge if this location has another terrain. Returns false if the terrain is the same.
 bool EnemyController::AdaptToTerrainAt(int locationIndex) {
     const auto& locations = life.spawn->targetLocations;
     if (locationIndex < 0 || locationIndex >= std::ssize(locations)) return false;

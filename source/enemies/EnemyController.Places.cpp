@@ -9,7 +9,7 @@
 
 namespace {
 constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;
-constexpr int FREE_POINTS_AROUND_NOVAK = 6, POINTS_PER_ROW = 3;  // battle points for units
+constexpr int FREE_POINTS_AROUND_NOVAK = 6, FREE_POINTS_AT_EACH_END = 3;  // battle points for units
 
 bool IsAtPosition(vec3 point, vec3 target) {
     return AddMaths::IsWithin2dEllipse(point, target, Const::ColRadius, Const::ColRadius, /*isOnGround=*/true);
@@ -60,7 +60,8 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     BattlePoint* ownPoint = life.ownBattlePoint;  // where the enemy stands
     const bool isAlreadyNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
     TargetSurroundPos(isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
-    unit->AddSurroundPoint(life.targetSurroundPos);  // in a crowd, this can be an additional point, further away
+    // In a crowd, the enemy may get a point further away, which does not count as a point around the unit yet.
+    unit->AddSurroundPoint(life.targetSurroundPos);
 }
 
 // ---- battle points around the enemy
@@ -77,11 +78,11 @@ void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
 
     const bool isLarge = isNovak || battlePointsHeight > 1;  // covers more than one row
     if (!isLarge) return;
-    // The points come in groups of three, from the feet upwards. The body covers all groups except the first and the
-    // last one. Novak's body covers all points after the first six.
+    // The first three points are below the body, and the last three above it. The body covers those in between. Novak's
+    // body covers all points after the first six.
     const int pointCount = static_cast<int>(points.size());
-    const int coveredBegin = isNovak ? FREE_POINTS_AROUND_NOVAK : POINTS_PER_ROW;
-    const int coveredEnd = isNovak ? pointCount : pointCount - POINTS_PER_ROW;
+    const int coveredBegin = isNovak ? FREE_POINTS_AROUND_NOVAK : FREE_POINTS_AT_EACH_END;
+    const int coveredEnd = isNovak ? pointCount : pointCount - FREE_POINTS_AT_EACH_END;
     for (int i = coveredBegin; i < coveredEnd; ++i)
         if (!points[i]->occupier) points[i]->occupier = object;
 }

@@ -74,6 +74,6 @@ Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo i
     // If the cast starts later, the enemy stands idle until then. Otherwise it would go on walking on the spot.
     if (book->delay > 0) PlayAnim(IdleAnim(), /*startsAtRandomFrame=*/false);
     co_await components.spellStaff->Start(components.spellStaff->CastSpell(book, info));
-    // A Chaser plays no hurt clips before its first spell. From now on, it does.
+    // Until its first spell, a Chaser shows no hurt clips, as if another clip was still playing.
     if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;
 }

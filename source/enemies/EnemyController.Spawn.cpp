@@ -26,7 +26,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();  // 1 means that the enemy has no comrades
+    life.totalEnemyAmt += spawn.TotalSpawnCount();  // if greater than 1, there may be comrades to wait for
     life.patrolPoints.clear();                      // the route of the previous group
     life.multiTriggers.clear();                     // the triggers that have fired for the previous group
     ResetEnemySpawnTriggerSets();                   // the triggers that the new group will fire
@@ -174,10 +174,10 @@ void EnemyController::ConvertToNewSpawn() {
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
 
     for (EnemyController* comrade : comrades) {
-        // Without ids, the code below cannot tell whether the comrade already belongs to the new group.
+        // Each comrade converts the others in the same way. The ids show who already belongs to the new group.
         if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
         if (newSpawn->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);
-        const bool isAlreadyConverted = comrade->life.spawn->id == newSpawn->id;  // by another comrade
+        const bool isAlreadyConverted = comrade->life.spawn->id == newSpawn->id;
         if (isAlreadyConverted) continue;
         if (!comrade->life.convertToSpawn) comrade->life.convertToSpawn = newSpawn;
         comrade->ConvertToNewSpawn();

@@ -43,7 +43,7 @@ float EnemyController::FireProjectile(const Blow& blow) {
     const float flightSeconds =
         BulletController::FlightTime(this, end, maxFlightSeconds, /*attackRange=*/ActiveAttackRadius());
     const bool isProjectileVisible = blow.isRanged || appearsAtTarget;
-    if (!isProjectileVisible) return flightSeconds;
+    if (!isProjectileVisible) return flightSeconds;  // in melee, no projectile is shown
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
     BulletController* projectile = BulletController::Fire(this, start, blow.target->object, end, flightSeconds);
     const float muzzleFlashSeconds = projectile ? projectile->bulletSpawnTime() : 0;  // comes before the flight
@@ -90,7 +90,7 @@ void EnemyController::DealDamage(const Blow& blow) {
         if (unit == target || !AddMaths::IsInRange(unit->object->Position(), splashCentre, splashDamageRadius))
             continue;
         unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", /*isEffectOnGround=*/false);
-        OnAttackOpponent(target->object);  // reports another hit of the main target, not of this unit
+        OnAttackOpponent(target->object);  // for abilities, this is another hit on the main target
     }
 }
 

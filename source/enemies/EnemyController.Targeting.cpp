@@ -91,7 +91,7 @@ void EnemyController::CastReadiedSkillThenMoveToTarget() {
     CastSpellInfo info;
     const bool canCast =
         life.curTarget && !IsCastingSpell() && ReadyToUseNewSkill(life.curTarget, readySpellBooks, info);
-    CurrentState(canCast ? State::None : State::MoveToTarget);  // after a cast, the enemy sets out by itself
+    CurrentState(canCast ? State::None : State::MoveToTarget);  // after a cast, `OnFrame` changes None to MoveToTarget
     if (canCast) components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
 }
 
@@ -109,8 +109,8 @@ bool EnemyController::CanChangeTarget(PlayerController* target) {
         const bool fightsEnoughOthers = target->DontHaveSpaceAndNotHandlingEnemy(this);
         if (fightsEnoughOthers) return false;
     }
-    const bool needsNoActivation = ComesDisguised() || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
-    return life.isActivated || needsNoActivation;
+    const bool choosesTargetBeforeActivation = ComesDisguised() || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
+    return life.isActivated || choosesTargetBeforeActivation;
 }
 
 /// Makes the enemy attack this target. Returns false if the enemy cannot change its target now.
@@ -119,6 +119,7 @@ bool EnemyController::ChangeTarget(PlayerController* target) {
     StopBattle();
     Helper::SetActive(hitEffect, false);  // the effect of the last hit
     LeaveTarget();
+    // An enemy that shoots over an obstacle keeps its battle point there.
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool isPointAtObstacle =
         obstacle && obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false);

@@ -54,25 +54,25 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
         if (spawnMode == EnemySpawnMode::Wander)
             enemy->FindTargetForEnemy_Wander();  // starts the countdown
         else
-            enemy->FindTargetDelay();  // attacks; a captain's comrades follow after short delays
+            enemy->FindTargetDelay();  // attacks at once; the delay is for a captain's comrades
     }
 }
 
-/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger. A Buffer
-/// group then walks along its route. A Disguised group can wait for two triggers: one makes it attack, the other only
-/// lets the player reveal it with taps.
+/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger: a Buffer
+/// group then walks along its route, and taps can reveal a Disguised group.
 void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
-        const bool releasesGroup = enemy->MatchEnemySpawnTrigger(triggerName);
-        const bool allowsTaps = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
-        if (!spawn.isActivated && (releasesGroup || allowsTaps)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
+        const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
+        // A Disguised group can have a second trigger, which allows taps but does not make the group attack.
+        const bool isSecondTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
+        if (!spawn.isActivated && (isReleased || isSecondTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
         if (spawnMode == EnemySpawnMode::Buffer)
             for (TargetLocation& location : spawn.targetLocations)
                 if (location.trigger == triggerName) location.trigger.clear();  // the group need not wait there
-        if (spawnMode == EnemySpawnMode::Disguised && releasesGroup) enemy->FindTarget();
+        if (spawnMode == EnemySpawnMode::Disguised && isReleased) enemy->FindTarget();
     }
 }
 
@@ -128,8 +128,8 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (!isCountingDown(member)) continue;
-        member->life.delayIsCancelled = true;  // lets the member attack, whatever its timer says
-        member->life.waitTimer = member->RandomHidingDelay();
+        member->life.delayIsCancelled = true;                  // lets the member attack now
+        member->life.waitTimer = member->RandomHidingDelay();  // usually 0, which ends the countdown
     }
 }
 
@@ -201,10 +201,9 @@ void EnemyController::CheckEnemyActivation() {
                                       : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
         if (!isNearTarget) return;
     }
-    // Groups with `activateOnSpawn` appear ready to fight, without the activation clip. Only Blockage groups always
-    // play this clip.
-    const bool isTurningIntoOtherGroup = life.spawnIsConvert;
-    const bool appearsReady = life.spawn->activateOnSpawn && !isTurningIntoOtherGroup;
+    const bool isChangingGroup = life.spawnIsConvert;  // always false here, because the change takes no time
+    const bool appearsReady = life.spawn->activateOnSpawn && !isChangingGroup;
+    // An enemy that appears ready to fight needs no activation clip, except in a Blockage group.
     const bool playActivateAnim = !appearsReady || HasSpawnMode(EnemySpawnMode::Blockage);
     ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);
 }
@@ -218,18 +217,17 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
     life.enemySpawnTriggerSets = std::make_shared<TriggerCounter>(life.spawn->name, triggerSets);
 }
 
-/// Called when something has happened to the group, such as a hit or a death. Counts this event for the triggers that
-/// the group fires. A trigger fires after a certain number of events. The captain counts the events of the whole group,
-/// so other members pass the event on to him.
+/// Called when something has happened to this enemy, such as a hit. After a certain number of such events, the group
+/// fires a trigger. The captain counts the events of the whole group, so other members pass the event on to him.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
-        EnemyController* captain = Captain();  // makes this enemy the captain if nobody else is left
+        EnemyController* captain = Captain();  // the last member of a group becomes its captain
         if (captain) captain->CheckEnemySpawnTrigger(eventType);
         const bool hasBecomeCaptain = IsCaptain();
         if (!hasBecomeCaptain) return;
     }
     if (!life.spawn) return;
-    // Returns whether a condition is met now. `CountEvent` only asks about conditions for this type of event.
+    // Returns whether the event counts for a trigger with this condition.
     const auto isConditionMet = [this](const TriggerSet& condition) {
         const int livingComrades = static_cast<int>(Comrades().size());
         switch (condition.type) {

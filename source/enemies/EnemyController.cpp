@@ -86,7 +86,7 @@ void EnemyController::Begin_MoveToTarget(State previousState) {
         previousState == State::Idle || previousState == State::WaitThenFindTarget || previousState == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
     if (captain) OffsetPos(object->Position() - captain->object->Position());
-    life.inRangeCheck = false;  // ends the wait for a free battle point
+    life.inRangeCheck = false;  // true while the enemy waits for a free battle point
     RemoveCountdownRing();
     if (IsWaitingToAppear()) ShowEmptyFrame();  // stays invisible until its activation clip starts
 }
@@ -98,10 +98,10 @@ void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
     CurBattlePoint(nullptr);  // releases the point where it stands
-    // A boss can have taken a battle point from a unit. He uses this point if it is near, otherwise a free one.
+    // A spell can have reserved a battle point for a boss. If there is none nearby, the nearest free one is used.
     BattlePoint* battlePoint = life.novakCachedBP;
-    const bool isTakenPointNear = battlePoint && TargetInRadius(battlePoint->globalPos, ActiveAttackRadius());
-    if (!isTakenPointNear)
+    const bool isReservedPointNear = battlePoint && TargetInRadius(battlePoint->globalPos, ActiveAttackRadius());
+    if (!isReservedPointNear)
         battlePoint = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
     if (!battlePoint) return;
     CurBattlePoint(battlePoint);
@@ -188,7 +188,7 @@ void EnemyController::OnEnabled() {
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
     components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
-    UpdateSortingOrder();  // marks the figure as moving, so that the next line also sorts it by depth
+    UpdateSortingOrder();  // includes the figure in the next sorting by depth
     GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
     EnabledEventHandler(object);  // tells its listeners, such as its spells
 }
@@ -225,9 +225,9 @@ void EnemyController::HideAndReset() {
     attackSoundName = initialValues.attackSoundName;
     isBoss = initialValues.isBoss;
     faceLeftOnEnable = initialValues.faceLeftOnEnable;
-    const int health = enemyDetail.health;  // code that still refers to a fallen enemy must see that it has fallen
+    const int lastHealth = enemyDetail.health;  // other code may still check whether the enemy has fallen
     enemyDetail = initialValues.enemyDetail;
-    enemyDetail.health = health;
+    enemyDetail.health = lastHealth;
 
     EnableChosenUI(false);
     HideFigure();
@@ -280,8 +280,8 @@ void EnemyController::OnFrame() {
 /// Returns whether the enemy must hold still in this frame, for example because the battle is paused. If so, also ends
 /// the enemy's fight.
 bool EnemyController::SkipEnabled() {
-    const bool isReadyOrLater = GameController::MoreThanReady();  // in the state Ready, the player places units
-    const bool actsBeforeStart = life.spawn && life.spawn->triggerBeforeStart;  // already in the state Ready
+    const bool isReadyOrLater = GameController::MoreThanReady();  // Ready: the player places units before the start
+    const bool actsBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
     const bool mayActYet = GameController::GameStarted() || actsBeforeStart;
     const bool allHoldStill = GameController::SkipCharAction();  // while a card is revealed, for example
     const bool canAct = isReadyOrLater && mayActYet && !GameController::GameIsPaused() && !allHoldStill;
@@ -290,14 +290,14 @@ bool EnemyController::SkipEnabled() {
     return true;
 }
 
-/// Called in every frame in which the enemy must hold still. When the battle has ended, the enemy stands idle. Before
-/// the battle starts, an idle enemy may wander around. In a pause it does not move, because no game time passes.
+/// Called in every frame in which the enemy must not act. After the battle, the enemy stands idle. Before the battle
+/// starts, an idle enemy may still wander around.
 void EnemyController::ActWhilePaused() {
     if (GameController::GameState() == GameController::State::End) {
         CurrentState(State::None);
         if (!life.isDefeated && !life.isCastingSpell) ShowIdle();  // a dying enemy continues its clip
     } else if (life.state == State::Idle && life.spawn && life.spawn->canWanderAround) {
-        MoveToMoveTarget();
+        MoveToMoveTarget();         // does not move the enemy in a pause, because no game time passes
         Update_Idle_WanderCheck();  // chooses the next point
     }
 }
@@ -320,8 +320,9 @@ void EnemyController::UpdateFight() {
     if (!life.surroundPoints.empty()) return;  // the points have already been chosen
     const vec3 here = object->Position();
     const bool isBeyondObstacle = SummonerController::TargetIsAtObstacleDirection(here);
-    // No unit can come to fight the enemy: an obstacle is in the way, or the summoner has not stopped to fight.
-    if (isBeyondObstacle || !SummonerController::IsEngaged()) return;
+    // Units only come to the enemy when the summoner has stopped to fight.
+    const bool canUnitsCome = !isBeyondObstacle && SummonerController::IsEngaged();
+    if (!canUnitsCome) return;
     // The enemy stands on the point that it has reserved next to its target, or else on a point of its own.
     const bool hasBattlePoint = life.targetSurroundPos || life.ownBattlePoint;
     if (!hasBattlePoint)
@@ -425,7 +426,7 @@ bool EnemyController::IsHidden() const {
     return ComesDisguised() && figure && (!Helper::IsActive(figure) || figure->Alpha() < 1);
 }
 
-/// Returns whether the enemy is still fading in.
+/// Whether the enemy still has to fade in.
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
     if (HasSpawnMode(EnemySpawnMode::Fade_In)) {

@@ -74,9 +74,8 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     return chosenPoint->globalPos;
 }
 
-/// For later: no code calls this function yet. Finds a free point on the same side of `facingPos` as `callerPos`, for
-/// example to the lower left of `facingPos`. Of all such points, returns the one nearest to the captain of the group,
-/// or null if there is none. Leaves out the centre of the group's area.
+/// No code calls this function yet. Returns the free point nearest to the group's captain, or null if there is none.
+/// Only points on the same side of `facingPos` as `callerPos` count, for example those to its lower left.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
     const auto directionToFacingPos = [facingPos](vec3 from) {
         const int leftOrRight = Helper::ViewDirectionXZ(from, facingPos);
@@ -84,7 +83,7 @@ BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 fa
         return std::pair(leftOrRight, upOrDown);
     };
     const auto callersDirection = directionToFacingPos(callerPos);
-    const vec3 captainPosition = object->Position();
+    const vec3 captainPosition = object->Position();  // the captain owns this component
     BattlePoint* nearest = nullptr;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (const auto& point : wanderPoints) {

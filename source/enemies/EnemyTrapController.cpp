@@ -88,7 +88,7 @@ void EnemyTrapController::State_Update() {
         trap.timer += Time::Delta();
         if (trap.timer >= holdSeconds) ReleaseUnits();
     } else if (life.state == State::Wait) {
-        if (!IsHoldingUnits()) return RemoveHintsAfterEscape();  // nobody is left to be freed
+        if (!IsHoldingUnits()) return RemoveHintsAfterEscape();  // the trap stays in this state
         trap.timer += Time::Delta();
         if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
         trap.timer = 0;
@@ -104,8 +104,8 @@ void EnemyTrapController::State_Update() {
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
-    // When the summoner is in range, all characters are chosen. As long as all are chosen, she cannot save them by
-    // leaving the range.
+    // The trap chooses either all characters or none. When it has chosen them, the summoner can no longer save them by
+    // walking away. Only a new unit makes the trap choose again.
     const bool areAllChosen = trap.trappedPlayers.size() == units.size();
     if (!areAllChosen) {
         trap.trappedPlayers.clear();

@@ -71,8 +71,7 @@ void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     TweenOptions tweenOptions;
     tweenOptions.ease = TweenType::easeOutQuad;
     const float oldSize = camera->orthographicSize;
-    // `CameraFocusTo` keeps the view inside the stage. For that, the camera needs its new size for a moment.
-    MainController::UpdateCamOrthoSize(newSize);
+    MainController::UpdateCamOrthoSize(newSize);  // has no effect: the last line restores the old size at once
     GameController::CameraFocusTo(position, CAMERA_MOVE_SECONDS, tweenOptions, staySeconds);
     Tween::Value(camera->object, oldSize, newSize, CAMERA_MOVE_SECONDS, &MainController::UpdateCamOrthoSize,
                  tweenOptions);
@@ -108,7 +107,8 @@ void Farewell::OnBossDefeated(Object* boss) {
 /// Moves the camera to the boss, and lets the figures act one after another. At the end all figures fade out. `length`
 /// is the duration of the whole scene.
 Sequence Farewell::Play() {
-    std::optional<Hold> playing;  // `ProtectsSummoner` reads `isPlaying`, which is true until the scene ends
+    // During a battle, `isPlaying` is true until the scene ends. `ProtectsSummoner` reads this flag.
+    std::optional<Hold> playing;
     if (GameController::GameStarted()) playing.emplace(isPlaying);
     const Camera* camera = Camera::Main();
     const float normalSize = camera ? camera->orthographicSize : 0;

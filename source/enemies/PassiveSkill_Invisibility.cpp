@@ -90,7 +90,7 @@ Sequence PassiveSkill_Invisibility::ShowDetected() {
     ZemHelper::ClearSpellEffect(object);  // such as the bonus for its first attack
     for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
-    const bool isBecomingFullyVisible = isRevealing;
+    const bool isBecomingFullyVisible = isRevealing;  // for example because a unit has already attacked the enemy
     if (!isBecomingFullyVisible) FadeTo(detectedAlpha);
     const float fadeSeconds = 1 / fadeInSpeed;
     co_await Seconds(fadeSeconds);

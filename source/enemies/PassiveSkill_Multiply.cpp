@@ -17,7 +17,7 @@ void PassiveSkill_Multiply::OnDead(Object*) {
     record.assignedSpawnPos = object->Position();
     const bool facesLeft = Enemy()->Sprite() && Enemy()->Sprite()->Scale().x > 0;  // not mirrored; the art faces left
     record.autoFaceLeft = facesLeft;
-    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);  // empty if no such enemies are unused
+    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);  // empty if all such enemies are in use
     if (group.empty()) return;
     const bool givesRewards = multiplyHasMana;
     if (!givesRewards) std::ranges::for_each(group, Backup::RemoveRewards);

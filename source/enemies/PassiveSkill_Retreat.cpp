@@ -19,7 +19,7 @@ bool PassiveSkill_Retreat::IsDelaying() const { return Enemy()->life.isDelaying;
 /// Resets the skill for a new life, or prevents further retreats if `isUsed` is true.
 void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
     healthConditions = isUsed ? std::vector<float>() : healthConditionsForSkill;
-    hasCalledReinforcements = true;  // only the next retreat can call other enemies
+    hasCalledReinforcements = true;  // false only during a retreat that can still call other enemies
 }
 
 /// Called when the enemy has lost health. During a fight, the enemy retreats when its health falls below one of the
@@ -48,7 +48,7 @@ void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
 
     EnemySpawn record = Backup::MakeEnemyGroup(*object, /*purpose=*/"backup", enemyClass, amountToSpawn);
     record.assignedSpawnPos = spawnPos;
-    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);  // empty if no such enemies are unused
+    const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);  // empty if all such enemies are in use
     if (group.empty()) return;
     PathPointController::ArrangeEnemies(group, spawnRadius);  // in a circle
     for (EnemyController* member : group) {

@@ -100,11 +100,11 @@ void StaticReinforcerController::OnFrame() {
     if (Enabled() && EnemiesWalkByThemselves()) CollectArrivedEnemies();
 }
 
-/// Calls the next group of the list, and sends the earlier ones on. The entries of the list are groups and pauses, and
-/// `reinforcementCount` is the index of the next entry.
+/// Calls the next group, and sends the earlier ones on to their next location.
 void StaticReinforcerController::ProcessNextEntry() {
+    // `reinforcementCount` is the index of the next entry in the list, which contains groups and pauses.
     const bool hasPauseEnded = IsDelay(ListEntry(reinforcementCount));
-    if (hasPauseEnded) ++reinforcementCount;  // goes on to the next entry
+    if (hasPauseEnded) ++reinforcementCount;  // the group that follows the pause comes now
     Enemies newWalkers;
     const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
     if (hasGroupsLeft)
@@ -114,7 +114,7 @@ void StaticReinforcerController::ProcessNextEntry() {
 
     // `finalReinforcements` are the enemies that gather at the last location.
     const std::size_t previousFinalCount = finalReinforcements.Count();
-    if (MovesEnemiesAtEachCall()) MoveReinforcements();  // sends each earlier group to its next location
+    if (MovesEnemiesAtEachCall()) MoveReinforcements();
     // The new enemies are added only now, so that they are not sent on yet.
     for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
     const bool haveOthersJoined = finalReinforcements.Count() != previousFinalCount;
@@ -132,9 +132,10 @@ bool StaticReinforcerController::HasFinished() const {
     return haveAllArrived || spawn.stopChangePathWhenDone;
 }
 
-/// Spawns the next group. If its enemies follow the route of this reinforcer, returns them in `walkers`.
+/// Spawns the next group of the list. If its enemies follow the route of this reinforcer, returns them in `walkers`.
 void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
-    const auto plannedGroup = SceneInfoController::GetEnemySpawn(ListEntry(reinforcementCount));
+    const std::string& groupName = ListEntry(reinforcementCount);
+    const auto plannedGroup = SceneInfoController::GetEnemySpawn(groupName);
     if (!plannedGroup) return;
     const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
     const Enemies group = PathPointController::SpawnEnemy(record);
@@ -142,9 +143,9 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const bool hasOwnRoute = record->spawnMode == EnemySpawnMode::Buffer;
     const bool followsRoute = !hasOwnRoute && record->specialRole == EnemySpecialRole::Reinforcement;
     if (followsRoute) {
-        pathCount = 0;  // this group has not been sent on to another location yet
+        pathCount = 0;  // counts how often the newest group has moved to another location of the route
         walkers = group;
-    } else {  // these enemies are never sent on, so they count as arrived
+    } else {  // without the route, the enemies count as arrived
         for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
     }
 }
@@ -159,7 +160,7 @@ std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const Enem
     if (record->spawnMode != EnemySpawnMode::Buffer) return record;
 
     record->spawnOnStart = record->isActivated = true;  // walks at once, without waiting for a trigger
-    // A Buffer group turns into another group at the end of its route. So the route leads to the place of that group.
+    // At the end of its route, a Buffer group turns into another group. So the route ends at the place of that group.
     const std::string& nextGroupName = record->assignedTriggerName2;
     const auto nextGroup = nextGroupName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextGroupName);
     if (!nextGroup) return record;
@@ -197,14 +198,14 @@ bool StaticReinforcerController::IsAt(vec3 position, vec3 target) {
     return AddMaths::GroundDistance(position, target) <= Const::ColRadius;
 }
 
-/// Sends all walking enemies to their next location. Those that now walk to the last one join
+/// Sends the called enemies to their next location. Those whose destination is now the last one join
 /// `finalReinforcements`.
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
-        const vec3 groupDestination = GroupDestination(enemy);  // the location to which the group was sent before
+        const vec3 previousDestination = GroupDestination(enemy);
         const auto currentLocation = std::ranges::find_if(
-            locations, [&](const TargetLocation& location) { return IsAt(groupDestination, location.pos); });
+            locations, [&](const TargetLocation& location) { return IsAt(previousDestination, location.pos); });
         if (currentLocation == locations.end()) continue;  // the enemy has left the route
         const auto nextLocation = currentLocation + 1;
         const bool hasNextLocation = nextLocation != locations.end();
@@ -215,8 +216,8 @@ void StaticReinforcerController::MoveReinforcements() {
             enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), /*withRandomDelay=*/staysOnLand);
             enemy->curTerrainType(nextLocation->terrainType);  // decides whether it walks or swims there
         }
-        const bool isNextTheLast = hasNextLocation && nextLocation + 1 == locations.end();
-        if (!hasNextLocation || isNextTheLast) AddUntilDisabled(finalReinforcements, enemy);
+        const bool isDestinationLast = !hasNextLocation || nextLocation + 1 == locations.end();
+        if (isDestinationLast) AddUntilDisabled(finalReinforcements, enemy);
     }
     ++pathCount;  // how often the newest group has moved on
 }
@@ -275,7 +276,7 @@ void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
         const int defeatedCount = ++reinforcer->defeatedReinforcementCount;
         const int totalCount = reinforcer->TotalSpawns();
         const auto isConditionMet = [=](const TriggerSet& condition) {
-            const int neededCount = std::min(condition.value, totalCount);  // the stage may ask for more than all
+            const int neededCount = std::min(condition.value, totalCount);  // the stage may ask for too many
             return defeatedCount >= neededCount;
         };
         reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, isConditionMet);

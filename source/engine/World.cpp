@@ -188,7 +188,7 @@ bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviou
     const std::size_t countBefore = objects.size() + behaviours.size();
     // Adds an item to its list, but only once: a destroyed object can also be the child of another one.
     const auto collect = [](auto* item, auto& list) {
-        const bool isAlreadyInList = item->isBeingDeleted_;
+        const bool isAlreadyInList = item->isBeingDeleted_;  // set when an item is added
         if (!isAlreadyInList) list.push_back(item);
         item->destroyed_ = item->isBeingDeleted_ = true;
     };

@@ -47,8 +47,8 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // The game keeps running in the background while a saved game is uploaded or downloaded. Only sound that was muted
-    // before must still be faded in below.
+    // During an upload or download of a saved game, the game is not paused. But if the sound is still muted from an
+    // earlier pause, the code below must fade it in.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
@@ -81,7 +81,8 @@ void ErrorReporter::ReleaseMemory() {
     if (!textures) return;
     const bool isInBattle = Scene::Find("UI_Game") != nullptr;
     if (isInBattle) {
-        if (unloadTime > 0 && Time::Now() - unloadTime <= SECONDS_BETWEEN_UNLOADS) return;
+        const bool hasJustUnloaded = unloadTime > 0 && Time::Now() - unloadTime <= SECONDS_BETWEEN_UNLOADS;
+        if (hasJustUnloaded) return;
         unloadTime = Time::Now();
         textures->UnloadUnusedAssets();
         return;
@@ -89,7 +90,6 @@ void ErrorReporter::ReleaseMemory() {
     // While a screen opens, the black layer in front of it fades out.
     const bool isScreenOpening = Tween::IsTweening(UiMenuController::LoadFadeOutTween());
     if (!isScreenOpening) {
-        // Also frees the textures of all closed screens.
         Start(textures->ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false,
                                       /*unloadUnusedCollections=*/true));
     }

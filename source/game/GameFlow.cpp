@@ -38,15 +38,15 @@ void GameFlow::OpenPauseMenu() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
-    BattleOpening::HasActivity();  // restarts the timer that brings a hidden start button back
+    BattleOpening::HasActivity();  // so a hidden start button does not come back yet
 }
 
 /// Saves the game when it goes to the background, because the player may close it there.
 void GameFlow::OnPaused(bool isPaused) {
     if (!isPaused || !MenuController::IsLoaded()) return;
-    // The slot of a new game stays empty until the player has begun a fight.
-    const bool hasNotPlayedYet =
+    // A new game is not saved before the player's first fight has begun.
+    const bool hasNeverFought =
         SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start);
-    if (hasNotPlayedYet) return;
+    if (hasNeverFought) return;
     SaveDataController::SaveGameData(/*includeUpgrade=*/false);  // upgrades are saved when the player buys them
 }

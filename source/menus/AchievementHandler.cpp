@@ -160,10 +160,10 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     const auto isMet = [&](const Condition& condition) { return IsMet(condition, stars); };
     const auto countIfMet = [&](const Achievements& achievements) {
         for (const Achievement* achievement : achievements) {
-            // One_time achievements need a single win. The others need wins of different levels.
+            // A repeated win of a level counts only for achievements that need a single win.
             const bool countsThisWin = isFirstWin || achievement->model.type == AchievementType::One_time;
-            const bool isCountedBySaveData = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
-            if (!countsThisWin || isCountedBySaveData) continue;
+            const bool isCountedElsewhere = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
+            if (!countsThisWin || isCountedElsewhere) continue;
             if (std::ranges::all_of(achievement->conditions, isMet)) CountProgress(*achievement, 1);
         }
     };

@@ -58,7 +58,7 @@ void AchievementPanel::OnShown() {
                            : model->isClaimed           ? State::Claimed
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
-        const bool shouldSelect = model && !activeCard;  // no card is selected when the panel opens
+        const bool shouldSelect = model && !activeCard;  // true only for the first card
         if (!shouldSelect) continue;
         ActiveCard(card);        // selects the card and shows its achievement large
         CheckActiveCardState();  // shows whether the achievement is still sealed
@@ -75,7 +75,8 @@ const std::vector<Ref<AchievementCard>>& AchievementPanel::Cards() {
             card->buttonCtrl->onButtonClick2.Add(panel.Get(), &AchievementPanel::OnCardSelected);  // passes the card
             cards.push_back(card);
         }
-        if (!cards.empty())  // in the layout, the particles lie at the first card
+        // The layout places the particles for the first card. Each other card needs them at the same offset.
+        if (!cards.empty())
             panel->particleOffsetPos =
                 panel->unlockParticle->object->LocalPosition() - cards.front()->object->LocalPosition();
     }

@@ -18,9 +18,9 @@ void CharacterBook::OnCreated() {
 
 // ---- boxes
 
-/// Creates a box for each class of units or enemies, as a copy of `unitBox`.
+/// Creates a box for each character in the book, as a copy of `unitBox`.
 void CharacterBook::CreateBoxes() {
-    if (!boxes.empty()) return;  // created when a game was loaded earlier
+    if (!boxes.empty()) return;  // the boxes stay when the book is filled again
     for (const std::string& name : ClassNames()) {
         Object* box = unitBox->object->Copy(grid->object);
         box->name = name;

@@ -38,12 +38,12 @@ void CreditManager::OnFrame() {
     float y = object->LocalPosition().y;
     if (y >= fFinalY) return Init();  // the last line is out of sight, so the credits start again
 
-    // If the player has dragged the panel around the credits, move the credits instead, and the panel back.
+    // A finger drags `dragPanel`, the parent of the credits. Move the credits by this distance, and the parent back.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         const float draggedDistance = dragPanel->LocalPosition().y;
         y += draggedDistance;
         Helper::reposLocalY(dragPanel, 0);
-        if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;  // the panel's visible area
+        if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;  // its usual visible area
     }
     Helper::reposLocalY(object, y + fIncrement * Time::Delta());  // `fIncrement` is the speed in units per second
 }

@@ -39,7 +39,7 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
         const bool isPurchase = !isRestored;
-        // A loaded game first gives the player all stars that he has ever won, so restored upgrades are paid again.
+        // When a game is loaded, the player gets all stars that he has ever won, and pays for his upgrades again.
         const bool mustPay = isPurchase || payForRestored;
         if (mustPay) BaseResourceManager::Instance()->DeductStars(Cost());
         if (isPurchase) {

@@ -57,9 +57,10 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start: {
-            // The main panel waits if another panel is still sliding. This function is called again after that slide.
-            const bool isOtherPanelStillSliding = isShowingCreditsPanel || isShowingSaveSlotsPanel;
-            if (!isOtherPanelStillSliding) ShowMainPanel(true);
+            // The back key works even while another panel is sliding in. The main panel then waits: this function is
+            // called again after that slide.
+            const bool isOtherPanelSliding = isShowingCreditsPanel || isShowingSaveSlotsPanel;
+            if (!isOtherPanelSliding) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
             ShowSaveSlotsPanel(false);
@@ -114,10 +115,10 @@ void MainMenuPanel::NotShowingMainPanel() {
 
 /// Slides the panel of the saved games in or out. Does nothing while it is sliding.
 void MainMenuPanel::ShowSaveSlotsPanel(bool shouldShow) {
-    if (isShowingSaveSlotsPanel) return;  // the panel is sliding, in or out
+    if (isShowingSaveSlotsPanel) return;  // this flag means that the panel is sliding, in or out
     const bool changesAtOnce = !useTweenOnStateChange;
     if (changesAtOnce && darkenLayer) darkenLayer->Alpha(shouldShow ? 1 : 0);
-    // If the panel changes at once, this call moves it to its place and returns false.
+    // With `changesAtOnce`, this call moves the panel to its place and returns false.
     const bool hasToSlide = PrepareSlide(saveSlotsPanel, shouldShow, SLOTS_PANEL_SLIDE.hiddenY);
     if (!hasToSlide) return;
     isShowingSaveSlotsPanel = true;  // until the slide has ended
@@ -140,19 +141,19 @@ void MainMenuPanel::NotShowingSaveSlotsPanel() {
 
 /// Slides the credits in over the dimmed title screen, or out again. Does nothing while they are sliding.
 void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
-    if (!mainMenu || mainMenu->isShowingCreditsPanel) return;  // the credits are sliding, in or out
+    if (!mainMenu || mainMenu->isShowingCreditsPanel) return;  // this flag means that the credits are sliding
     MainMenuPanel& menu = *mainMenu;
     Object* panel = menu.creditsPanel;
     const bool changesAtOnce = !menu.useTweenOnStateChange;
     if (changesAtOnce && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
-    // If the panel changes at once, this call moves it to its place and returns false.
+    // With `changesAtOnce`, this call moves the panel to its place and returns false.
     const bool hasToSlide = menu.PrepareSlide(panel, shouldShow, CREDITS_PANEL_SLIDE.hiddenY);
     if (!hasToSlide) return;
 
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
-    menu.isShowingCreditsPanel = true;                  // until the slide has ended
-    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // the panel's depth after the slide
-    // Dim the title screen behind the credits, or make it bright again.
+    menu.isShowingCreditsPanel = true;  // until the slide has ended
+    // A black layer dims the title screen. The credits stay in front of this layer until they have slid out.
+    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // `NotShowingCreditsPanel` sets this z after the slide
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
                                               UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
@@ -160,7 +161,8 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     } else {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/CREDITS_BLACK_SCREEN_ALPHA, /*endAlpha=*/0);
     }
-    const bool resetBlackScreenZ = !shouldShow;  // passed to `NotShowingCreditsPanel` after the slide
+    // When the credits have slid out, `NotShowingCreditsPanel` moves the black layer back to its usual depth.
+    const bool resetBlackScreenZ = !shouldShow;
     CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
 }
 
@@ -195,10 +197,11 @@ void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySec
 /// Shows or hides the back button after a delay, by fading it, by moving it, or both.
 Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
-    using Easing = ::TweenType;  // how a movement accelerates
+    using Appearance = MainMenuPanel::TweenType;  // Fade, Move or Both
+    using Easing = ::TweenType;                   // how a movement accelerates
     Object* button = backBtn->object;
-    const bool fades = backBtnTween != TweenType::Move;
-    const bool moves = backBtnTween != TweenType::Fade;
+    const bool fades = backBtnTween != Appearance::Move;
+    const bool moves = backBtnTween != Appearance::Fade;
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
         if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, startAlpha, endAlpha, seconds);
     };

@@ -116,12 +116,12 @@ void MainMenuPanel::UpdateMuteIcons() {
 
 /// Shows or hides the question whether to delete a saved game. It appears on `parent`, the panel of that game.
 void MainMenuPanel::ShowConfirmationPanel(bool shouldShow, Object* parent) {
-    Object* panel = mainMenu ? mainMenu->confirmationPanel.Get() : nullptr;
-    if (!panel) return;
-    panel->Active(shouldShow);
+    Object* question = mainMenu ? mainMenu->confirmationPanel.Get() : nullptr;
+    if (!question) return;
+    question->Active(shouldShow);
     if (!parent) return;
-    panel->Parent(parent, Transform::KeepLocal);
-    panel->LocalPosition({0, 0, -2});  // in front of the panel
+    question->Parent(parent, Transform::KeepLocal);
+    question->LocalPosition({0, 0, -2});  // in front of `parent`
 }
 /// These are the buttons "yes" and "no" of the question whether to delete a saved game.
 UiKitButtonController* MainMenuPanel::ConfirmTrue() { return mainMenu ? mainMenu->confirmTrue.Get() : nullptr; }
@@ -153,7 +153,7 @@ Sequence MainMenuPanel::PlayLogoShine() {
         logoShineSprite->Play(SHINE_ANIM);
         co_await Seconds(secondsPerShine);
     }
-    logoShineSprite->Visible(false);  // only until the next round begins, in the next line
+    logoShineSprite->Visible(false);  // has no effect, because the next round shows the sprite again at once
     Start(PlayLogoShine());
 }
 
@@ -253,7 +253,7 @@ void MainMenuPanel::OnFrame() {
     if (!Input::BackReleased()) return;
     // If the key was pressed on another screen, such as an alert, that screen has handled the key.
     const bool wasPressedHere = std::exchange(isBackKeyDownHere, false);
-    const bool hasJustAskedToQuit = !getInput;
+    const bool hasJustAskedToQuit = !getInput;  // `AskToQuit` sets this flag to false for a moment
     if (!wasPressedHere || hasJustAskedToQuit) return;
     if (_currentState == State::Start) AskToQuit();
     if (_currentState == State::Credit || _currentState == State::SlotSelect) CurrentState(State::Start);

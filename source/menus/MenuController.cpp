@@ -40,7 +40,7 @@ Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();
 
-    const bool hasOpenedMenuBefore = MainController::JustStarted();
+    const bool hasOpenedMenuBefore = MainController::JustStarted();  // means the opposite of its name
     if (!hasOpenedMenuBefore) {
         UiMenuController::WhiteScreenFadeOut();
         MainController::JustStarted(/*hasOpenedMenu=*/true);

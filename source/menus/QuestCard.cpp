@@ -37,7 +37,7 @@ void QuestCard::AssignedQuest(const std::string& id) {
     questId = id;
     object->name = "Quest Card - " + id;
     const GameData::Quest& quest = *MainController::GetQuest(id);
-    title->text = PlayerVisibleTitle(quest.title);  // without the notes for the designers
+    title->text = PlayerVisibleTitle(quest.title);
     Helper::ChangeSprite(difficulty, DIFFICULTY_SPRITES[static_cast<int>(quest.levelDiff)]);
     Helper::ChangeSprite(requirement, REQUIREMENT_SPRITES[static_cast<int>(quest.type)]);
     CheckQuestStatus();  // shows whether the quest is new or completed, and marks it as seen
@@ -57,7 +57,7 @@ void QuestCard::UpdateCoinReward(bool isCompleted) {
     claimLabel->Enabled(false);        // the stamp of a claimed quest
     // The first image shows one coin, the second one two coins.
     for (int i = 0; i < static_cast<int>(coins.size()); ++i) coins[i]->Active(i + 1 == RewardCoins());
-    object->Get<BatchUIButtonColor>()->EnableAllBatches(true);  // a press tints the card
+    object->Get<BatchUIButtonColor>()->EnableAllBatches(true);  // the card gets darker while it is pressed
 }
 
 int QuestCard::RewardCoins() const { return MainController::GetQuest(questId)->reward; }
@@ -83,7 +83,7 @@ void QuestCard::Claim() {
     claimCoin->Active(false);
     for (Object* coin : coins) coin->Active(false);
     claimLabel->Enabled(true);
-    object->Get<BatchUIButtonColor>()->EnableAllBatches(false);  // a press no longer tints the card
+    object->Get<BatchUIButtonColor>()->EnableAllBatches(false);  // the card no longer gets darker while it is pressed
     SaveDataController::SaveGameData(/*includeUpgrade=*/false);
 }
 

@@ -15,7 +15,7 @@ void QuestPanel::Init() {
         if (!MainController::GetQuest(quest->id)) continue;  // this version of the game no longer has the quest
         CardObject(count++)->Get<QuestCard>()->AssignedQuest(quest->id);
     }
-    ShowFirstCards(count);  // hides the cards of the last time that are left over
+    ShowFirstCards(count);  // hides the cards that are not needed now
     EnableNoQuestMsg(count == 0);
 }
 

@@ -86,6 +86,7 @@ void QuestReward::OnRewardClick() {
     // Ends the burst of stars that `StopSlide` has started.
     if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
     BlackScreenLoan::ShowBlackScreenBehind(object, false);
+    // After the slide, `StopSlideAndClose` is called.
     const TweenOptions thenClose = Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object);
     Tween::MoveLocalY(object, HIDDEN_PURSE_Y, PURSE_SLIDE_SECONDS, thenClose);
 }

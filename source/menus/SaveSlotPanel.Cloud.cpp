@@ -72,7 +72,7 @@ void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
 
 /// Uploads the saved game to the cloud, with a picture of the screen.
 Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
-    isShowPreLoader = true;  // during the upload, the game is not paused in the background
+    isShowPreLoader = true;  // while this flag is true, the game does not pause in the background
     // Some cloud services report the result by this event, others by the callback below.
     Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
     co_await EndOfFrame();  // the picture shows the finished frame
@@ -125,10 +125,10 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
     if (isConfirmed) Start(SaveZemFile());
 }
 
-/// Starts to download a saved game from the cloud into this slot. First asks whether the cloud has one.
-/// `OnActionAvailableGameSavesLoaded` gets the answer and continues.
+/// The first step of a download from the cloud into this slot: asks whether the cloud has a saved game.
+/// `OnActionAvailableGameSavesLoaded` gets the answer and downloads the game.
 Sequence SaveSlotPanel::SaveZemFile() {
-    isShowPreLoader = true;  // during the download, the game is not paused in the background
+    isShowPreLoader = true;  // while this flag is true, the game does not pause in the background
     Start(TimeOutForLoadSavedGame());
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
         cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,

@@ -101,14 +101,14 @@ void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
     const bool isAskingToDelete = state == State::ConfirmDeleteSlot;
     const bool areSettingsOpen = state == State::Setting;
-    // A slot with an unreadable file has the state None, but needs the settings, where the player can delete the file.
+    // If the file of a slot is unreadable, the player can delete it in the settings.
     const bool hasSettings = state != State::None || isFileUnreadable;
     ShowSettingBtn(hasSettings && !isAskingToDelete);
 
     // Show either the saved game, or that a new game can start here.
     const bool hasSavedGame = state == State::Slot;
     if (!areSettingsOpen && !isAskingToDelete) ShowNewGame(!hasSavedGame);
-    // The question whether to delete the saved game may have hidden the game's details.
+    // Show the details of the saved game again if the question whether to delete it has hidden them.
     if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(areSettingsOpen);
     if (!isAskingToDelete) return;
@@ -150,10 +150,10 @@ void SaveSlotPanel::ShowSettings(bool shouldShow) {
     Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnXBesideCloudBtn);
     // In an empty slot there is nothing to delete, so the delete button is dark.
     for (UISprite* sprite : delSaveBtn->Sprites()) isEmpty ? Helper::Darken(sprite) : Helper::Whiten(sprite);
-    // After a tap, the delete button gets this colour again.
+    // The delete button has this colour while it is not pressed.
     if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
         tint->SetDefaultColor(isEmpty ? Helper::dark : Color());
-    if (hasSavedGame)  // gives the upload button the size of its image
+    if (hasSavedGame)  // the upload button is visible, and gets the size of its image
         for (UISprite* sprite : iCloudBtn->Sprites()) sprite->MakePixelPerfect();
     Helper::ChangeSprite(settingBtnSprite, "settings_on");
 }
@@ -192,7 +192,7 @@ void SaveSlotPanel::OnSlotBtnClick() {
     if (_currentState != shownState) return;  // the player first sees what is in the slot now
 
     MainController::GenericTapSFX(/*soundIndex=*/1);
-    MainMenuPanel::UnloadAtlases();  // the images stay visible, because they are only freed later
+    MainMenuPanel::UnloadAtlases();  // frees the images after a delay, so the title screen can still show them
     if (assignedSaveSlot) {
         // Shows the loading panel, and calls SelectSlot behind it.
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);

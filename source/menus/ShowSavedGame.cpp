@@ -29,7 +29,7 @@ void RequestCardAnimation() {
 /// stamp to the level's card.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    UiLevelSelectController::CanShowBackBtn(true);         // `RequestCardAnimation` sets this to false again
+    UiLevelSelectController::CanShowBackBtn(true);         // for the case that no animation is requested below
     if (card.CurrentState() == State::Challenged) return;  // story and challenge were both won before
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
@@ -51,7 +51,7 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    // Once the story is completed, the map may ask questions after each win, for example for a rating of the game.
+    // Once the story is completed, the map may ask questions after a win, for example for a rating of the game.
     int& winsSinceLastQuestions = card->completedLevel;
     if (Saves::isGameCompleted()) ++winsSinceLastQuestions;
 }
@@ -60,7 +60,7 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
 void RestoreUnseenWin(const SaveSlot& slot) {
     Saves::WonBattle win{.sceneName = UiLevelCard::LevelWithUnseenWin(), .isFirstWin = true};
     bool isWon = false;  // stays false if the game was closed before the win was saved
-    // The challenge is won after the story, and comes last in `MODES`. So the loop ends with the latest win.
+    // Find the latest win. A challenge is won after the story, so it also comes later in `MODES`.
     for (const Saves::Mode mode : Progress::MODES)
         for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
             const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
@@ -79,7 +79,8 @@ void UpdateMenusFromSlot(const SaveSlot& slot) {
     TutLevelSelectController::HideBtns();      // the map will only show the buttons that this game has unlocked
     UiUpgradeController::ShowToolTips(false);  // hides the hints that explain to new players how to buy upgrades
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
-    // Replaces the upgrades of the game that was played before.
+    // Replaces the upgrades of the game that was played before. When the upgrade screen opens, it locks those for units
+    // that the player has not met yet.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

@@ -95,7 +95,7 @@ void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);  // in game time, like the slide
 
     Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeInBack));
-    // An anchor may hold a part of the panel at its place on the screen. Release this part, and slide it away, too.
+    // An anchor would keep its object on the screen. Switch the anchor off, and slide its object away, too.
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
         anchor->Enabled(false);
         Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS,

@@ -34,7 +34,7 @@ void TutLevelSelectController::OnCreated() {
     achievementPos = achievementBtn->LocalPosition();
     tavernPos = tavernBtn->LocalPosition();
     HideNewLabel();
-    object->LocalPosition(vec3(0));  // the layout of the buttons expects their parent here
+    object->LocalPosition(vec3(0));  // the positions of the buttons are relative to this point
 }
 
 /// Moves all buttons out of sight at once.
@@ -91,7 +91,7 @@ void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
     // The label has another parent than the button, so the position of the button's parent is added.
     const vec3 buttonPosition = button->Parent()->LocalPosition() + button->LocalPosition();
-    // The button's position is to the left of its card, at a distance of about half the card's width.
+    // The card, the picture of the button, begins half its width to the right of the button's position.
     const Object* card = button->Child("Card");
     const float distanceToCard = card ? card->LocalScale().x / 2 : 0;  // the scale of a sprite is its size
     const float leftEdgeOfCard = buttonPosition.x + distanceToCard;

@@ -101,7 +101,7 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-/// Like `GetHasOpened`, but always false if all levels are unlocked from the start. Then the panel opens every time.
+/// Whether the panel must not open again. If all levels are unlocked from the start, the panel may open every time.
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
 /// Whether the player has answered or closed the question in this saved game. Stored in the preferences (PP).
 bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }

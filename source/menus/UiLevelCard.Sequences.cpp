@@ -80,11 +80,11 @@ float UiLevelCard::ScrollToCard() {
 /// Adds the new stars to the card. If the card also gets a stamp (`waitForCardAnim`), the stars come after it.
 Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(true);
-    float waitSeconds = defaultWait;
+    float shortestWaitSeconds = defaultWait;
     if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
-        waitSeconds += stampClip->time;
-    co_await Seconds(waitSeconds);
-    // If the map first scrolls to the card, the stamp comes later.
+        shortestWaitSeconds += stampClip->time;
+    co_await Seconds(shortestWaitSeconds);
+    // The stamp takes longer if the map first has to scroll to the card.
     co_await Until([this] { return hasStamp && IsMapVisible(); });
 
     starSprite->Enabled(true);

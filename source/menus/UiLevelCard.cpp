@@ -41,15 +41,15 @@ std::string UnseenWinKey() {
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
 
-/// Moves the origin of the card down to the card's lower edge, because a new card grows from there. The sprites and the
-/// area for touches keep their places on the map.
+/// Moves the origin of the card down to the lower edge of its shadow, because a new card grows from there. The sprites
+/// and the area for touches keep their places on the map.
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
     shadowSprite->MovePivot(UISide::Bottom);  // now the shadow's position is its lower edge
     const float distanceToLowerEdge = -shadowSprite->object->LocalPosition().y;
     Helper::reposLocalY(object, object->LocalPosition().y - distanceToLowerEdge);
-    // The sprites have moved down with the origin, so they move up again.
+    // The sprites are children of the card, and have moved down with it. Move them up again.
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
         Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y + distanceToLowerEdge);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
@@ -251,11 +251,10 @@ void UiLevelCard::CardDone() {
             return;  // the trail is new, too, and is drawn after the stamp
         }
     } else {
-        _cardAnimator->Idle(WonClipName());  // shows the stamp
-        // After a win, the map may ask questions, for example for a rating. If there are new stars, `PlayStarAnim`
-        // shows them first, and then starts the questions.
-        const bool hasQuestionsToAsk = completedLevel > 0;
-        if (hasQuestionsToAsk && !playStarAnim) AskQuestionsSoon();
+        _cardAnimator->Idle(WonClipName());                 // shows the stamp
+        const bool hasQuestionsToAsk = completedLevel > 0;  // for example for a rating of the game
+        const bool hasNewStars = playStarAnim;              // then `PlayStarAnim` starts the questions
+        if (hasQuestionsToAsk && !hasNewStars) AskQuestionsSoon();
     }
 
     // The trail is not new, so it is shown without an animation.
@@ -295,7 +294,7 @@ void UiLevelCard::Unlocked() {
     Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_SECONDS, Instant::Hash(TweenType::pingPong));
     ShowRays(_currentState == State::New);
 
-    // No card sparkles if all levels are unlocked from the start. `sparkles` is also null if other cards use them all.
+    // There are no sparkles if all levels are unlocked from the start, or if other cards use all of them.
     ParticleHandler* sparkles = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
     if (!sparkles) return;
     // The position of the shadow is its lower edge, and the scale of a sprite is its size.

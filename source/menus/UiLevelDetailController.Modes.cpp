@@ -41,7 +41,7 @@ std::string LevelImageName(std::string levelName) {
 /// Selects the difficulty and the mode in which the level will be played, and shows them in the panel.
 void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode) {
     const std::string level = UiLevelCard::selectedScene;
-    // The texts of a level are the same at all difficulties, so take those for Easy.
+    // `progress` contains the texts of the level, which are the same at all difficulties.
     const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
     if (!progress) {  // the level does not exist in this mode
         if (difficulty != MainController::Difficulty())
@@ -89,8 +89,8 @@ void UiLevelDetailController::SwitchToNextDifficulty() {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
     };
     Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
-    const bool skipsEasierDifficulties = uiLevelDetail->canChangeDifficulty;  // false only in a quest for Hard
-    const bool isTooEasyForQuest = skipsEasierDifficulties && nextDifficulty < uiLevelDetail->questDifficulty;
+    const bool isHardQuest = !uiLevelDetail->canChangeDifficulty;  // such a quest allows all difficulties
+    const bool isTooEasyForQuest = !isHardQuest && nextDifficulty < uiLevelDetail->questDifficulty;
     if (isTooEasyForQuest) nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
     // Remember the player's choice for the next level, unless it was made for a quest in the tavern.

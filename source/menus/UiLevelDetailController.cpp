@@ -61,9 +61,9 @@ void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // In a quest for Medium, the difficulty button skips Easy. In a quest for Hard, the button skips nothing.
+    // The difficulty button skips difficulties that are easier than the quest, except in a quest for Hard.
     const bool skipsEasierDifficulties = difficulty < Difficulty::Hard;
-    uiLevelDetail->canChangeDifficulty = skipsEasierDifficulties;
+    uiLevelDetail->canChangeDifficulty = skipsEasierDifficulties;  // misleading name: means the same
     if (skipsEasierDifficulties) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
 }
@@ -78,8 +78,7 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
-    // There are two dark layers. The first one lies behind the tavern, and is hidden if the tavern is closed. The
-    // second one lies behind this panel.
+    // This panel has a dark layer of its own. The usual one is only needed behind the tavern.
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
     BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
 
@@ -141,7 +140,7 @@ void UiLevelDetailController::Play() {
     levelImage->texture = nullptr;
     const auto loadLevel = [this] {
         isPlaying = false;
-        UiLevelSelectController::WorldMapUiIsOpen(false);  // this panel no longer lies over the map
+        UiLevelSelectController::WorldMapUiIsOpen(false);  // so the map opens anew after the battle
         UiLevelSelectController::LoadSelectedScene();
     };
     CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));  // runs after all lines below

@@ -85,11 +85,11 @@ void UiLevelSelectController::OnStarted() {
 void UiLevelSelectController::OnDisabled() {
     HideLevelCards();
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
-    // Forget the new levels that the map has not revealed yet, also those that the end of the story has unlocked.
+    // Forget the new levels, even if the map has not revealed all of them yet.
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
-    SaveDataController::gameIsJustCompleted(false);
-    UiWorldMapDrag::CancelTweenRequest();  // stops the map if it is still scrolling
+    SaveDataController::gameIsJustCompleted(false);  // also the special levels, which the end of the story unlocks
+    UiWorldMapDrag::CancelTweenRequest();            // stops the map if it is still scrolling
 }
 
 void UiLevelSelectController::ListenToButtons() {
@@ -114,7 +114,7 @@ void UiLevelSelectController::Open() {
     if (!uiLevelSelect) return;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;
-    const bool isReturning = WorldMapUiIsOpen();  // true since another screen was opened over the map
+    const bool isReturning = WorldMapUiIsOpen();  // set when the other screen was opened
     if (!isReturning) {
         uiLevelSelect->HideUnlockParticles();
         AnimEventController::Init("World Map");            // selects the scripted scenes of the map

@@ -43,8 +43,8 @@ bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     return ActivePanel();
 }
 
-/// Returns the page that asks for a rating after this level, or thanks a player who has rated. The game only asks after
-/// four levels, and has different pages for each of them. Returns null for all other levels.
+/// Returns the page that asks for a rating after this level, or thanks a player who has already rated. Returns null if
+/// the level is not one of the four `ratingRequestLevels`.
 const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) const {
     const GameData* data = MainController::GameData();
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
@@ -132,7 +132,7 @@ void UiRatingPanel::Close() {
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(RATING_ATLASES);
     ActivePanel(nullptr);  // hides the page
-    // The card of the won level waits for this event, because the card may have another question.
+    // After a won level, the game may ask several questions. This event leads to the next one, or back to the map.
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ShowMapButtons();
 }

@@ -106,12 +106,11 @@ void UiUnitCollectionController::ShowCharacter(int index) {
 
 /// Whether the player can look at this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
-    // One entry for each level, and an additional entry at the end.
+    // Each level has an entry. The highest level has two, and the second one tells whether this level is unlocked.
     const auto& stats = collections[unitIndex].upgradeStats;
     const int highestLevel = static_cast<int>(stats.size()) - 1;
     if (level > highestLevel) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
-    // The additional entry tells whether the highest level is unlocked.
     const BasicStats& unlockingEntry = level < highestLevel ? stats[level - 1] : stats.back();
     // Some units must also be hired in the tavern. The others have no `recruit`.
     const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);

@@ -14,8 +14,8 @@ namespace {
 constexpr float oriScreenWidth = 1334, oriScreenHeight = 750;
 constexpr float tweenTime = 0.5f;
 constexpr float MIN_DRAG_OFFSET = 5;
-// At these heights the map fits the screen and cannot be dragged.
-constexpr int HEIGHTS_WITHOUT_DRAG[] = {768, 1080};
+// At these heights of the screen, in units of the interface, the whole map is visible and cannot be dragged.
+constexpr int HEIGHTS_SHOWING_WHOLE_MAP[] = {768, 1080};
 }  // namespace
 
 void UiWorldMapDrag::OnCreated() { uiWorldMapDrag = this; }
@@ -30,16 +30,17 @@ void UiWorldMapDrag::OnStarted() {
     const int height = UiMenuController::ManualHeight();
     const float widthPerHeight = Instant::aspectRatioRev();
     const float width = std::nearbyint(widthPerHeight * static_cast<float>(height));
-    const bool isWholeMapVisible = std::ranges::find(HEIGHTS_WITHOUT_DRAG, height) != std::end(HEIGHTS_WITHOUT_DRAG);
+    const bool isWholeMapVisible =
+        std::ranges::find(HEIGHTS_SHOWING_WHOLE_MAP, height) != std::end(HEIGHTS_SHOWING_WHOLE_MAP);
     allowDrag = !isWholeMapVisible;
 
-    // The screen may have another size than the one that the map is drawn for. The player can drag the map to either
-    // side by half of the difference.
+    // The map is drawn for a certain screen size. If the real size differs, the player can drag the map by half of the
+    // difference in each direction.
     const auto setOffsetLimits = [](float startPosition, float sizeDifference, float& minOffset, float& maxOffset) {
         minOffset = startPosition - sizeDifference / 2;
         maxOffset = startPosition + sizeDifference / 2;
-        const float dragDistance = std::abs(minOffset);                 // because `startPosition` is 0
-        if (dragDistance < MIN_DRAG_OFFSET) minOffset = maxOffset = 0;  // so little is not worth dragging
+        const bool isTooLittleToDrag = std::abs(minOffset) < MIN_DRAG_OFFSET;
+        if (isTooLittleToDrag) minOffset = maxOffset = 0;
     };
     setOffsetLimits(initPos.x, std::abs(oriScreenWidth - width), minOffsetX, maxOffsetX);
     setOffsetLimits(initPos.y, std::abs(oriScreenHeight - static_cast<float>(height)), minOffsetY, maxOffsetY);

@@ -83,7 +83,8 @@ void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
     // The game never locks the line for Warriors. If this line is locked, the saved numbers are wrong.
     const bool areNumbersWrong = BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE;
-    if (areNumbersWrong && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);  // opens all lines
+    // Then open all lines. As long as the player has no stars, this can wait, because he cannot buy anything.
+    if (areNumbersWrong && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);
 
     // The lines of the Summoner's skills are locked until the player has won a certain level.
     const bool hasSkills = IsActiveSkillUnlocked();

@@ -190,7 +190,7 @@ void ActiveSkillPanel::OnEnabled() {
 /// Shows the skills, or a lock instead of them.
 void ActiveSkillPanel::CurrentState(State state) {
     _currentState = state;
-    if (state == State::None) return;
+    if (state == State::None) return;  // the state before the panel first opens
     const bool isLocked = state == State::Lock;
     lockedSprite->Enabled(isLocked);
     lockedSpriteText->Enabled(isLocked);

@@ -51,12 +51,12 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
     SaveSlot::Progresses newList = GenerateNewSceneProgresses(levels);
     if (savedList) {
         for (SceneProgress& newEntry : *newList) {
-            // Find the level's last entry in the saved list.
+            // If the saved list has several entries for a level, the last one counts.
             const auto savedEntry =
                 std::find_if(savedList->rbegin(), savedList->rend(),
                              [&](const SceneProgress& candidate) { return candidate.sceneName == newEntry.sceneName; });
             if (savedEntry == savedList->rend()) continue;
-            // Copy the player's results, but not the texts.
+            // Copy what the player has reached. The texts stay those of the new list.
             static_cast<NakedSceneProgress&>(newEntry) = *savedEntry;
             newEntry.isUnlocked = savedEntry->isUnlocked;
         }
@@ -79,6 +79,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
+                // A won challenge gives a single star.
                 if (sameLevel && sameLevel->stars > bestStars)
                     bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
@@ -136,17 +137,17 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    bool mustWinEarlierLevel = false;
+    bool isAfterUnwonLevel = false;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
-        // The settings can mark levels as won from the start. A mark counts once the player has won all earlier levels.
+        // The settings can mark levels as won from the start. Such a mark does not count after an unwon level.
         const bool isWonFromStart = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
-        if (isWonFromStart && !mustWinEarlierLevel) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
+        if (isWonFromStart && !isAfterUnwonLevel) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
 
-        if (i < firstIndex) continue;  // levels before the first one open nothing
+        if (i < firstIndex) continue;  // the game begins with the level at `firstIndex`
         if (IsWonAtAnyDifficulty(storyLevels[i]))
             CheckLevelUnlock(slot, settings, storyLevels[i].sceneName);
         else
-            mustWinEarlierLevel = true;
+            isAfterUnwonLevel = true;
     }
 }
 
@@ -182,10 +183,10 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
     }
 }
 
-/// Returns the quests of a loaded slot. The game may have new quests since the slot was saved, so they are added here.
+/// Returns the quests of a loaded slot. Adds quests that are new in the game, if the won levels unlock them.
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
-    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });
+    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });  // damaged entries
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);
@@ -262,7 +263,7 @@ void InitUnlockedRecruits(SaveSlot::Recruits& unlockedRecruits, const SaveSlot& 
             unlockedRecruit = unlockedRecruits.emplace_back(std::make_shared<GameData::UnitRecruit>(gameRecruit));
         if (!unlockedRecruit) continue;
         unlockedRecruit->textColorTint = gameRecruit.textColorTint;
-        // Keep the price that the player has paid. Otherwise the number of his coins would change.
+        // The player's coins are calculated from the prices that he has paid, so these prices must not change.
         const bool hasPaid = unlockedRecruit->owned && unlockedRecruit->price > 0;
         if (!hasPaid) unlockedRecruit->price = gameRecruit.price;
         if (IsOwnedFromStart(gameRecruit)) unlockedRecruit->owned = true;

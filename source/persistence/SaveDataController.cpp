@@ -153,10 +153,10 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     // Unlock everything that the won levels open, because an update of the game may have added something.
     InitLevelUnlock();
     InitUnlockedQuests();
-    _unlockedUnits.clear();  // the units in the book of units; `UpdateUnitEnemyCollection` adds them again
+    _unlockedUnits.clear();  // `UpdateUnitEnemyCollection` fills this list again
     InitUnlockedRecruits();  // the units that can be hired
 
-    // The number of coins is still 0, because the title screen has reset it.
+    // The title screen has reset the coins, so the player now gets exactly those of the slot.
     if (auto* resources = BaseResourceManager::Instance()) resources->AddCoins(slot->Coins());
     AchievementManager::Instance()->OnLoaded(this);  // takes the achievements from the slot
     // Report the scores that could not be reported before.
@@ -187,8 +187,9 @@ void SaveDataController::CheckSaveSlot(SaveSlot& slot) {
 std::shared_ptr<SaveSlot> SaveDataController::CreateNewSaveSlot(int slotIndex) {
     auto slot = std::make_shared<SaveSlot>();
     slot->name = SlotName(slotIndex);
-    Preferences::Delete("DiffPanelHasOpened_" + *slot->name);  // asks again whether the game is too hard
-    CheckSaveSlot(*slot);                                      // creates the lists of levels
+    // Each new game asks the player once whether it is too hard. Forget that the slot's previous game has asked.
+    Preferences::Delete("DiffPanelHasOpened_" + *slot->name);
+    CheckSaveSlot(*slot);  // creates the lists of levels
     slot->lastDifficulty = Difficulty::Medium;
     return slot;
 }

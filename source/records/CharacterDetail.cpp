@@ -15,10 +15,9 @@ std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::t
 namespace {
 /// Whether the base value of a stat has been set. 0 means that it has not.
 bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
-/// For the ailment resistance, 0 is a valid base value.
+/// The same for `float` stats. Only for the ailment resistance, 0 is a valid base value.
 bool HasBaseValue(const CharacterDetail& detail, const float& base) {
-    // `base` is a member of `detail`. Its address tells which one.
-    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;
+    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;  // `base` is a member of `detail`
     return base != 0 || isAilmentResistance;
 }
 /// The base of the melee range only needs a minimum.

@@ -76,7 +76,7 @@ bool AchievementManager::AddAchievementCount(const std::string& name, float amou
     model->isAchieved = true;
     model->achievedTime = Time::Calendar();
     if (OnAchievementAchieved.HasHandlers()) {
-        // Only a note in the log. Nothing has failed.
+        // Logged as an error, although nothing has failed.
         Log::Error("Action invoking for achievement {}", model->achievementDisplayName);
         OnAchievementAchieved(*model);
     }

@@ -136,8 +136,8 @@ void GooglePlayManager::SubmitCachedScores() {
     CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, SECONDS_UNTIL_SCORES_DELETED);
 }
 
-/// Reports the scores that could not be reported before. The preferences keep them under the id of the leaderboard, as
-/// a text: "1200;3400;".
+/// Reports the scores that could not be reported before. The preferences keep them as a text such as "1200;3400;" until
+/// `DeleteCachedLeaderboardScores` runs.
 void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId) {
     for (const std::string& scoreText : Text::Split(Preferences::Text(leaderboardId), ";")) {
         std::int64_t score = 0;

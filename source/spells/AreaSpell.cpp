@@ -79,7 +79,7 @@ Sequence AreaSpell::BaseActivate(CastSpellInfo info) {
 /// Applies the spell once to the characters in the area. Some spells have a second effect, for the characters of the
 /// other side. Spells without targets only create an effect on the ground.
 void AreaSpell::Pulse(const CastSpellInfo& info) {
-    const LayerMask affectedLayers = info.respondingLayer;  // contains at most one of the two sides
+    const LayerMask affectedLayers = info.respondingLayer;  // the layer of one side, or none
     const std::uint32_t affectedSide = affectedLayers.Has(Sides::PlayerLayer())  ? Sides::PlayerLayer()
                                        : affectedLayers.Has(Sides::EnemyLayer()) ? Sides::EnemyLayer()
                                                                                  : 0;
@@ -96,8 +96,8 @@ void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>
                                   const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    const bool playsClipOfAura = side == Sides::EnemyLayer();  // on player characters, the effect plays its own clip
-    if (playsClipOfAura) effectInfo.syncAnimation = auraAnimator;
+    // On enemies, the effect plays the same clip as the aura, which is a sprite of the spell.
+    if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);
 }

@@ -25,8 +25,9 @@ Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) 
     if (!PrepareCast(info, onError)) co_return;
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     const float playedSeconds = co_await BeginCast(info);        // until the clip reaches the hit
+    // In a crowd, characters are drawn beside their real positions. A wave starts where the player sees the caster.
     const bool startsAtCaster = spellType == SpellType::Wave && info.caster;
-    if (startsAtCaster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);  // starts at his visible figure
+    if (startsAtCaster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
     InstantiateAreaSpell(info, areaSpellPrefab);
     co_await EndCast(info, playedSeconds);  // waits for the rest of the clip, and starts the cool-down
     co_await CastFollowUpBook(info, onError);
@@ -53,7 +54,8 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     IUnitWithWeapon* watchedCaster = goneWithCaster && info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr;
     if (watchedCaster)  // the spell ends when its caster dies
         casterDeathSubscription = watchedCaster->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
-    Sides::MoveImagesToFigure(spell->object, info);  // in a crowd, figures are drawn beside their real positions
+    // In a crowd, characters are drawn beside their real positions, and so are their spells.
+    Sides::MoveImagesToFigure(spell->object, info);
     spell->Start(spell->Activate(info));
 }
 
@@ -63,8 +65,9 @@ void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spel
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
     const bool isAimedAtPosition = IsSet(info.spellTargetLocation);
     const Object* aimedCharacter = selfCast ? info.caster.Get() : info.target.Get();
-    // In a crowd, figures are drawn beside their real positions. The spell is drawn at the figure.
-    if (!isAimedAtPosition && aimedCharacter) info.drawnOffset = FigureSpacing::DrawOffset(aimedCharacter);
+    const bool isAimedAtCharacter = !isAimedAtPosition && aimedCharacter;
+    // In a crowd, characters are drawn beside their real positions. The spell is drawn there, too.
+    if (isAimedAtCharacter) info.drawnOffset = FigureSpacing::DrawOffset(aimedCharacter);
     if (selfCast) return spell.object->Position(info.caster->Position());
     if (!isAimedAtPosition && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
     spell.object->Position(info.spellTargetLocation);

@@ -86,7 +86,8 @@ bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler
     info.respondingLayer = spellRespondLayer;
     const bool needsNoTarget =
         spellType == SpellType::Area || spellType == SpellType::SelfBind || spellType == SpellType::Shield;
-    const bool allowsAnyTarget = selfCast || info.isWorldStaff;  // cast at the caster, or by a trap or the stage
+    const bool isCastByStage = info.isWorldStaff;  // for example by a trap
+    const bool allowsAnyTarget = selfCast || isCastByStage;
     const bool isTargetOnAffectedSide = info.target && spellRespondLayer.Has(info.target->layer);
     const bool isTargetValid = needsNoTarget || allowsAnyTarget || isTargetOnAffectedSide;
     if (!isTargetValid) return Refuse(onError, ErrorMessage::UnableToTargetDiffLayer);

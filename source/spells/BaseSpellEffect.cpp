@@ -25,8 +25,8 @@ BaseSpellEffect* BaseSpellEffect::InstantiateAndInit(const BaseSpellEffect* effe
     ZemHelper::RemoveDuplicateSkill(effectPrefab, target);  // ends the effects that the new one replaces
     BaseSpellEffect* effect = Pool::Take(effectPrefab->object)->Get<BaseSpellEffect>();
     effect->InitSpellEffect(target);
-    const bool followsWithoutPause = alreadyHasEffect && effect->delay <= 0;
-    effect->skipsStartClips = followsWithoutPause;  // the old effect has played the start clips already
+    const bool beginsAtOnce = effect->delay <= 0;
+    effect->skipsStartClips = alreadyHasEffect && beginsAtOnce;  // so that the old effect seems to continue
     return effect;
 }
 
@@ -77,7 +77,8 @@ void BaseSpellEffect::NullifyEventHandlers() {
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     _castSpellInfo = info;  // for the other functions of the effect
     AttachGraphicsToTarget();
-    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;  // the splash has waited already
+    // A splash hits the characters beside its main target after the delay. These characters do not wait again.
+    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
     if (delay > 0 && !isBesideMainTarget) co_await Seconds(delay);
     if (info.spellType == SpellType::Splash && _castSpellInfo.target) Splash();
     Start(DoMagic());  // runs the fragments
@@ -143,7 +144,7 @@ void BaseSpellEffect::DestroySpellEffect() {
 /// Ends this effect because another one replaces it. Usually this effect fades out. It is removed at once if it is
 /// invisible, or if the new one looks the same, so that the player sees no change.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
-    // If a buff shows the sprites, their start clip is played again, and the player would see the change.
+    // Sprites that a buff shows always begin with their start clip, so the player would see the change.
     const bool looksTheSame =
         object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
     const auto isVisible = [](const Graphic& graphic) { return graphic.sprite->Visible(); };

@@ -83,7 +83,8 @@ std::vector<std::string> SpriteCollectionsUsedBy(const Object& character) {
     if (const auto* levelUps = character.GetBelow<LevelUpListener>(Inactive::Include))
         for (const LvlUpSkillsInfo& level : levelUps->levelUpPathInfos) {
             if (level.skillsInfos.empty()) continue;
-            const std::vector<UnitSkill>& learnedSkills = level.skillsInfos[0].skills;  // only the first choice is used
+            // A level can offer several choices. Units always learn the first one.
+            const std::vector<UnitSkill>& learnedSkills = level.skillsInfos[0].skills;
             skills.insert(skills.end(), learnedSkills.begin(), learnedSkills.end());
         }
     for (const BaseSpellBook* book : library->GetSpellBooks(skills))

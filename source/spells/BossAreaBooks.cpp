@@ -58,7 +58,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
-    // The two times are nearly equal, so this does not wait for the rest of the clip.
+    // ClipTime is only the part of the clip that has been played so far. So the cast ends soon after the hit.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();                   // he can be attacked again
@@ -196,7 +196,7 @@ Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     holeInfo.spellTargetLocation = info.spellTargetLocation;
     holeInfo.caster = info.caster;
     const BorrowedSpellBook holeBook = CreateNewSpellBook(blackHoleSpellBookPrefabs);
-    if (holeBook) Start(holeBook->Activate(holeInfo, nullptr));
+    if (holeBook) Start(holeBook->Activate(holeInfo, nullptr));  // can go on after this function has ended
     co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
 }
 
@@ -207,11 +207,11 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
 
 // ---- waiting for the clones
 
-/// The boss waits until all of his clones are defeated. Meanwhile he cannot be attacked.
+/// Cast after the boss has created clones of himself with another spell. He waits until all clones are defeated.
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss ringMaster(info);
-    ringMaster->ModIsUnitAttackAble(false);                      // nobody can attack him now
+    ringMaster->ModIsUnitAttackAble(false);                      // nobody can attack him until this function ends
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     ringMaster->SetFacingScale(BossCasts::SummonerPosition());

@@ -39,11 +39,12 @@ void BossHpBasedSpellCond::OnCreated() {
 /// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. `isDones`
 /// stores which values have been used.
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    for (std::size_t i = bossHealths.size(); i-- > 0;) {  // from the lowest value to the highest
+    // The lowest value comes first: if the boss heals himself, his health could soon be above this value again.
+    for (std::size_t i = bossHealths.size(); i-- > 0;) {
         const bool isBossWeakEnough = BossOf(info).GetCurrentHp() < bossHealths[i];
         if (isDones[i] || !isBossWeakEnough) continue;
         isDones[i] = true;
-        thisSpellBook().isCoolDowning = false;  // the book can be cast at once
+        thisSpellBook().isCoolDowning = false;  // ends the cool-down of the book
         return true;
     }
     return false;

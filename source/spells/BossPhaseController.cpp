@@ -20,13 +20,13 @@ void BossPhaseController::OnEnabled() {
 
 void BossPhaseController::OnDisabled() { Stop(&BossPhaseController::CoUpdate); }
 
-/// Locks the spell books of all phases again, because a new fight starts.
+/// Prepares a new fight, in which no phase has begun yet.
 void BossPhaseController::Init() {
-    callTriggerCount = 0;  // the boss has not fired any trigger (event of the stage) yet
+    callTriggerCount = 0;
     for (BossPhaseInfo& phase : bossPhaseInfos) {
         const bool hadBegun = std::exchange(phase.isDones, false);
         if (!hadBegun) continue;
-        // The template says whether the book is locked until its phase begins.
+        // Most books are locked again until their phase begins. The template decides this.
         phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
         phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
     }
@@ -39,7 +39,7 @@ Sequence BossPhaseController::CoUpdate() {
 /// Begins the next phase if the boss has lost enough health.
 void BossPhaseController::BeginDuePhase() {
     if (!boss->Enabled()) return;
-    // Starts with the last phase, so that only one phase can begin in each call.
+    // The loop runs backwards. Otherwise a phase that begins now would let the next one begin in the same call.
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         const bool hasBegun = phase.isDones;

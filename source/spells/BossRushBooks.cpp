@@ -67,8 +67,8 @@ Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
 /// Performs one charge: the warning, the run and the end clip.
 Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
-    std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile
+    std::optional<Hold> recastLock;  // stays empty if the spell has no cool-down
+    PreventRecast(recastLock);       // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     const CastingBoss boss(info);
     boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
@@ -171,7 +171,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
         corner = (corner + cornerStep) % cornerCount;
     }
     boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // While he is stunned, units can gather around the place of his target to attack him.
+    // The stunned boss takes over the battle point of his target. Units gather around this place to attack him.
     BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();  // he is immune to stuns again, and can be attacked
@@ -179,8 +179,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
 }
 
-/// Announces a spin. Before the first spin, the boss plays a clip. Before the second one, he plays this clip once for
-/// each spin that is left. From the second spin on, a cone shows where he will spin.
+/// Announces a spin: the first one with a clip, the others with a cone that shows where the boss will spin.
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
                                                     int spinIndex) {
     const bool isFirstSpin = spinIndex == 0, isSecondSpin = spinIndex == 1;
@@ -195,6 +194,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
+    // Before the second spin, he also plays the clip once for each spin that is left.
     for (int remainingWindUps = spinRound; remainingWindUps > 0; --remainingWindUps) {
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
@@ -259,7 +259,7 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
     boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // While he is stunned, units can gather around the place of his last target to attack him.
+    // The stunned boss takes over the battle point of his target. Units gather around this place to attack him.
     BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();  // he is immune to stuns again, and can be attacked

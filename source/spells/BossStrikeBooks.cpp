@@ -36,7 +36,7 @@ bool HasOtherEnemies() { return EnemyController::activeEnemies.Count() > 1; }
 
 // ---- single targets
 
-/// A strike at a single target.
+/// A strike at a single target. Subclasses can replace OnHitFrame, AdjustEffectInfo and MinSecondsAfterHit.
 Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
@@ -188,7 +188,7 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
     const bool isFirstTotemGone = !totem.spell;
-    if (isFirstTotemGone) powerfulTotem.spell = {};  // then the second totem stays
+    if (isFirstTotemGone) powerfulTotem.spell = {};  // the second totem is only removed together with the first
     totem.Remove();
     co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // the end of this function removes the second totem
 }

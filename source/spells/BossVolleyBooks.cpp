@@ -159,10 +159,10 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
-        // Projectiles land apart from each other and from the Summoner. Exceptions are the first one, and those that
-        // exceed the number of units.
-        const bool isFirst = landingPositions.empty(), exceedsUnitCount = landingPositions.size() >= units.size();
-        const bool mustLandApart = !isFirst && !exceedsUnitCount;
+        // The first projectile always lands on its target. The next ones land apart from each other and from the
+        // Summoner, until there is one for each unit.
+        const bool isFirst = landingPositions.empty(), hasOneForEachUnit = landingPositions.size() >= units.size();
+        const bool mustLandApart = !isFirst && !hasOneForEachUnit;
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
         if (mustLandApart && isTooNear) continue;  // tries another position
@@ -259,7 +259,7 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     BulletController* projectile =
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, GetProjecileInitPos(shotInfo));
     if (warningRing) {
-        // The ring shrinks during the flight, and disappears at the latest when the projectile lands.
+        // The ring shrinks during the flight. The flight time is estimated for a straight line from the boss.
         const vec3 casterPosition = info.caster->Position();
         const float estimatedFlightSeconds =
             GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, /*isStraight=*/true);

@@ -43,11 +43,12 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const bool isCrowd = hasBoss || static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell;
     // beingSurroundTime is the moment at which the crowd was first seen, or 0 before that.
     const bool hasLastedLongEnough = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
-    if (!isCrowd || hasLastedLongEnough)
+    const bool shouldCast = isCrowd && hasLastedLongEnough;
+    if (!isCrowd || shouldCast)
         beingSurroundTime = 0;  // the next crowd must last long enough again
     else if (beingSurroundTime == 0)
         beingSurroundTime = Time::Now();
-    return isCrowd && hasLastedLongEnough;
+    return shouldCast;
 }
 
 /// True if enough enemies are near and the caster does not have the spell's effect yet.

@@ -75,8 +75,8 @@ void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
     const bool isFirstTarget = info.bounceCount == 0;
     const Object* startCharacter = isFirstTarget ? info.caster : info.chainTargets->back();
-    vec3 startPosition = isFirstTarget ? GetInitPos(info)                // usually a marked point of the caster
-                                       : GetInitPosElseCasterPos(info);  // initPos, where the previous target was
+    vec3 startPosition = isFirstTarget ? GetInitPos(info)                // at the caster
+                                       : GetInitPosElseCasterPos(info);  // at the previous target
     if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);
     Pool::Take(chainSprite->object, &startPosition)->Get<ChainSprite>()->Target(info.target);
 }

@@ -87,7 +87,7 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
     const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;   // hit by a splash
-    if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;  // on top of the random factor
+    if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;  // damageMultiplier counts twice
     DamageInfo hit;  // without an attacker, so that the target does not strike back
     hit.damageType = damageInfo.damageType;
     HitTarget(info, hit, damage);

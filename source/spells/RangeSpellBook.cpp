@@ -108,17 +108,17 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     return fallingProjectile;
 }
 
-/// Calls the function after some time, unless the battle is over or the target has left it by then. Without a target,
-/// the function is called with null.
+/// Calls the function later, unless the battle is over or the target has left it by then. `target` may be null.
 void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback) {
     GameController* battle = GameController::gameController;
     if (!battle) return;
     const bool hasTarget = target;
     battle->CallLater(
+        // A Lease becomes null when its object is deleted or returns to its pool.
         [hasTarget, target = Lease<Object>(target), callback] {
-            const bool isTargetDeleted = hasTarget && !target;
+            const bool isTargetGone = hasTarget && !target;
             const bool hasTargetLeftBattle = target && Sides::HasLeftBattle(target.Get());  // defeated or dismissed
-            if (!isTargetDeleted && !hasTargetLeftBattle) callback(target.Get());
+            if (!isTargetGone && !hasTargetLeftBattle) callback(target.Get());
         },
         seconds);
 }
@@ -147,13 +147,13 @@ float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to,
     return (isStraight ? length(groundOffset) : length(vec2(2 * height, length(groundOffset)))) / speed;
 }
 
-/// Returns where a projectile starts: at a fixed position, at a marked point of the caster's figure, or at the caster's
-/// position.
+/// Returns where the cast starts. A projectile that flies from the caster starts at a fixed position, or at a marked
+/// point of the caster's figure. Without these, and for all other casts, the start is `info.initPos` if it is set, and
+/// otherwise the caster's position.
 vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     using Type = ProjectileInfo::Type;
-    // Projectiles of the other types fall from above (MoveStraightFromTop) or are not shown (DirectSpawn).
-    const bool leavesCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
-    if (!leavesCaster) return GetInitPosElseCasterPos(info);
+    const bool fliesFromCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
+    if (!fliesFromCaster) return GetInitPosElseCasterPos(info);
     const vec3 fixedStartPosition = projectileOffset;  // a position in the world
     if (IsSet(fixedStartPosition)) return fixedStartPosition;
     if (info.caster)  // the mark for spells takes precedence over the one for shots
@@ -171,19 +171,19 @@ vec3 RangeSpellBook::GetTargetPos(const CastSpellInfo& info) {
     return info.target ? Sides::TargetPosition(info) : info.spellTargetLocation;
 }
 
-/// Returns the nearest characters of the affected side, at most `count`. Leaves out the caster, and the characters that
-/// a chain spell has already hit.
+/// Returns the characters of the affected side that are nearest to the start of the cast, at most `count`. Leaves out
+/// the caster, and the characters that a chain spell has already hit.
 std::vector<Object*> RangeSpellBook::GetNearestTargets(int count, float range, const CastSpellInfo& info) const {
     const bool affectsOneSide =
         info.respondingLayer == Sides::PlayerLayer() || info.respondingLayer == Sides::EnemyLayer();
     if (!affectsOneSide) return {};  // no spell needs the nearest targets of both sides
-    const vec3 centre = GetInitPos(info);
-    std::vector<Object*> targets = Sides::GetTargets(info.respondingLayer, centre, range);
+    const vec3 castStart = GetInitPos(info);
+    std::vector<Object*> targets = Sides::GetTargets(info.respondingLayer, castStart, range);
     std::erase_if(targets, [&](const Object* target) {
         return target == info.caster || std::ranges::find(*info.chainTargets, target) != info.chainTargets->end();
     });
     std::ranges::stable_sort(targets, {},
-                             [&](const Object* target) { return SquaredDistance(target->Position(), centre); });
+                             [&](const Object* target) { return SquaredDistance(target->Position(), castStart); });
     if (targets.size() > static_cast<std::size_t>(count)) targets.resize(static_cast<std::size_t>(count));
     return targets;
 }

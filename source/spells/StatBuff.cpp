@@ -42,8 +42,9 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     const float duration = BuffDuration(info.target);
     if (duration <= 0) co_await Forever();  // until the spell effect is removed
     co_await Seconds(duration);
-    OnStatBuffActivated(info);  // ice, for example, bursts now
-    OnPreDestroy();             // takes back the change
+    // The buff has lasted for its full duration. Ice, for example, bursts now.
+    OnStatBuffActivated(info);
+    OnPreDestroy();  // takes back the change
 }
 
 bool StatBuff::CanAffect(const Object* target) const {

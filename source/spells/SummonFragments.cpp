@@ -39,7 +39,7 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
     std::vector<EnemyController*> spawnedEnemies;
     if (castNearCaster && info.caster) {
         spawnedEnemies = SpawnEnemiesAt(*object, enemyClass, amountToSpawn, info.caster->Position());
-    } else if (castNearTargetPos || SummonerController::summoner) {  // otherwise there is no place for the enemies
+    } else if (castNearTargetPos || SummonerController::summoner) {
         const vec3 centre =
             castNearTargetPos ? info.spellTargetLocation : SummonerController::summoner->object->Position();
         for (vec3 position : GetSpawnPositions(centre))
@@ -87,7 +87,7 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     std::vector<vec3> shuffledPositions = spawnPositions;
     ZemHelper::Shuffle(shuffledPositions);
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
-    // The copies take the first positions.
+    // The copies take the first positions. The last one is left for the caster.
     const int copyCount = std::min(amountToSpawn, static_cast<int>(shuffledPositions.size()));
     for (int i = 0; i < copyCount; ++i) {
         const vec3 copyPosition = FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]);
@@ -120,9 +120,8 @@ void MirrorImage::CastAtSummoner(EnemyController& copy) {
     info.caster = copy.object;
     info.target = SummonerController::summoner->object;
     info.animator = copy.Animator();
-    // If the copy has already begun another fight, it leaves this fight first: it gives up its target, and the places
-    // around it where its attackers stand.
+    // The copy may already be fighting somebody else. This fight ends now.
     copy.ResetTarget();
-    copy.ClearSurroundPoints();
+    copy.ClearSurroundPoints();  // gives up the places where its attackers stand
     copy.Start(copy.DoNewSkill(copy.Staff()->SpellBooks(), info));
 }

@@ -22,8 +22,8 @@ Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     const Ref<BaseSpellBook> book = AddSpell(prefab);
     CastSpellInfo info;
     book->GenerateCastSpellInfo(info);  // copies the settings of the book, such as the effect and its radius
-    info.isWorldStaff = true;           // the target may be on any side
-    info.caster = caster;               // the staff itself
+    info.isWorldStaff = true;           // allows targets on both sides
+    info.caster = caster;               // the staff itself, because no character casts this spell
     info.target = target;
     co_await CastSpell(book, info);
     RemoveSpellBook(book);

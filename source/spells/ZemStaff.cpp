@@ -68,7 +68,7 @@ void ZemStaff::EnabledEventHandler(Object* unit) {
         // Each unit of a class casts a little later than the one before, so that they do not all cast at once.
         staffDelay = CAST_DELAY_PER_UNIT_OF_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
     } else {
-        // A defeated enemy is used again as a new one, and keeps its books. So the books are reset.
+        // Enemies are reused after a defeat, and still have their old books. These must be reset.
         const std::vector<Ref<BaseSpellBook>> books = SpellBooks();  // a copy, in case the list changes meanwhile
         for (const Ref<BaseSpellBook>& book : books)
             if (book) book->Reinitialize();
@@ -127,13 +127,13 @@ void ZemStaff::DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab) {
             RemoveSpellBook(book);  // the new book replaces this one
 }
 
-/// Removes the book. Cancels the running casts, because the book may soon be used by another character.
+/// Removes the book. Cancels all running casts of the owner, because one of them may use this book.
 void ZemStaff::RemoveSpellBook(BaseSpellBook* spellBook) {
     if (!spellBook) return;
     StopAll();  // ends the running casts
     spellBook->StopAll();
     isCastingSpell = false;
-    OnStopAllSequencesEventHandler(this);  // tells the owner not to wait for its cast any longer
+    OnStopAllSequencesEventHandler(this);  // tells the owner that its cast has ended
     BaseStaff::RemoveSpellBook(spellBook);
 }
 

@@ -68,10 +68,10 @@ void BulletController::OnCreated() {
 /// Prepares the projectile for a new flight.
 void BulletController::OnEnabled() {
     activeBullets.Add(this);
-    GameController::AddCharacter(object);  // sorts the projectile by depth, unless its layer is "Projectile"
+    GameController::AddCharacter(object);  // for projectiles outside the layer "Projectile": sorts them by depth
     aliveTimer = 0;                        // seconds since the shot; OnFrame ends a flight that takes too long
     isMiss = hasPlayedHitSound = false;
-    object->LocalScale(vec3(1));  // the last flight may have squeezed an arrow
+    object->LocalScale(vec3(1));  // arrows change their scale during a flight
     OnEnableEventHandler(this);
 }
 
@@ -84,7 +84,7 @@ void BulletController::OnFrame() {
 void BulletController::OnDisabled() {
     StopAll();
     Tween::CancelAllBelow(object);
-    PlayHitSound();  // does nothing if the impact has already played this sound
+    PlayHitSound();  // for projectiles that have not landed; the others have already played this sound
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Remove(this);
     GameController::RemoveCharacter(object);
@@ -195,9 +195,10 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
     if (bulletType == BulletType::Arrow) {
-        // Squeezes and stretches the arrow vertically, so that it seems to tilt. `punch` ends at the normal scale.
-        const TweenOptions swingInRealTime{.ease = TweenType::punch, .useEstimatedTime = true};
-        Tween::Scale(bullet->object, {1, 1, ArrowSwingScale(start, end)}, flightSeconds, swingInRealTime);
+        // The arrow seems to tilt, because its scale swings along z, the vertical axis of the screen.
+        const vec3 swingScale(1, 1, ArrowSwingScale(start, end));
+        const TweenOptions swingBackToNormal{.ease = TweenType::punch, .useEstimatedTime = true};  // in real time
+        Tween::Scale(bullet->object, swingScale, flightSeconds, swingBackToNormal);
     }
     start = Helper::yZeroed(start);
     end = Helper::yZeroed(end) - vec3(0, 0, TARGET_OFFSET_DOWN);  // a little lower on the screen
@@ -223,11 +224,11 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
     // The control points are `height` above the middle between the two ends.
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // Control points below the higher end, or only a little above it, are moved to a fixed height above this end.
+    // Control points near the height of the higher end are moved to a fixed height above this end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
     const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);
-    const bool areControlPointsTooLow = start.z != end.z && distanceToHigherEnd <= halfDifference;
-    if (areControlPointsTooLow) controlPointZ = higherEndZ + MIN_ARC_RISE;
+    const bool areNearHigherEnd = start.z != end.z && distanceToHigherEnd <= halfDifference;
+    if (areNearHigherEnd) controlPointZ = higherEndZ + MIN_ARC_RISE;
 
     // The control points lie on either side of the middle. `controlPointWidth` is a share of the horizontal distance.
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);

@@ -82,7 +82,7 @@ void BushesController::OnFrame() {
     if (alpha != targetAlpha) bushAnim()->Alpha(std::clamp(targetAlpha, alpha - step, alpha + step));
 }
 
-/// Whether the bush hides a character that the player must be able to see.
+/// Whether the bush hides a character that the player must be able to see. The bush then becomes transparent.
 bool BushesController::HidesCharacter() const {
     const auto* group = object->Get<GroupSpriteController>();  // knows the figures that touch the bush
     if (!group) return false;

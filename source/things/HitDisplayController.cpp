@@ -106,8 +106,8 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             object->LocalScale(vec3(step.tweenValueFrom));
             Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
             break;
-        case TweenInfo::Type::FadeIn:
-            Tween::CancelAll(object);  // ends earlier movements; the word is opaque from the start
+        case TweenInfo::Type::FadeIn:  // the word is visible from the start, so there is nothing to fade in
+            Tween::CancelAll(object);  // ends earlier movements
             break;
         case TweenInfo::Type::FadeOut:
             Tween::CancelAll(object);  // ends earlier movements

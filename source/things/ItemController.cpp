@@ -94,18 +94,17 @@ void ItemController::OnEnabled() {
     OnEnableScript(this);
 }
 
-/// Ends the item's sequences, delayed calls and tweens, hides the item, and removes it from the depth sorting. The item
-/// can then be used again.
+/// Stops and hides the item, which can then be used again.
 void ItemController::OnDisabled() {
     StopAll();
     itemDropComp->StopAll();
     CancelCalls();
     Tween::CancelAllBelow(object);
-    // Tells the depth sorting that the item no longer moves, and then that the item leaves the battlefield.
+    // The item no longer takes part in the depth sorting.
     GameController::RemoveFromMovingSprite(object->Get<GroupSpriteController>());
     GameController::RemoveCharacter(object);
     Hide();
-    OnDisableScript(this);  // the depth sorting listens to this event
+    OnDisableScript(this);
 }
 
 void ItemController::Hide() {
@@ -184,8 +183,7 @@ ItemController* ItemController::GetEnabledItem(ItemType type) {
 
 // ---- picking up
 
-/// Picks up the touched item. Returns whether an item was touched, even if it cannot be picked up yet. Ignores a touch
-/// that is meant for a unit in front of the item.
+/// Picks up the touched item. Returns whether the touch was meant for an item, even one that cannot be picked up yet.
 bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
     auto* nearestItem = Helper::Nearest<ItemController>(enabledItems.All(), touchPoint);
     if (!nearestItem) return false;
@@ -194,12 +192,12 @@ bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
         PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) ||
         FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect();
     if (!isTouched) return false;
-    // A unit in front of the item gets the touch, unless the item can only be collected with a tap.
+    // If the player gets the item later without a tap, a touch on a unit in front of the item is meant for the unit.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
     const bool isUnitTouched = unit && unit->HitByTouch(touchPoint).IsDirect();
     const bool isBehindUnit = isUnitTouched && unit->object->Position().z < nearestItem->object->Position().z;
-    const bool willBeCollectedAnyway = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
-    if (isBehindUnit && willBeCollectedAnyway) return false;
+    const bool needsNoTap = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
+    if (isBehindUnit && needsNoTap) return false;
     nearestItem->UseItem();
     return true;
 }

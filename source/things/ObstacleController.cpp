@@ -62,7 +62,7 @@ void ObstacleController::OnEnabled() {
 /// Places and turns the obstacle as the record says, and creates its battle points.
 void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     _assignedSpawn = record;
-    // The obstacle fires triggers, which are named events of the stage, when it is hit or broken.
+    // Fires triggers, which are named events of the stage, when the obstacle has been hit often enough, for example.
     obstacleTriggerSets = TriggerCounter(record.name, record.triggerSetsAND);
     object->Position(record.position);
     const float width = std::abs(Animator()->Scale().x);
@@ -75,7 +75,7 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     GenerateBattlePoints();
 
     // The summoner meets the obstacle at a point of her path. Her units fight on the side of this point.
-    const std::string& meetingPointName = record.trigger;
+    const std::string& meetingPointName = record.trigger;  // reaching a point fires a trigger with the point's name
     const PathPointController* meetingPoint = PathPointController::GetPathPointByName(meetingPointName);
     if (meetingPoint) {
         const bool isPointOnLeftSide = Helper::DirectionXZ(record.position, meetingPoint->object->Position()).x < 0;
@@ -88,6 +88,7 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
     // The back rows are slightly shifted along the obstacle, so that nobody stands exactly behind another character.
+    // If the obstacle is mirrored, the shift is mirrored, too.
     const float rightBackRowShift = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
     const vec3 rightFrontOffset(ROW_SPACING, 0, 0), rightBackOffset(2 * ROW_SPACING, 0, rightBackRowShift);
     for (const Ref<Object>& mark : surroundMarks)
@@ -228,8 +229,9 @@ void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Stalemate::ReportProgress();  // tells the battle that the fight is not stuck
     if (amount > 0 && _health > 0) Animator()->Play("Hit");
-    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);  // triggers that wait until half the health is lost
-    CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);    // for obstacles, the same as OnHit
+    // For obstacles, Before_Team_Die means that half of the health is lost. The other two types mean any hit.
+    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
+    CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);
     CheckTriggerSets(TriggerSet::Type::OnHit, /*damage=*/0);
 }
 

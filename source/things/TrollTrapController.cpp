@@ -131,8 +131,8 @@ Sequence TrollTrapController::Trap(Ref<PlayerController> target) {
 
     const std::string clip = EntryForTapCount(attackStateAnims, _usage);
     co_await animator->PlayToEnd(clip);
-    Usage(maxUsage);    // breaks the trap
-    coolDownTimer = 0;  // has no effect, because a trap only catches one unit
+    Usage(maxUsage);  // breaks the trap
+    coolDownTimer = 0;
 }
 
 /// Shows blood on the trapped unit.
@@ -160,16 +160,16 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     return true;
 }
 
-/// Called when the player taps the trap. Each tap makes the trap weaker, and tap number `maxUsage` breaks it.
+/// Called when the player taps the trap. Counts the taps, and breaks the trap at tap number `maxUsage`.
 void TrollTrapController::DecrementUsage() {
     const bool hasReachedMaximum = _usage == maxUsage;
     if (hasReachedMaximum || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
-    const bool canTapsBreakTrap = maxUsage > 0;
-    if (!canTapsBreakTrap) return;  // the player only sees the effect of the tap
-    IsActivated(true);              // makes the trap completely visible
+    const bool canTapsBreakTrap = maxUsage > 0;  // a negative number means that they cannot
+    if (!canTapsBreakTrap) return;
+    IsActivated(true);  // makes the trap completely visible
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
-    Usage(_usage + 1);  // counts the taps
+    Usage(_usage + 1);
 }
 
 Sequence TrollTrapController::ShowTapEffect() {

@@ -66,12 +66,12 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
     const bool hasOtherCandidates = candidates.size() > 1;
     if (healTarget != HealTarget::Self && hasOtherCandidates) {
         // Keep only the weakest candidates, at most `maxCount`.
-        const bool healsOneAnywhere = healTargetAmt < 0;  // the meaning of a negative number
+        const bool healsOneAnywhere = healTargetAmt < 0;  // a negative number means one patient at any distance
         const std::size_t maxCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
-        const bool keepsExactlyAll = candidates.size() == maxCount;
-        if (!keepsExactlyAll) SortByHealth(candidates);  // the weakest first
+        const bool keepsExactlyAll = candidates.size() == maxCount;  // then nobody has to be chosen
+        if (!keepsExactlyAll) SortByHealth(candidates);              // the weakest first
         if (candidates.size() > maxCount) candidates.resize(maxCount);
-        // Of these, choose the characters in range, except the healer.
+        // Of these, choose the characters in range. The healer may be among the weakest, but is left out here.
         const float maxDistance =
             healsOneAnywhere || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
         for (Patient* patient : candidates) {

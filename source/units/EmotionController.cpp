@@ -42,10 +42,10 @@ void EmotionController::OnFrame() {
 /// Turns the icon around when the unit has turned around.
 void EmotionController::MirrorIconWithFigure() {
     if (!figure) return;
-    // Figures are drawn looking left, icons looking right. So both look in the same direction if one is mirrored.
+    // Figures are drawn looking left, icons looking right. So exactly one of the two must be mirrored.
     const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);
-    const bool lookInSameDirection = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
-    if (lookInSameDirection) return;
+    const bool isExactlyOneMirrored = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
+    if (isExactlyOneMirrored) return;
     // An icon beside the head also moves to the other side.
     Helper::reposLocalX(icon->object, figureScaleSign * std::abs(icon->object->LocalPosition().x));
     Helper::rescaleX(icon.Get(), -figureScaleSign * std::abs(icon->Scale().x));

@@ -147,7 +147,8 @@ void HealController::HealUnitsInCircle() {
 
 // ---- characters in the circle
 
-/// Checks in each frame which characters have entered or left the circle. Ghosts count as well.
+/// Checks in each frame which units have entered or left the circle. The circle also heals ghosts, which are fallen
+/// units that follow the summoner.
 void HealController::OnFrame() {
     if (!isActivated) return;
     std::vector<PlayerController*> units = PlayerController::EnabledPlayers();

@@ -20,8 +20,8 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
         if (!summonerHasStopped) return;
         // Now the unit stops, too, and fights on from a fixed place.
         unit->CurrentState(PlayerController::State::None);  // no longer walks with the summoner
-        const bool hasPlacesForAttackers = !unit->SurroundPoints().empty();
-        if (hasPlacesForAttackers) return;
+        const bool hasReservedPlaces = !unit->SurroundPoints().empty();
+        if (hasReservedPlaces) return;         // the unit already has a fixed place
         unit->SetCurrentBattlePoint();         // takes the nearest free place
         return unit->ArrangeSurroundPoints();  // reserves the places around the unit for its attackers
     }

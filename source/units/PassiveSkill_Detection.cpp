@@ -21,17 +21,16 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
     return PlayerController::TargetIsInRange(danger->object->Position(), object->Position(), detectionRadius);
 }
 
-/// Called in each frame in which the unit can act. Reveals the hidden traps and the invisible enemies near it. A trap
-/// is hidden until it is activated.
+/// Called in each frame in which the unit can act. Reveals the hidden traps and the invisible enemies near the unit.
 void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
     if (!GameController::GameStarted()) return;
-    // Forget the detected traps that are dead or gone. A detected trap is activated until it leaves the battle.
+    // Forget the detected traps that are dead or gone.
     for (EnemyTrapController* trap : detectedTraps.All()) {
-        const bool hasLeftBattle = !trap->IsActivated();
+        const bool hasLeftBattle = !trap->IsActivated();  // until then, a detected trap stays activated
         if (trap->IsDead() || hasLeftBattle) detectedTraps.Remove(trap);
     }
 
-    // `activeEnemyTraps` holds all traps on the battlefield, also the hidden ones.
+    // Some enemies are traps. `activeEnemyTraps` holds all of them on the battlefield, also the hidden ones.
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
         const bool isDead = trap->IsDead() || trap->enemyDetail.health <= 0;
         const bool isRevealed = trap->IsActivated() || detectedTraps.Has(trap);
@@ -39,14 +38,14 @@ void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
         ShowDetectedMessage(unit);
         const auto stateAfterClip = trap->CurrentState();  // the trap shows itself, and then goes on as before
         trap->ActivateEnemy(stateAfterClip, /*playActivateAnim=*/true);
-        detectedTraps.Add(trap);  // EnemyIsNear_Trap needs this list
+        detectedTraps.Add(trap);  // EnemyIsNear_Trap is true as long as this list has entries
     }
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
         if (skill->IsDetected() || !IsInDetectionRadius(skill)) continue;
         ShowDetectedMessage(unit);
         skill->Detected();
     }
-    // The traps in the ground are not enemies, so they have a list of their own.
+    // Other traps are in the ground, and are not enemies.
     for (TrollTrapController* trap : TrollTrapController::ActiveTraps().All()) {
         if (trap->IsActivated() || !IsInDetectionRadius(trap)) continue;
         ShowDetectedMessage(unit);

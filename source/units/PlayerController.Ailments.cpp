@@ -43,7 +43,7 @@ void PlayerController::EndAilment() {
     PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/true);
     ResetCurrentStatusAilment();
 
-    // ResetCurrentState recalculates all stats. It also fills health and mana, which must stay as they were.
+    // Recalculates all stats, in case an ailment has changed them. Only health and mana keep their present values.
     const int health = CurrentHealth(), mana = characterDetail.mana;
     characterDetail.ResetCurrentState();
     characterDetail.health = std::min(health, OriginalHealth());  // never above the maximum

@@ -128,8 +128,8 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
     // her, continue.
     const bool summonerHasStopped = SummonerController::IsEngaged() || SummonerController::IsSummoning();
     const bool canStayInFight = summonerHasStopped || IsWalkingWithSummoner() || IsTowerNPC();
-    const bool mustStandStill = SkipEnabled();  // for example while a unit gains a level
-    if (!canStayInFight || mustStandStill) return nullptr;
+    const bool mustDoNothing = SkipEnabled();  // for example because the battle is paused
+    if (!canStayInFight || mustDoNothing) return nullptr;
     const bool mustLeaveFight = BreakOutOfBattle(enemy->object, enemy);
     if (mustLeaveFight) return nullptr;
 
@@ -179,9 +179,9 @@ bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
 /// there. `enemy` is null if the unit attacks the obstacle in the summoner's way.
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
-    // If the summoner fights near an NPC, the NPC first walks to a place in her fight.
-    const bool isOnWayToSummonersFight = IsNPC() && CheckCurBattlePoint();
-    if (isOnWayToSummonersFight) return true;
+    // When the summoner fights near an NPC, the NPC gets a place in her fight, and must walk there first.
+    const bool mustWalkToPlace = IsNPC() && CheckCurBattlePoint();
+    if (mustWalkToPlace) return true;
 
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
@@ -202,7 +202,8 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
     const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
     if (!isAtPlace && CanMoveWithAilment()) return true;
-    // The unit is at its place, or an ailment holds it elsewhere. From there, a shot may not reach the obstacle.
+    // A unit that cannot walk to its place fights on from where it is. But if it shoots at the obstacle, its place must
+    // be within its attack range.
     const bool shootsAtObstacle = isFightingObstacle && attackType == AttackType::Range;
     const bool isTooFarFromPlace =
         shootsAtObstacle && !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
@@ -211,7 +212,7 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
 
 /// Whether the unit can hit the enemy from its place: the two are next to each other, or the enemy is in attack range.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
-    // The unit's target, if there is one, is this enemy.
+    // `curTarget` is this enemy, or null.
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
     if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
 
@@ -225,8 +226,7 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
     if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
 
-    // In melee, the two must stand next to each other once the enemy has chosen a place. The summoner is an exception,
-    // because she never leaves her own place in a fight.
+    // In melee, a unit must stand next to an enemy that has chosen its place. Only the summoner keeps her own place.
     const bool enemyHasChosenPlace = enemy->IsBattling() || enemy->TargetSurroundPos();
     const bool mustStandNextToEnemy = fightsInMelee && !IsSummoner() && enemyHasChosenPlace;
     if (mustStandNextToEnemy) return false;
@@ -280,8 +280,8 @@ PlayerController::Blow PlayerController::PrepareBlow(EnemyController* enemy) {
 
     blow.clip = ChooseAttackClip(enemy, blow.isRanged);
     const bool showsCriticalClip = blow.isCritical && life.state == State::None && CanMoveWithAilment();
-    // Melee units have a sound called "RangedCritical", too. For their other attacks, which have no ranged sound,
-    // AudioMaker_Battle returns the normal one.
+    // The critical sound of a melee unit is called "RangedCritical", too. The unit has no sound "RangedAttack", so its
+    // other attacks get the normal sound.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, showsCriticalClip);
     if (showsCriticalClip) {
@@ -327,10 +327,10 @@ std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, boo
     const bool slotIsMoving = shootsFromSlot && SummonerController::summoner->CanMove();
     if (slotIsMoving && CanMoveWithAilment())
         return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
-    const bool standsInSlot = shootsFromSlot && !slotIsMoving;
+    const bool slotHasStopped = shootsFromSlot && !slotIsMoving;
     const bool hasStoppedToFight = life.state == State::None;
-    // If an ailment holds the unit while its slot moves on, the unit shoots with a melee clip.
-    const bool hasFallenBehind = !standsInSlot && !hasStoppedToFight;
+    // An ailment can hold the unit while its slot moves on. Then the unit shoots with a melee clip.
+    const bool hasFallenBehind = !slotHasStopped && !hasStoppedToFight;
     if (hasFallenBehind) return Battle_SelectAttackAnim();
     Face(FigureSpacing::PointToFace(object, enemy->object));
     return Battle_SelectAttackAnim_Ranged();
@@ -345,7 +345,7 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // A faster clip hits earlier, but its sound keeps its speed. So the sound skips as many seconds at its beginning.
+    // A faster clip hits earlier. The beginning of its sound is skipped, so that the sound still fits the hit.
     const float savedShare = 1 - durationScale;  // 0.2 if the clip only takes 80 percent of its usual time
     const float secondsSavedBeforeHit = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, savedShare).front();
     const bool isHealer = HealSkill();  // heals instead of attacking, without a sound
@@ -430,8 +430,8 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
-    // Melee units have a sound called "RangedCritical", too. For their other attacks, which have no ranged sound,
-    // AudioMaker_Battle returns the normal one.
+    // The critical sound of a melee unit is called "RangedCritical", too. The unit has no sound "RangedAttack", so its
+    // other attacks get the normal sound.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, blow.isCritical);
     return blow;

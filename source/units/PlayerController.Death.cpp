@@ -23,8 +23,8 @@ void PlayerController::CheckHealth() {
 
     // The unit is alive, or a ghost that regains health.
     if (CurrentHealth() > 0) {
-        const bool isGhost = IsDead() && !life.isTurningToGhost;  // ghosts count as dead
-        if (!isGhost) return;
+        const bool isRecoveringGhost = IsDead() && !life.isTurningToGhost;  // ghosts count as dead
+        if (!isRecoveringGhost) return;
         const bool isCarryingOutOrder = IsMovingAway();  // ghosts obey move orders, too
         if (!IsWalkingWithSummoner() && !isCarryingOutOrder) CurrentState(State::WalkWithSummoner);
         const bool hasEnoughHealth = HealthRatio() >= characterDetail.ReviveRequirement();
@@ -42,7 +42,7 @@ void PlayerController::CheckHealth() {
     } else if (!IsDead()) {
         StopAll();
         Start(DeadAndTurnToGhost());
-    } else if (!life.isTurningToGhost && !IsGhost()) {  // DeadAndTurnToGhost was stopped before its end
+    } else if (!life.isTurningToGhost && !IsGhost()) {  // something has stopped DeadAndTurnToGhost before its end
         BecomeGhost();
     }
 }

@@ -69,7 +69,7 @@ void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
     const Object* attacker = damageInfo.attacker;
     EnemyController* attackingEnemy = attacker ? attacker->Get<EnemyController>() : nullptr;
-    // Abilities can react to this damage. For them, each spell counts as a ranged attack.
+    // For abilities that react to damage, every spell is a ranged attack.
     DecrementHealth(amount, attackingEnemy, /*isRangeAttack=*/true);
 }
 

@@ -52,17 +52,16 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
-/// Applies an upgrade to the base value of its stat. Returns the entry of STAT_UPGRADES for this stat, or null if there
-/// is none. On a level-up, `unitLife` contains multipliers for some stats. It is null for upgrades that the player has
-/// bought.
+/// Applies an upgrade to the base value of its stat. The upgrades of a level are multiplied by factors from `unitLife`.
+/// For bought upgrades, `unitLife` is null. Returns the stat's entry in STAT_UPGRADES, or null if there is none.
 const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* unitLife) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
     const auto multiplierMember = upgrade->unitMultiplier;  // such as &Life::attackMultiplier, or null
     const float multiplier = unitLife && multiplierMember ? unitLife->*multiplierMember : 1;
-    // `baseStat` points to a whole number, a decimal number or a range. UpgradeChangeValue has a version for each.
+    // The stat is a whole number, a decimal number or a range. UpgradeChangeValue has a version for each.
     std::visit(
-        [&](auto base) { detail.*base = UpgradeController::UpgradeChangeValue(detail.*base, setting, multiplier); },
+        [&](auto stat) { detail.*stat = UpgradeController::UpgradeChangeValue(detail.*stat, setting, multiplier); },
         upgrade->baseStat);
     return upgrade;
 }
@@ -114,8 +113,8 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
     }
 }
 
-/// Applies the upgrades that the player has bought for this unit's category. With `replacementsOnly`, leaves out
-/// those that multiply a value or add to it.
+/// Applies the upgrades that the player has bought for this unit's category. Some replace a stat, others add to it or
+/// multiply it. With `replacementsOnly`, applies only the first kind.
 void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {  // only her units have such upgrades
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
@@ -138,8 +137,7 @@ void PlayerController::StatUp(bool ignoreStageLimit) {
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
     characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
-    // The level has replaced the values of these stats, so the bought upgrades are applied to them again. UpgradePlayer
-    // skips all other stats.
+    // The level has replaced the values of its stats, so the bought upgrades must be applied to them again.
     UpgradePlayer(/*replacementsOnly=*/false);
 }
 

@@ -66,14 +66,15 @@ void PlayerController::State_Idle() {
         enabledFollowers.Add(this);
     }
     StopBattleSequence();  // a waiting unit does not fight
+    // A stunned unit carries out a move order later. Until then, a mark shows the unit's destination.
     const bool hasWaitingOrder = life.queuedMovePoint;
     EnableMoveTargetSprite(hasWaitingOrder, hasWaitingOrder ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
-    // While a melee enemy is close to the unit, the unit fights this one first, and does not look for others.
+    // The unit takes on at most `tankability` enemies, and no more while a close melee enemy keeps it busy.
     const bool canTakeOnEnemy = HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared();
     if (canTakeOnEnemy)
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
-    if (life.handlingEnemies.Empty()) State_Any_Wander();
+    if (life.handlingEnemies.Empty()) State_Any_Wander();  // turns around now and then
 }
 
 /// Called in each frame for a unit or ghost that waits during a fight and has no enemy. Lets it turn around now and
@@ -145,11 +146,11 @@ bool PlayerController::IsDashing() const {
     // On the way to an enemy.
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy) return false;
-    // At the distance `visionRadius`, the unit may stop to wait for the enemy. So a dash must begin earlier.
-    const bool dashesToEnemies = meleeDashRadius > visionRadius;
-    if (!dashesToEnemies) return false;
-    // The unit dashes to a ranged enemy that shoots at it, and to a melee enemy that attacks somebody else. A melee
-    // enemy that attacks the unit comes to it.
+    // Within `visionRadius` the unit may stop and wait for the enemy. So a dash must begin further away.
+    const bool dashBeginsFurtherAway = meleeDashRadius > visionRadius;
+    if (!dashBeginsFurtherAway) return false;
+    // The unit waits for a melee enemy that attacks it. It dashes to other melee enemies, and to a ranged enemy that
+    // shoots at it.
     const bool attacksThisUnit = enemy->CurTarget() == object;
     const bool isDashTarget = enemy->attackType == AttackType::Range ? attacksThisUnit : !attacksThisUnit;
     return isDashTarget && EnemyIsInRange(enemy, meleeDashRadius);

@@ -74,7 +74,7 @@ bool PlayerController::HasChosenToMoveQueue() {
     life.queuedMovePoint = nullptr;
     const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    if (isTakenByOther)  // the unit goes to the nearest free place that is not beyond an obstacle
+    if (isTakenByOther)  // the unit goes to the nearest free place instead, but not beyond an obstacle
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
             /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());
@@ -92,12 +92,13 @@ bool PlayerController::IsNearOtherFollowersMoveToPoint(vec3 point) {
     return false;
 }
 
-/// Remembers whether the unit carries out a move order, or holds its new position for some seconds afterwards.
+/// Called with `true` while the unit carries out a move order, and with `false` when the unit no longer has to hold its
+/// new position.
 void PlayerController::ManuallyMoved(bool moved) {
     if (life.manuallyMoved == moved) return;
     life.manuallyMoved = moved;
     if (!moved) return;
-    life.manualMoveTimer = HOLD_POSITION_SECONDS;
+    life.manualMoveTimer = HOLD_POSITION_SECONDS;  // counts down after the walk
     // Waiting units spread out around one of them, the pivot unit. When that unit leaves, the others stop.
     if (SummonerController::PivotUnit() == this) SummonerController::PivotUnit(nullptr);
 }

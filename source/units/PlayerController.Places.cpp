@@ -44,8 +44,8 @@ void PlayerController::SetCurrentBattlePoint() {
                                                          /*alsoAllowedPoint=*/nullptr));
 }
 
-/// Returns a free place from which the unit's attacks reach the target, or null. First searches in the direction of the
-/// target. With 2 `searchSteps`, then searches the whole left or right side, with 3 finally everywhere.
+/// Returns a free place from which the unit's attacks reach the target, or null. `searchSteps` is 1 to search only in
+/// the direction of the target, 2 to search the whole left or right side, too, and 3 to search everywhere.
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
     const float moveRadius = SummonerController::MoveRangeRadius();
     // The side of the unit on which the place must be: 1 is right or up, -1 is left or down, 0 allows both.
@@ -67,9 +67,9 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
     return GameController::GetNearestBattlePoint(target, pointsInFront);  // the one that is nearer to the target
 }
 
-/// Returns the free place nearest to the unit in the direction of the target, or null. It may be too far from the
-/// target for the unit's attacks. With 2 `searchSteps` it then searches the whole left or right side, with 3 finally
-/// everywhere.
+/// Returns the free place nearest to the unit in the direction of the target, or null. The place may be too far from
+/// the target for the unit's attacks. `searchSteps` is 1 to search only in this direction, 2 to search the whole left
+/// or right side, too, and 3 to search everywhere.
 BattlePoint* PlayerController::FindBattlePointAlgorithm_v2(vec3 target, int searchSteps) const {
     return SearchInWideningDirections(
         ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int requiredSideX, int requiredSideZ) {
@@ -89,9 +89,9 @@ void PlayerController::ArrangeSurroundPoints() {
 void PlayerController::ClearSurroundPoints() {
     for (BattlePoint* point : life.surroundPoints) {
         const Object* occupier = point ? point->occupier.Get() : nullptr;
-        // Characters free their places themselves. A place that an obstacle blocks is freed here.
         const bool isCharacter = occupier && (occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG);
-        if (occupier && !isCharacter) point->occupier = nullptr;
+        const bool isObstacle = occupier && !isCharacter;
+        if (isObstacle) point->occupier = nullptr;  // characters free their places themselves
     }
     life.surroundPoints.clear();
 }

@@ -90,7 +90,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     // After a move order the unit holds its position for a while, and ignores distant enemies.
     if (enemies.empty() && !ManuallyMoved()) {
         enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), ReachFromSummoner(this)));
-        // To be safe: FightableBy has already left out these towers.
+        // Changes nothing, because FightableBy has already left out unreachable towers.
         std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
     }
     return GetLowestHpEnemy(enemies);
@@ -109,7 +109,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
     // The unit ignores distant enemies after a move order, and until a moment after the summoner has stopped.
     const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
-    if (enemies.empty() && !ignoresDistantEnemies)
+    if (enemies.empty() && !ignoresDistantEnemies)  // CanAddToHandlingEnemies rejects unreachable ones later
         enemies = EnemyController::GetEnemies(SummonerPosition(), ReachFromSummoner(this), activeOnly);
     return GetNearestEnemy(enemies);
 }
@@ -160,7 +160,7 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
         }
     }
     if (attackType == AttackType::Range) return true;
-    // The stage decides whether melee units can attack a trap. Other enemies must not be beyond the obstacle.
+    // A melee unit cannot fight enemies beyond the obstacle. For traps, the stage decides whether it can.
     const bool isTrap = enemy->combatType == CombatType::Trap;
     return isTrap ? !enemy->AssignedEnemySpawn()->hideFromMelee : !AtObstacleDirection(enemyPosition);
 }
@@ -220,6 +220,7 @@ void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
     // When no enemy fights, most units drop theirs. Only some units also attack enemies that are still waiting.
     if (EnemyController::activeEnemies.Empty()) {
+        // DetectionSkill: the skill to detect traps, or null.
         const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
         const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
         if (!attacksWaitingEnemies) return ClearHandlingEnemies();
@@ -319,8 +320,9 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
     const auto isCrowded = [this](const EnemyController* enemy) {
-        const bool wasCrowded = IsHoldingEnemy(enemy);  // the unit has just found no free place next to the enemy
-        if (!enemy->IsBattling() || !wasCrowded) return false;
+        // The unit ignores an enemy for a moment when it has found no free place next to this enemy.
+        const bool hasFoundNoPlace = IsHoldingEnemy(enemy);
+        if (!enemy->IsBattling() || !hasFoundNoPlace) return false;
         const bool hasFreePlaceNow = enemy->HaveSpaceToAttack();
         const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
         return !hasFreePlaceNow && !unitIsNextToEnemy;

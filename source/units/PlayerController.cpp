@@ -221,7 +221,7 @@ bool PlayerController::SkipEnabled() const {
         // SkipCharAction: a unit gains a level, or a card is shown.
         if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
     }
-    // Without a GameController, SkipCharAction has not checked this.
+    // Only needed without a GameController. Otherwise SkipCharAction has already checked this.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
     const bool hasJustBeenSummoned = life.idleTimer > 0;
     return hasJustBeenSummoned && !IsWalkingWithSummoner();  // it may already walk to its slot

@@ -55,7 +55,7 @@ void RangeForkAttackEnabler::OnDisabled() {
 /// `maxForkCount`, each with a chance of `onGoingBuffPercent` percent. If the shot or one of its forks misses, no fork
 /// does any damage.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
-    const float flightSeconds = shooter->characterDetail.AttackSpeed();  // of a ranged unit: how long its shots fly
+    const float flightSeconds = shooter->characterDetail.AttackSpeed();  // the flight time of a ranged unit's shots
     std::vector<LifeRef<EnemyController>> targets;
     int forkDamage = shot.damage;  // the same for all forks; 0 as soon as one of them misses
     int attemptCount = 0;
@@ -67,7 +67,8 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
             continue;
         }
         vec3 forkEnd = enemy->object->Position();
-        if (forkDamage == 0) forkEnd = MissPositionBeside(forkEnd);  // does no damage, so it lands beside the enemy
+        const bool hasMissedBefore = forkDamage == 0;
+        if (hasMissedBefore) forkEnd = MissPositionBeside(forkEnd);
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
             forkDamage = 0;

@@ -74,8 +74,8 @@ void SummonerController::CrowdControl() {
     if (enemyIsNear) return PivotUnit(nullptr);  // the units fight instead
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
-    closeCheckTimer += Time::Delta();  // counts only one frame in five, so the pause lasts about 5 seconds
-    const bool isPause = closeCheckTimer < SPREAD_PAUSE_ON_TIMER;
+    closeCheckTimer += Time::Delta();
+    const bool isPause = closeCheckTimer < SPREAD_PAUSE_ON_TIMER;  // lasts about 5 seconds
     if (isPause) return;
 
     if (!_pivotUnit) {
@@ -87,7 +87,7 @@ void SummonerController::CrowdControl() {
 }
 
 /// Chooses the pivot unit, around which the others will spread out: the waiting unit with the most neighbours. Returns
-/// whether at least two waiting units are crowded, which means that they stand close to another unit.
+/// whether at least two waiting units stand close to another unit.
 bool SummonerController::ChoosePivot(const Players& units) {
     Players crowdedUnits;
     for (PlayerController* unit : units)
@@ -98,8 +98,8 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return CountUnitsNear(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    const bool areOnlyCloseToBusyUnits = neighbourCount(pivot) == 0;
-    if (areOnlyCloseToBusyUnits) return true;  // the waiting units need no pivot unit, and stay where they are
+    const bool areWaitingUnitsApart = neighbourCount(pivot) == 0;
+    if (areWaitingUnitsApart) return true;  // they are only close to busy units, and stay where they are
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
     const Points pointsAroundPivot =
@@ -126,8 +126,8 @@ void SummonerController::SpreadUnits(const Players& units) {
 
 // ---- ghosts
 
-/// Called in each frame of a fight. Sends each ghost that is close to others to a place with as few neighbours as
-/// possible.
+/// Called in each frame of a fight. Sends each ghost (a fallen unit) that is close to others to a place with as few
+/// neighbours as possible.
 void SummonerController::GhostControl() {
     if (ghostFollowers.Empty() || !Instant::FrameCountReached(FRAMES_BETWEEN_GHOST_CHECKS)) return;
     const Players allUnits = FollowersAndGhosts();

@@ -30,8 +30,8 @@ void SummonerController::InstantWin() {
 
 /// Ends the battle with a win: all characters cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
-    // Developers can win a battle again after its end. This earns no more stars.
-    if (!GameController::HasEnded()) hasUnstoredStars = true;
+    const bool wasBattleRunning = !GameController::HasEnded();  // false if a developer wins a battle after its end
+    if (wasBattleRunning) hasUnstoredStars = true;
     GameController::GameState(GameController::State::End);
     FullHealAllDirect();  // also hides the health bars
     Win();                // she cheers, and so do her followers

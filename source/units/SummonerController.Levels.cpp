@@ -121,9 +121,8 @@ Sequence SummonerController::PlayLevelUp() {
 
 // ---- the sign that she can gain a level
 
-/// Shows or hides the sign above the summoner which tells the player that she can gain a level. While the sign is
-/// visible, the wheel (the circle of unit slots around her) is open and shines. With `isAnimated`, its light fades in
-/// or out.
+/// Shows or hides the sign above the summoner that she can gain a level. Together with the sign, opens or closes the
+/// wheel (the circle of unit slots around her) and switches its light on or off. With `isAnimated`, the light fades.
 void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     if (!summoner || !summoner->upgradableSign) return;
     Object* sign = summoner->upgradableSign->object;
@@ -140,14 +139,14 @@ void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
         }
     } else {
         Tween::CancelAll(sign);
-        if (sign->Active()) ShowSummonWheel(/*alpha=*/0);  // closes the wheel together with the sign
+        if (sign->Active()) ShowSummonWheel(/*alpha=*/0);  // closes the wheel
         Helper::SetActive(sign, false);
     }
     ShowGlowAndRune(isShown, isAnimated);
 }
 
-/// Shows or hides a glow and a rune on the wheel, the circle of unit slots around the summoner. They are visible while
-/// the player holds the card for her next level, and during a fight also while he holds a unit's card.
+/// Switches the light of the wheel, the circle of unit slots around the summoner, on or off. The light consists of a
+/// glow and a rune. With `isAnimated`, they fade in or out.
 void SummonerController::ShowGlowAndRune(bool isShown, bool isAnimated) {
     if (!summoner) return;
     const float alpha = isShown ? 1 : 0;

@@ -18,10 +18,9 @@ constexpr float SPEED_CHANGE_SECONDS = 1;
 // ---- path
 
 /// Called once, before the battle. Gives the summoner her path, and sends her to the first point after the start.
-/// `moveToPointGo` ("Go" is a game object) is invisible and marks her destination.
 void SummonerController::AssignPathPoints(const PathPoints& points) {
     if (!summoner || points.empty()) return;
-    if (!summoner->moveToPointGo)
+    if (!summoner->moveToPointGo)  // the invisible object that marks her destination
         summoner->moveToPointGo =
             Object::Create(summoner->ClassName() + "-MoveToPointGo", /*parent=*/GameController::StageGo());
     summoner->CurTarget(summoner->moveToPointGo);
@@ -98,10 +97,11 @@ void SummonerController::WalkToPathPoint() {
         const bool mustStay = canStayInBattle();  // until a condition of the stage is met
         if (!mustStay) return ChangeEncounterPoint();
     }
-    // She only walks in the next frame if all followers have reached their slots, the places around her.
+    // She waits until all followers have reached their slots, the places around her.
     const bool isEverybodyReady = !_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted();
     const bool isFreeToWalk = CanMoveForced();  // false while she teleports, gains a level or revives ghosts
-    CanMove(!hasArrived && isEverybodyReady && isFreeToWalk);
+    const bool walksInNextFrame = !hasArrived && isEverybodyReady && isFreeToWalk;
+    CanMove(walksInNextFrame);
 }
 
 /// Called when the summoner has reached a path point. Sends her to the next point, or teleports her to another one. At

@@ -72,7 +72,7 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (!functions || !skill) return;
-    // If all traps are in use, the player has none to place.
+    // While all traps are in use, the player cannot aim another one, and so cannot place it.
     const bool canBeUsed = functions->type != Skill::Type::Trap || TrapController::IsAiming();
     if (canBeUsed) {
         skill->skillActivePos = Helper::yZeroed(position);

@@ -21,7 +21,7 @@ bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoni
 /// Starts the summon of a unit that the player has paid for.
 void SummonerController::SummonUnit(PlayerController* unit) {
     if (!summoner) return;
-    // A new summon interrupts the present one. The unit that has already been paid for appears at once.
+    // If another unit is still being summoned, that unit appears at once.
     if (PlayerController* previousUnit = summoner->unitBeingSummoned)
         previousUnit->Start(previousUnit->Summoned(/*joinDelay=*/0));
     summoner->summoning.Stop();
@@ -50,11 +50,12 @@ Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
     CanMove(false);  // until WalkToPathPoint finds that she can walk on
-    // She returns to her former state, unless the summon has interrupted an action, such as an attack.
+    // She returns to her former state. If the summon has interrupted an action, such as an attack, she looks for a new
+    // opponent instead, or walks on.
     const bool hasInterruptedAction = stateBefore == State::None || stateBefore == State::UseSkill;
-    const bool isInFight = wasAttacking || IsEngaged();  // IsEngaged: she has stopped to fight
-    const State stateAfterAction = isInFight ? State::Idle : State::WalkWithSummoner;
-    CurrentState(hasInterruptedAction ? stateAfterAction : stateBefore);
+    const bool isInFight = wasAttacking || IsEngaged();
+    const State fightOrWalk = isInFight ? State::Idle : State::WalkWithSummoner;
+    CurrentState(hasInterruptedAction ? fightOrWalk : stateBefore);
     SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());  // explains a new class to the player
 }
 
@@ -74,6 +75,7 @@ std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     const float secondsToAppear = lightSeconds * LIGHT_PART_BEFORE_UNIT;
     const float longerClipSeconds =
         std::max(ShowAndPlay(figure, STR_SUMMON), ShowAndPlay(summonGround, "Summon Ground"));
+    // The summon goes on until these clips have ended, and at least for `lightSeconds`.
     const float secondsAfterwards = std::max(longerClipSeconds - secondsToAppear, lightSeconds);
     return {secondsToAppear, secondsAfterwards};
 }
@@ -143,8 +145,8 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     if (CanReposition()) ShowReposPoints();  // the wheel still shows the slots
 }
 
-/// Shows a ball of light at this position, in front of the unit if there is one. Uses the sprite that marks a slot.
-/// Returns the length of the clip in seconds.
+/// Shows a ball of light where a unit leaves or enters a slot. For this, the mark of the slot plays another clip. If
+/// `unit` is not null, the light is drawn in front of this unit. Returns the length of the clip in seconds.
 float SummonerController::ShowLightBall(AnimatedSprite* slotMark, vec3 position, const PlayerController* unit) {
     if (!slotMark) return 0;
     Tween::CancelAll(slotMark->object);

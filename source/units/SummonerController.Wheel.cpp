@@ -164,8 +164,8 @@ void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
     const bool marksSlots = openWheel && !IsEngaged();
     if (!marksSlots) {
-        ShowSummonWheel(/*alpha=*/0);           // removes old marks from the slots
-        return ShowSummonUnitComps(openWheel);  // opens or closes the wheel
+        ShowSummonWheel(/*alpha=*/0);           // closes the wheel, which also removes the marks from its slots
+        return ShowSummonUnitComps(openWheel);  // during a fight, opens the wheel again without marks
     }
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);

@@ -128,7 +128,7 @@ void SummonerController::OnFrame() {
     if (GameController::GameIsPaused() || GameController::HasEnded()) return;
     if (GameController::SkipCharAction()) return;  // all characters stand still, for example during a level-up
 
-    // When the summoner has stopped, ranged units still ignore distant enemies until this timer ends.
+    // Ranged units ignore distant enemies until the summoner has stopped for a moment.
     const bool hasStopped = !IsWalkingWithSummoner();
     if (hasStopped) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
     UpdateStayTimer();
@@ -155,9 +155,9 @@ void SummonerController::PlayStateClip() {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
     };
     const bool canWalk = CanMove() && CanMoveWithAilment();
-    // When a unit gains a level, the summoner plays this clip to its end, unless she walks.
+    // The summoner also plays her summoning clip when a unit gains a level. Only walking interrupts this clip.
     if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;
-    const bool isBetweenAttacks = IsBattling() && !life.engaging;
+    const bool isAttackClipRunning = life.engaging, isBetweenAttacks = IsBattling() && !isAttackClipRunning;
     switch (CurrentState()) {
         case State::None:  // a sequence decides what she does, for example a fight
             if (isBetweenAttacks) playClip(battleIdleAnim, STR_IDLE);
@@ -259,7 +259,7 @@ void SummonerController::BeginFight() {
     StopBattleSequence();
     EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of her path
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
-    if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // removes the marks from the slots of the open wheel
+    if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // the wheel stays open, but no longer marks the free slots
 }
 
 /// Called in each frame while the summoner has stopped to fight. She attacks enemies in her range, then the obstacle in
@@ -283,9 +283,9 @@ void SummonerController::UpdateFight() {
             return StartBattleSequence();
         }
     }
-    State_Any_Wander();  // while she waits, she turns around now and then
-    const bool staysToFight = CanEngage();
-    if (staysToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
+    State_Any_Wander();                         // while she waits, she turns around now and then
+    const bool hasReasonToFight = CanEngage();  // otherwise she will soon walk on
+    if (hasReasonToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 
 /// Adds the nearest enemy that the summoner sees to the enemies that she fights, if these are not too many already.
@@ -323,7 +323,8 @@ void SummonerController::StopFightingTowers() {
 /// Called in each frame while the summoner walks. She stops to revive ghosts, and to fight when enemies are near.
 void SummonerController::UpdateWalk() {
     WalkToPathPoint();
-    const bool hasGhostsToRevive = !revivedGhostUnit && !ghostFollowers.Empty();  // only once between two fights
+    // She revives ghosts (fallen units) only once between two fights.
+    const bool hasGhostsToRevive = !revivedGhostUnit && !ghostFollowers.Empty();
     if (hasGhostsToRevive && !_isSummoning && !isRevivingGhostUnit) {
         revivedGhostUnit = true;
         StopBattleSequence();
@@ -332,8 +333,8 @@ void SummonerController::UpdateWalk() {
     }
     const bool mustStay = canStayInBattle();
     if (!mustStay) CurBattlePoint(nullptr);  // gives up her place in the last fight
-    const bool hasToFight = CanEngage();
-    if (!hasToFight) return;
+    const bool hasReasonToFight = CanEngage();
+    if (!hasReasonToFight) return;
 
     CanMove(false);
     // She draws her weapon. Then the state Idle begins, in which she fights.

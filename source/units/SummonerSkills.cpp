@@ -30,7 +30,7 @@ std::optional<vec3> AimPoint(LayerMask ground) {
 /// Returns the upgrade level of a skill, from 0 to 5: the highest one that the player has bought and the stage allows.
 /// `firstUpgrade` is the upgrade to level 1, for example SKILLB_1.
 int ActiveUpgradeLevel(UpgradeItem firstUpgrade) {
-    const int stageLimit = GameController::MaxUpgradeLevelCH();  // CH: some challenges limit the upgrades
+    const int stageLimit = GameController::MaxUpgradeLevelCH();
     int level = std::min(stageLimit, MAX_SKILL_UPGRADE_LEVEL);
     // The upgrades of a skill follow each other in UpgradeItem.
     const auto upgradeOfLevel = [firstUpgrade](int upgradeLevel) {

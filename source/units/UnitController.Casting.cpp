@@ -13,7 +13,7 @@
 // Spells that units cast outside a fight, and the behaviour of healers.
 
 /// Returns the first spell that the unit can cast now, or null. Spells against enemies need a target in `info`, unless
-/// `isTargetOptional` is true. Also stores the caster in `info`, and can change the target there.
+/// `isTargetOptional` is true. Some spells choose another target, and store it in `info`.
 BaseSpellBook* UnitController::FindReadySpellBook(CastSpellInfo& info, bool isTargetOptional) {
     BaseStaff* staff = PlayerStaff();  // contains the unit's spells, each described by a spell book
     // Often all spells are still cooling down. Then it is not necessary to check their other conditions.
@@ -76,10 +76,10 @@ void UnitController::State_Idle_Healer() {
     if (!SummonerController::IsEngaged() || !CanMoveWithAilment()) return;
     const vec3 unitPosition = object->Position();
     const float moveRadius = SummonerController::MoveRangeRadius();
-    // Take the nearest free place. All directions are allowed (0), and so is the healer's present place.
-    BattlePoint* battlePoint =
-        GameController::GetNearestBattlePoint(unitPosition, moveRadius, /*requiredSideX=*/0, /*requiredSideZ=*/0,
-                                              /*alsoAllowedPoint=*/CurBattlePoint());
+    // Take the nearest free place, or keep the present one if that is nearer.
+    constexpr int ANY_SIDE = 0;
+    BattlePoint* battlePoint = GameController::GetNearestBattlePoint(unitPosition, moveRadius, ANY_SIDE, ANY_SIDE,
+                                                                     /*alsoAllowedPoint=*/CurBattlePoint());
     // If that place is beyond the obstacle in the summoner's way, take the nearest free one in front of the obstacle.
     const bool isBeyondObstacle =
         battlePoint && SummonerController::TargetIsAtObstacleDirection(battlePoint->globalPos);
@@ -122,15 +122,14 @@ Sequence UnitController::Heal() {
             co_await NextFrame();
             continue;
         }
-        // The spell. The healer has chosen no enemy, so the spell's target is the healer itself.
         CastSpellInfo info;
-        info.target = object;
+        info.target = object;  // the healer itself, unless the spell chooses another target
         if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*isTargetOptional=*/false))
             co_await DoCastSpellSimple(book, info);
         // In the first round, enemies get places around the healer from which they can attack it.
         if (SurroundPoints().empty()) ArrangeSurroundPoints();
 
-        // The healing. Some abilities react when their owner has struck or healed somebody.
+        // Some abilities react when their owner has struck or healed somebody.
         for (const PlayerController* healedUnit : HealSkill()->UseSkill(this)) OnAttackOpponent(healedUnit->object);
         if (figure->Play(HealSkill()->healAnim)) co_await Seconds(figure->ClipLength(HealSkill()->healAnim));
         co_await Seconds(characterDetail.CoolDownSpeed());

@@ -91,8 +91,8 @@ bool UnitController::ShouldPlayWalkClip() const {
     const vec3 placePosition = FormationPosition();  // the slot, or a place in front of the obstacle that blocks it
     const bool hasReachedPlace = TargetIsInRange(object->Position(), placePosition, SLOT_STANDING_RADIUS);
     if (!hasReachedPlace) return true;
+    // While an obstacle blocks the slot, the unit can stand still although the summoner walks.
     const bool isSlotBlocked = placePosition != slot->transform->Position();
-    const bool isPlaceMoving = life.isCarriedBySlot;
-    const bool waitsAtObstacle = isSlotBlocked && !isPlaceMoving;
+    const bool waitsAtObstacle = isSlotBlocked && !life.isCarriedBySlot;
     return SummonerIsWalking() && !waitsAtObstacle;
 }

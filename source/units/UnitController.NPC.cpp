@@ -172,8 +172,7 @@ bool UnitController::CheckCurBattlePoint() {
     }
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    // Enemies attack the NPC from places around it. Those for a fight without the summoner, `localSurroundPoints`, must
-    // be replaced.
+    // In the summoner's fight, the NPC needs other places for its attackers than `localSurroundPoints`.
     const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
     if (needsNewPoints) ArrangeSurroundPoints();
     if (IsAt(CurBattlePoint()->globalPos)) return false;

@@ -149,14 +149,14 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
 /// in reach, and makes this enemy its target.
 bool UnitController::CheckCanBattleExtra() {
     if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;  // one check in five frames is enough
-    // A melee unit with places around it waits until an enemy comes to one of them.
+    // Surround points are the places next to a character, where its opponents stand. A melee unit that has such places
+    // waits until an enemy comes.
     const bool waitsForEnemy = attackType != AttackType::Range && !SurroundPoints().empty();
     if (!waitsForEnemy) return true;
-    // The unit and the enemy can fight if one of them stands at a place around the other.
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
         const bool enemyStandsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
-        if (enemyStandsStill) return enemy->HasSurroundPoint(CurBattlePoint());
-        // The enemy is coming. It must have arrived at a place around the unit.
+        if (enemyStandsStill) return enemy->HasSurroundPoint(CurBattlePoint());  // the unit must be next to the enemy
+        // The enemy is coming. It must have arrived at a place next to the unit.
         const BattlePoint* enemysPlace = enemy->TargetSurroundPos();
         if (!enemysPlace) return EnemyIsInRange(enemy, ActiveAttackRadius());
         return HasSurroundPoint(enemysPlace) &&
@@ -185,11 +185,11 @@ void UnitController::StateSwitch_Unit_MoveToEnemy() {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
         } else if (attackType == AttackType::Range || !enemyHasStopped) {
-            // A melee unit stops early and lets the enemy come. For a fast enemy it stops even earlier.
+            // A melee unit stops early and waits for the enemy to come. For a fast enemy it stops even earlier.
             const bool isFastEnemy = enemy->speed > SLOW_ENEMY_MAX_SPEED;
             const float waitingRadius = isFastEnemy ? visionRadius : visionRadiusSmall;
-            const bool letsEnemyCome = attackType == AttackType::Melee && waitingRadius > attackRadius;
-            const float stopRadius = letsEnemyCome ? waitingRadius : ActiveAttackRadius();
+            const bool waitsForEnemy = attackType == AttackType::Melee && waitingRadius > attackRadius;
+            const float stopRadius = waitsForEnemy ? waitingRadius : ActiveAttackRadius();
             const vec3 summonerPosition = SummonerController::summoner->object->Position();
             const bool isInsideMoveRange = TargetIsInRange(object->Position(), summonerPosition,
                                                            SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
@@ -212,9 +212,9 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
     const bool isOrderCancelled = ForceStopMoveToTarget();
     if (isBusy) {
-        mtmtTimer -= Time::Delta();
-        const bool hasBeenBusyTooLong = mtmtTimer <= 0;
-        if (!hasBeenBusyTooLong) return;  // the unit will walk on
+        mtmtTimer -= Time::Delta();  // the time after which a busy unit gives up the order
+        const bool givesUpOrder = mtmtTimer <= 0;
+        if (!givesUpOrder) return;
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
         const bool hasArrived = IsAt(CurTarget()->Position());
         if (!hasArrived) return;
@@ -239,7 +239,7 @@ void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
     EnemyController* enemy = CurEnemy();
     const bool hasArrived = HasArrived();
     if (enemy && Instant::FrameCountReachedHalf()) {  // twice a second
-        enemy = State_MoveToEnemy_Retarget(enemy);
+        enemy = State_MoveToEnemy_Retarget(enemy);    // returns the same enemy or a better one
         const bool seesEnemy = EnemyIsInRange(enemy, std::max(ActiveAttackRadius(), visionRadius));
         if (attackType == AttackType::Range && !hasArrived && seesEnemy) {
             BattlePoint* betterPoint = FindBattlePointAlgorithm(enemy->object->Position());  // from there it can shoot

@@ -47,7 +47,7 @@ void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
-    // When the summoner has fallen, the battle is lost, and units no longer act.
+    // When the summoner has fallen, the battle is lost. Her units end their fights and stand still.
     if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
@@ -168,7 +168,7 @@ bool UnitController::CanMoveToEnemy() const {
         const float radiusFactor = (radius - margin) / radius;
         return SummonerController::InMoveRange(position, radiusFactor);
     };
-    // A unit that walks to an enemy stops shortly before the edge of the range.
+    // Units that walk to an enemy stop MOVE_RANGE_MARGIN before the edge of the range.
     return isInsideMoveRange(object->Position(), MOVE_RANGE_MARGIN) ||
            (CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*margin=*/0));
 }
@@ -192,11 +192,12 @@ void UnitController::BeginMoveToMoveTarget() {
 /// Returns whether a follower must keep its state in this frame, for example because it is dead or has just been
 /// summoned. Also updates the follower's speed, and turns a dead follower into a ghost.
 bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
-    if (!GameController::GameStarted() || life.isDisablingUnit) return true;  // isDisablingUnit: being dismissed
+    const bool isLeavingBattle = life.isDisablingUnit;
+    if (!GameController::GameStarted() || isLeavingBattle) return true;
     RecalculateSpeed();
     if (!CanMoveWithAilment()) speed = 0;
-    const bool isInListOfLiving = enabledFollowers.Has(this);
-    if (!isInListOfLiving) IsDead(true);
+    const bool isAlive = enabledFollowers.Has(this);
+    if (!isAlive) IsDead(true);
     if (IsDead() && !allowDeadUnit) {
         if (!life.isTurningToGhost) IsGhost(true);
         return true;
@@ -238,8 +239,8 @@ void UnitController::UpdateFollower_Idle() {
     FollowSummonerAfterFight();
     const bool canFollowAtOnce = CanIdleToWalk();
     if (canFollowAtOnce) return CurrentState(State::WalkWithSummoner);
-    const bool isPuttingWeaponAway = CurrentState() != State::Idle;
-    if (isPuttingWeaponAway) return;
+    const bool hasLeftIdle = CurrentState() != State::Idle;
+    if (hasLeftIdle) return;  // the unit puts its weapon away, and will then follow the summoner
 
     // The unit stays, and looks for an enemy or an obstacle to attack.
     State_Idle();
@@ -293,7 +294,7 @@ void UnitController::FollowSummonerAfterFight() {
     const bool staysToFight = DetectionUnitDetectedTarget();
     if (staysToFight) return;
     CurTarget(life.summonSlot->transform);
-    SetMoveToPoint(life.summonSlot->transform->Position());  // no longer the destination of its last move order
+    SetMoveToPoint(life.summonSlot->transform->Position());  // moves the invisible mark of its destination
     if (life.isSwordPlaying || IsCastingSpell()) return;     // its weapon clip or its spell has to end first
     StopBattleSequence();
     Start(SwordPlay(lowerWeaponAnim, /*nextState=*/State::WalkWithSummoner));

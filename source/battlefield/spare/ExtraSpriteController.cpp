@@ -27,7 +27,7 @@ void ExtraSpriteController::Show(bool isVisible) {
 void ExtraSpriteController::Play(const std::string& animName, bool isOnGround, bool hideAtEnd) {
     if (!animatedSprite) return;
     const vec3 position = object->LocalPosition();
-    const vec3 groundPosition(position.x, position.y, 0);  // z is how far up the screen the sprite is moved
+    const vec3 groundPosition(position.x, position.y, 0);  // the character's feet are at z = 0
     object->LocalPosition(isOnGround ? groundPosition : oriSpritePos);
     if (animatedSprite->HasClip(animName)) {
         Show(true);
@@ -54,10 +54,10 @@ void ExtraSpriteController::Stop() {
 /// Shows or hides this sprite and the further ones in `animatedSprites`.
 void ExtraSpriteController::EnableSprites(bool isVisible) {
     Show(isVisible);
-    for (AnimatedSprite* sprite : animatedSprites) {
-        if (!sprite) continue;
-        sprite->MakePixelPerfect();  // gives the picture its original size
-        Helper::SetActive(sprite, isVisible);
+    for (AnimatedSprite* furtherSprite : animatedSprites) {
+        if (!furtherSprite) continue;
+        furtherSprite->MakePixelPerfect();  // in case other code has scaled the sprite
+        Helper::SetActive(furtherSprite, isVisible);
     }
 }
 

@@ -147,7 +147,7 @@ void ResolutionDependentPos::OnStarted() {
 void ResolutionDependentPos::OnEnabled() {
     if (!useStart) CallLater(&ResolutionDependentPos::Repos, REPOSITION_DELAY_SECONDS);
 }
-/// Moves the object to the position for this kind of screen: a tablet, a small phone, or any other.
+/// Moves the object to the position for this kind of screen: a tablet, a small phone, or a larger screen (`pos1080`).
 void ResolutionDependentPos::Repos() {
     // Moves the list `dragPanel` back if it is scrolled beyond its end.
     if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);

@@ -77,7 +77,7 @@ void CheckXml(const std::string& path) {
     const XmlFile file(path, Resources::Text(path).value_or(""));
     const std::string_view root = file.Root().name();
     if (root == "Object" || root == "Scene")
-        Templates::Load(path.substr(0, path.rfind('.')));  // reports faults, too
+        Templates::Load(path.substr(0, path.rfind('.')));  // reports the faults that it finds
     else if (file.Root())
         CheckRecord(file);
     else

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-/// Interpolates between the two keys around the time with a cubic Hermite spline. `out` is the slope of the curve just
-/// after a key, `in` the slope just before one.
+/// Interpolates between the two keys around the time with a cubic Hermite spline.
 float Curve::At(float time) const {
     if (keys.empty()) return 0;
     if (time <= keys.front().time) return keys.front().value;
@@ -13,6 +12,9 @@ float Curve::At(float time) const {
     const Key &before = *(following - 1), &after = *following;
     const float span = after.time - before.time, t = (time - before.time) / span;
     const float t2 = t * t, t3 = t2 * t;
-    return (2 * t3 - 3 * t2 + 1) * before.value + (t3 - 2 * t2 + t) * span * before.out +
-           (3 * t2 - 2 * t3) * after.value + (t3 - t2) * span * after.in;
+    const float beforeWeight = 2 * t3 - 3 * t2 + 1, afterWeight = 3 * t2 - 2 * t3;
+    const float beforeSlopeWeight = (t3 - 2 * t2 + t) * span, afterSlopeWeight = (t3 - t2) * span;
+    // `out` is the slope of the curve just after a key, `in` the slope just before one.
+    return beforeWeight * before.value + beforeSlopeWeight * before.out + afterWeight * after.value +
+           afterSlopeWeight * after.in;
 }

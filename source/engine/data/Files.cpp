@@ -70,7 +70,7 @@ void Files::Open(const HostEnvironment& environment) {
     fs::create_directories(savesFolder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
     folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    // Locks the folder, unless another instance has already locked it. Returns true in this case.
+    // Tries to lock the folder. Returns true if another instance has already locked it.
     const auto isTakenByOther = [] {
         const bool hasFailed = folderLock >= 0 && flock(folderLock, LOCK_EX | LOCK_NB) != 0;
         return hasFailed && errno == EWOULDBLOCK;  // after any other error, the game goes on without a lock

@@ -17,7 +17,7 @@ bool isFileUpToDate = false;  // the file contains all current values
 void LoadFile() {
     if (isFileLoaded) return;
     const std::optional<std::string> text = Files::Read(FILE_NAME);
-    if (!text) return;  // there is no readable file yet; the next change of a value tries again
+    if (!text) return;  // there is no file yet, or it cannot be read now
     isFileLoaded = true;
     nlohmann::json loaded = nlohmann::json::parse(*text, /*callback=*/nullptr, /*allowExceptions=*/false);
     if (!loaded.is_object()) return Log::Error("The preferences cannot be understood and begin anew");

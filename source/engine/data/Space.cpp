@@ -49,7 +49,7 @@ vec3 Slerp(vec3 from, vec3 to, float fraction) {
     fraction = std::clamp(fraction, 0.0f, 1.0f);
     const float fromLength = glm::length(from), toLength = glm::length(to);
     const float sine = glm::length(glm::cross(from, to)) / (fromLength * toLength);
-    // There is no arc if the directions are parallel or opposite, or if a length is 0. `sine` is NaN in the last case.
+    // `sine` is 0 if the directions are parallel or opposite, and NaN if a length is 0. In both cases there is no arc.
     const bool hasArc = sine > NEARLY_ZERO;
     if (!hasArc) return glm::mix(from, to, fraction);
     const float angle = std::atan2(sine, glm::dot(from, to) / (fromLength * toLength));
@@ -66,7 +66,7 @@ quat LookAlong(vec3 direction, vec3 up) {
     if (glm::length(x) < NEARLY_ZERO) {
         // `direction` is parallel to `up`, so another axis must replace `up`.
         const bool isNearlyVertical = std::abs(z.y) >= 0.9f;
-        // `-z.y` makes x point to the right, whether z points up or down.
+        // If z is vertical, this axis makes x point to the right.
         const vec3 otherAxis = isNearlyVertical ? vec3(0, 0, -z.y) : vec3(0, 1, 0);
         x = glm::cross(otherAxis, z);
     }

@@ -47,8 +47,8 @@ std::string_view Text::Trim(std::string_view text) {
         while (start > 0 && text.size() - start < 4 && isContinuationByte(text[start])) --start;
         std::string_view rest = text.substr(start);
         const bool isSpace = IsSpace(TakeCharacter(rest));  // removes the character from `rest`
-        const bool isFollowedByInvalidBytes = !rest.empty();
-        if (!isSpace || isFollowedByInvalidBytes) break;
+        const bool isLastCharacter = rest.empty();          // otherwise invalid bytes follow
+        if (!isSpace || !isLastCharacter) break;
         text = text.substr(0, start);
     }
     return text;

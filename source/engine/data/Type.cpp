@@ -147,7 +147,7 @@ bool ParseHexColor(std::string_view text, Color& color) {
 /// once for each type, and keeps the result until the game ends.
 template <Elementary T>
 const Type* TypeFactory<T>::Make() {
-    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)  // a Flag contains a bool
+    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Flag>)
         return new BoolType<T>;
     else if constexpr (std::is_arithmetic_v<T>)
         return new NumberType<T>;
@@ -218,7 +218,8 @@ Member::Member(const Described& described) : name(described.name), offset(descri
     if (name.ends_with('_')) name.remove_suffix(1);
 }
 
-/// Lists the members of a record type: first those of its base classes, then the `count` members that `own` points to.
+/// Lists the members of a record type: first those of its base classes, then its own. `own` is an array with `count`
+/// elements.
 RecordType::RecordType(std::string name, Copy copy, const std::vector<Base>& bases, const Member::Described* own,
                        std::size_t count)
     : Type(Form::Record, std::move(name), copy) {
@@ -357,7 +358,7 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
     return isText ? plain.FromText(text, value) : plain.FromNumber(number, value);
 }
 
-/// Returns whether values of this type can refer to objects or share records with other values. The result is
+/// Returns whether a copied value can still point to objects or records that belong to the original. The result is
 /// calculated only once.
 bool Type::HoldsReferences() const {
     const bool isKnown = holdsReferences_ >= 0;  // -1: not known yet, 0: no, 1: yes
@@ -380,8 +381,8 @@ bool Type::HoldsReferences() const {
             break;
         case Form::Optional: {
             const auto& optional = static_cast<const OptionalType&>(*this);
-            // A `shared_ptr` still points to the original's record after it has been copied.
-            foundReference = optional.NeedsOwnValueAfterCopy() || optional.valueType().HoldsReferences();
+            const bool sharesRecordWithCopy = optional.NeedsOwnValueAfterCopy();  // a `shared_ptr`
+            foundReference = sharesRecordWithCopy || optional.valueType().HoldsReferences();
             break;
         }
         case Form::Reference:

@@ -68,7 +68,7 @@ void AddContent(std::string& document, const Type& type, const void* value) {
 /// Appends the element of a value: `<name>5</name>`, or `<name />` for an empty text or list. Appends nothing for a
 /// missing value.
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value) {
-    if (type.form == Type::Form::Reference) return;  // the object will not exist when the file is read
+    if (type.form == Type::Form::Reference) return;  // the object exists only while the game runs
     if (type.form == Type::Form::Optional) {
         const auto& optional = static_cast<const OptionalType&>(type);
         if (const void* inner = optional.Get(value)) AddElement(document, name, optional.valueType(), inner);
@@ -98,8 +98,8 @@ std::string ToXml(const Type& type, const void* record) {
                            " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"");
 }
 
-/// Reads a record from an XML document. If a value does not fit, the result contains the reason and the line. With
-/// `SkipItem`, a list leaves out items that contain an unknown name of an enumeration value, instead of failing.
+/// Reads a record from an XML document. If that fails, the result contains the reason and the line. `unknownNames`
+/// tells what happens to list items that contain an unknown name of an enumeration value.
 Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames) {
     const auto failure = [](const Fault& fault) { return Reading{false, fault.line, fault.reason}; };
     const XmlFile file(/*name=*/"", text);

@@ -33,8 +33,9 @@ std::string WordMismatchReason(const std::string& word, const Type& type, const 
     const bool isPathWithoutObject = type.form == Type::Form::Reference && findObject && !findObject(word);
     if (!isPathWithoutObject) return "";
     const std::size_t folderLength = word.find('/') + 1;  // 0 if there is no "/"
-    const bool beginsWithFolder = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
-    return "there is no " + Quoted(word) + (beginsWithFolder ? SuggestNearestFile(word) : "");
+    // Paths of files begin with a folder, paths of objects do not.
+    const bool isFilePath = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
+    return "there is no " + Quoted(word) + (isFilePath ? SuggestNearestFile(word) : "");
 }
 
 /// Returns the error message for a text that does not fit the member `memberName`. If the member is a list, the message
@@ -49,9 +50,8 @@ std::string MemberMismatchReason(std::string_view memberName, std::string_view t
         const std::string reason = WordMismatchReason(std::string(Text::Trim(word)), itemType, findObject);
         if (!reason.empty()) return std::string(memberName) + ": " + reason;
     }
-    // The loop has found no fault, so the object exists. But the object has no behaviour of the right class.
-    if (type.form == Type::Form::Reference && findObject)
-        return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
+    const bool wasObjectFound = type.form == Type::Form::Reference && findObject;  // otherwise the loop has returned
+    if (wasObjectFound) return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
     return std::string(memberName) + " cannot be " + Quoted(text);
 }
 
@@ -137,8 +137,8 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
     }
 }
 
-/// Calls `visit` for a value that has been read from the element, and then for all values inside this value. Leaves out
-/// the values inside dictionaries, which only saved games contain.
+/// Calls `visit` for a value that has been read from the element, and then for all values inside this value. Skips
+/// the values inside dictionaries, because only saved games contain dictionaries.
 void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
     visit(located);
     const auto& [type, value, line, isSetInFile] = located;
@@ -209,11 +209,11 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
     --depth_;
 }
 
-/// Reads an item of a list. Returns false if the list must leave out this item, such as a null reference or a wrong
-/// value.
+/// Reads an item of a list. Returns false if the list must leave out this item.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    bool hasUnknownName = false;  // of an enumeration value; set by `Read` through `unknownNameFlag_`
+    // `Read` sets this through `unknownNameFlag_` if the item contains an unknown name of an enumeration value.
+    bool hasUnknownName = false;
     bool* const flagOfOuterItem = unknownNameFlag_;  // the list may be inside an item of another list
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
     Read(element, type, item);
@@ -225,8 +225,8 @@ bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     if (isNullReference) ReportValueFault(element, std::string(element.name()) + " leads to nobody");
     const bool hasFault = valueFaults.size() > faultsBefore;
     const bool isSingleValue = isReference || type.form == Type::Form::Plain;
-    const bool isUsable = !hasFault || !isSingleValue;  // a record with one wrong member is still useful
-    return isUsable && !hasUnknownName;
+    const bool isUseless = hasFault && isSingleValue;  // but a record with one wrong member is still useful
+    return !isUseless && !hasUnknownName;
 }
 
 /// Sets the members of `owner` from the attributes and inner elements. Reports unknown and repeated names.

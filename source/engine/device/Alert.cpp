@@ -243,8 +243,9 @@ bool Alert::Press(std::string_view buttonText) {
     if (found->onPressed) Device::RunOnMainThread(std::move(found->onPressed));
     pendingAlerts.pop_front();
     UITouch::RestrictTo(/*root=*/nullptr);  // the game receives touches again
-    Object* alertRoot = openAlertBox->Parent()->Parent();
-    alertRoot->Destroy();  // also removes the veil
+    Object* scaledBox = openAlertBox->Parent();
+    Object* modalRoot = scaledBox->Parent();
+    modalRoot->Destroy();  // removes the alert and the veil behind it
     openAlertBox = nullptr;
     ShowNextAlert();
     return true;

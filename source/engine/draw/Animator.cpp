@@ -100,7 +100,7 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // Lets `OnStarted` play the default clip, unless a clip is started, stopped or paused until then.
+    // `OnStarted` plays the default clip, unless `changeCount` has grown because a clip was started, stopped or paused.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 
@@ -153,7 +153,7 @@ void AnimatedSprite::StartClip(const Clip& newClip, double startPosition, float 
     Animators::Playback& playback = CurrentPlayback();
     const double firstFrame = std::floor(startPosition + FRAME_TOLERANCE);  // with a tolerance for rounding errors
     playback.framePosition = startPosition;
-    playback.nextFrame = firstFrame;  // so that `Animators::Advance` also raises the event of this frame
+    playback.nextFrame = firstFrame;  // `Animators::Advance` shows this frame again, and then raises its event
     playback.framesPerSecond = framesPerSecond;
     playback.startGameFrame = Time::Frame();
     playback.isPlaying = true;
@@ -198,8 +198,7 @@ void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
     ShowCurrentClipFrame(frame < 0 ? lastFrame : std::min(frame, lastFrame));
 }
 
-/// Makes the sprite invisible until a clip is played. `CurrentClip` already returns the clip `name`, which the caller
-/// will play next.
+/// Makes `name` the current clip, but does not play it yet. The sprite is invisible until then.
 void AnimatedSprite::HideUntilPlayed(std::string_view name) {
     const Clip* newClip = FindClip(name);
     if (!newClip) return;

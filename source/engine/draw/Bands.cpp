@@ -15,23 +15,21 @@ SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
     return static_cast<SDL_Texture*>(SDL_GetTextureUserData(bandTexture));
 }
 
-/// Large pictures are split into horizontal bands, each with a texture of its own. Returns the height of a band in
-/// rows.
+/// Returns the height, in rows, of the horizontal bands into which a large picture is split.
 int BandHeight(const Pixels& picture) {
     const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();  // the only one without premultiplied alpha
     if (isSoftwareRenderer) return picture.height;                        // draws whole pictures much faster
-    const int fullBandCountByPixels = picture.width * picture.height / MAX_BAND_PIXELS,
-              fullBandCountByRows = picture.height / MAX_BAND_ROWS;
-    const int bandCount = std::max(fullBandCountByPixels, fullBandCountByRows) + 1;  // one more for the rest
-    return (picture.height + bandCount - 1) / bandCount;                             // rounded up
+    const int bandCountByPixels = picture.width * picture.height / MAX_BAND_PIXELS,
+              bandCountByRows = picture.height / MAX_BAND_ROWS;
+    const int bandCount = std::max(bandCountByPixels, bandCountByRows) + 1;  // + 1: the divisions have rounded down
+    return (picture.height + bandCount - 1) / bandCount;                     // rounded up
 }
 }  // namespace
 
 SDL_Texture* Bands::CreateTexture(int width, int height) {
     SDL_Texture* texture =
         SDL_CreateTexture(Renderer::Get(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
-    // Textures are filtered even at their original size. Sprites at rest lie on whole pixels and stay sharp; sprites
-    // that turn or move have no jagged edges.
+    // Smooths the edges of pictures that turn or move.
     if (texture) SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
     return texture;
 }

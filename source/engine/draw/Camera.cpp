@@ -34,9 +34,9 @@ void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) co
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
-    // If only the edge is visible, the y axis has almost no length on the screen.
+    // If only the edge is visible, almost nothing is left of the y axis on the screen.
     const float squaredLengthInWorld = glm::dot(yAxis, yAxis), squaredLengthOnScreen = glm::dot(yOnScreen, yOnScreen);
-    const float squaredPixelsPerUnit = glm::dot(up, up);
+    const float squaredPixelsPerUnit = glm::dot(up, up);  // the length of `up` is the number of pixels per unit
     const bool isOnlyEdgeVisible =
         squaredLengthOnScreen <= EDGE_ON_TOLERANCE * squaredLengthInWorld * squaredPixelsPerUnit;
     if (isOnlyEdgeVisible) yOnScreen = ProjectDirection(vec3(toWorld[2]));

@@ -36,14 +36,14 @@ std::uint32_t PremultipliedColor(std::uint32_t color, Blend blend) {
 /// Returns whether a triangle is half of an upright rectangle of one colour, and `a` is the upper left corner of this
 /// rectangle.
 bool IsHalfOfRectangle(const Vertex& a, const Vertex& b, const Vertex& c) {
-    // The corners of the rectangle, if the triangle is half of one. y counts down.
+    // If the triangle is half of such a rectangle, these are the rectangle's corners. y counts down.
     const vec2 upperLeft = a.position, lowerRight = glm::max(b.position, c.position);
     const vec2 upperRight(lowerRight.x, upperLeft.y), lowerLeft(upperLeft.x, lowerRight.y);
     const bool isUpperHalf = b.position == upperRight && c.position == lowerRight,
                isLowerHalf = b.position == lowerRight && c.position == lowerLeft;
-    const bool isFirstCornerUpperLeft = upperLeft.x < lowerRight.x && upperLeft.y < lowerRight.y;
+    const bool isCornerAUpperLeft = upperLeft.x < lowerRight.x && upperLeft.y < lowerRight.y;
     const bool hasOneColor = a.color == b.color && a.color == c.color;
-    return (isUpperHalf || isLowerHalf) && isFirstCornerUpperLeft && hasOneColor;
+    return (isUpperHalf || isLowerHalf) && isCornerAUpperLeft && hasOneColor;
 }
 
 /// Mixes two colours. `fraction` 0 gives the colour `a`, and 1 gives `b`.
@@ -220,7 +220,7 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
     SDL_Texture* firstBand = texture ? texture->RequestSdlTexture() : nullptr;
     const bool isStillLoading = texture && !firstBand;
     if (isStillLoading) return;
-    targetVertices.clear();
+    targetVertices.clear();  // a global variable, which `AddToBands` reads, too
     // Most triangles have the same colour at all corners. So a colour is converted only if the last corner had another.
     std::uint32_t lastColor = 0, targetColor = 0;
     for (const Vertex& vertex : vertices) {
@@ -246,8 +246,8 @@ void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<cons
     const auto textureHeight = static_cast<float>(texture.Height());
     const auto [topVertex, bottomVertex] =
         std::ranges::minmax(targetVertices, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // The triangles show the texture from `minV` to `maxV`, which is at least half a row. A line without height could
-    // lie exactly between two bands, and neither would draw the line.
+    // The triangles show the texture from `minV` to `maxV`. If both were equal and exactly between two bands, neither
+    // band would draw the triangles. So the difference is at least half a row.
     const float halfRow = 0.5f / textureHeight;
     const float minV = std::min(topVertex.uv.y, 1 - halfRow);  // leaves half a row at the lower edge
     const float maxV = std::max(bottomVertex.uv.y, minV + halfRow);
@@ -312,8 +312,9 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
     const vec2 firstSide = corner(1).position - corner(0).position,
                secondSide = corner(2).position - corner(0).position;
     const float doubledArea = std::abs(firstSide.x * secondSide.y - firstSide.y * secondSide.x);
+    // If this product is too large, numbers overflow in SDL.
     const bool isSmallEnough = doubledArea * longerTextureSide < SOFTWARE_TRIANGLE_LIMIT;
-    // SDL copies upright rectangles as a whole, at any size.
+    // Upright rectangles may have any size, because SDL copies them as a whole.
     if (isSmallEnough || IsHalfOfRectangle(corner(0), corner(1), corner(2))) {
         batch.indices.insert(batch.indices.end(), corners.begin(), corners.end());
         return;

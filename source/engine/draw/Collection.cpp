@@ -94,8 +94,8 @@ Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memor
     const auto [page, xOnPage, yOnPage, width, height, xInPicture, yInPicture] = json.get<std::array<float, 7>>();
     const vec2 size(width, height), beginInPicture(xInPicture, yInPicture), endInPicture = beginInPicture + size;
     vec2 beginOnPage = vec2(xOnPage, yOnPage) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
-    // On a shrunk page, the pixels at a cut are mixed with what lies beside the part. To hide this seam, the part that
-    // is drawn ends a little before the cut.
+    // Shrinking a page mixes the pixels at a cut with their neighbours on the page. Leaving out a little hides the
+    // seam.
     if (memoryScale < 1) {
         // For x and y: 1 if the picture was cut on this side, 0 if this is an edge of the whole picture.
         const vec2 isCutAtBegin(glm::greaterThan(beginInPicture, vec2(0))),
@@ -124,8 +124,8 @@ Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
     }
     // From the pivot of the picture to its upper left corner.
     picture.corner = vec2(json.value("ox", 0.0f), json.value("oy", 0.0f)) * memoryScale;
-    // The widths of the borders that keep their size when the picture is stretched. Only pictures of the interface have
-    // such borders, and these pictures are never shrunk.
+    // The widths of the borders that keep their size when the picture is stretched. They need no `memoryScale`, because
+    // only pictures of the interface have such borders, and these pictures are never shrunk.
     if (json.contains("slice")) picture.slice = json["slice"].get<std::array<float, 4>>();
     return picture;
 }
@@ -208,9 +208,9 @@ void Collection::ReadDescription(const std::string& text) {
     name_ = json.at("name");
     const float memoryScale = scale_;  // set by the caller; below 1 if the image files are shrunk while they are loaded
     const float fileScale = json.value("scale", 1.0f);  // 1.5 or 2 for HD files
-    scale_ = memoryScale * fileScale;
+    scale_ = memoryScale * fileScale;                   // how much larger the pictures in memory are than in SD
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
-    // An SD version may be made from HD files. If `Texture::Load` is asked for "Knight", it shrinks "Knight_HD.png".
+    // If there are only HD files, the SD version uses them, too. `Texture::Load` shrinks them if "_HD" is missing.
     const bool isHdVersion = path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
         if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHdVersion)
@@ -235,9 +235,9 @@ void Collection::LoadSinglePicture() {
     pageFiles_ = {name_ + ".png"};
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());  // "Sky_HD" becomes "Sky"
     const float memoryScale = scale_;  // set by the caller; below 1 if the file is shrunk while it is loaded
-    const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);  // an SD version may use an HD file
+    const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);  // also for SD if there is no SD file
     const float hdScale = path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
-    scale_ = isHdFile ? memoryScale * hdScale : memoryScale;
+    scale_ = isHdFile ? memoryScale * hdScale : memoryScale;     // how much larger the picture in memory is than in SD
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
@@ -381,16 +381,15 @@ Sequence Collection::Preload(std::vector<std::string> names, std::vector<std::st
     for (; frameCount > 0; --frameCount) co_await Screen::NextFrameWithoutDelay();
 }
 
-/// Prepares figures that will appear soon. Starts to load the textures of those that `Preload` has postponed, and to
-/// read the descriptions of those that are not in memory.
+/// Prepares the pictures of characters that will appear soon.
 void Collection::StartLoading(const std::vector<std::string>& names) {
     for (const std::string& name : names) {
         const std::string path = CollectionPath(name);
         const bool wasPostponed = PostponedFigures().erase(path) > 0;
         if (wasPostponed) {
-            LoadByName(path);  // also starts to load the textures
+            LoadByName(path);  // starts to load the textures; `Preload` has only read the description
         } else if (!Find(KnownCollections(), HdOrSdPath(path))) {
-            // Read both HD and SD, because `Preload` compares their sizes before it chooses one.
+            // Read the descriptions of HD and SD, because `Preload` compares their sizes before it chooses one.
             StartReading(HdOrSdPath(path));
             StartReading(path);
         }
@@ -464,13 +463,14 @@ void Collection::ReleasePreloaded() {
     FiguresWithoutHd().clear();
 }
 
-/// Frees all collections that no sprite uses, and the textures of those that only inactive or pooled sprites use.
+/// Frees all collections that nothing uses. If all users of a collection are sprites that are inactive or wait in a
+/// pool, frees only its textures.
 void Collection::UnloadUnused() {
-    std::map<const Collection*, long> inactiveUsers;  // how many inactive or pooled sprites use a collection
+    std::map<const Collection*, long> inactiveUsers;  // the number of such sprites for each collection
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
         if (Pool::IsInPool(drawable->object) || !drawable->object->ActiveWithParents())
             ++inactiveUsers[drawable->UsedCollection()];
-    // `use_count` also counts the list `KnownCollections`.
+    // `use_count` is 1 more than the number of users, because it also counts the list `KnownCollections`.
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : KnownCollections()) {
         const long userCount = collection.use_count() - 1;

@@ -106,7 +106,7 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
     const float outerDistance = halfWidth + 0.5f, innerDistance = std::max(halfWidth - 0.5f, 0.0f);
     std::array<Vertex, 8> vertices;
     for (const int segmentEnd : {0, 1}) {
-        // `leftStep` leads one pixel closer to the left edge of the line. At a slanted end, the step itself is longer.
+        // `leftStep` leads from the middle of the line to its left edge, for a line that is 2 pixels wide.
         const vec2 point = segment.PointAt(segmentEnd), leftStep = segment.EdgeOffsetAt(segmentEnd);
         vertices[segmentEnd * 4] = {point + leftStep * outerDistance, transparentColor, {}};
         vertices[segmentEnd * 4 + 1] = {point + leftStep * innerDistance, lineColor, {}};
@@ -125,17 +125,17 @@ void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float half
     // The texture begins again after this length, in pixels. The texture is as high as the line is wide.
     const float repeatLength = isRepeated ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
     for (float quadStart = 0; quadStart < length;) {
-        // Where the quad begins in the texture, in pixels of the line. The first quad begins where the previous segment
-        // has ended.
-        const float startInTexture = isRepeated ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
+        // How much of the current repetition lies before this quad, in pixels. The first quad continues the repetition
+        // in which the previous segment has ended.
+        const float lengthBeforeQuad = isRepeated ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
         // Each quad has a minimum length, otherwise rounding errors could keep the loop from ending.
-        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - startInTexture, MIN_QUAD_LENGTH));
+        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - lengthBeforeQuad, MIN_QUAD_LENGTH));
         const float startFraction = quadStart / length, endFraction = quadEnd / length;
         const vec2 startPoint = segment.PointAt(startFraction), endPoint = segment.PointAt(endFraction),
                    startEdge = segment.EdgeOffsetAt(startFraction) * halfWidth,
                    endEdge = segment.EdgeOffsetAt(endFraction) * halfWidth;
         // The part of the texture that this quad shows, in pixels of the texture.
-        const Rect textureArea{startInTexture / repeatLength * textureSize.x, 0,
+        const Rect textureArea{lengthBeforeQuad / repeatLength * textureSize.x, 0,
                                (quadEnd - quadStart) / repeatLength * textureSize.x, textureSize.y};
         canvas.DrawQuad(loadedTexture_.get(),
                         {startPoint + startEdge, endPoint + endEdge, endPoint - endEdge, startPoint - startEdge},

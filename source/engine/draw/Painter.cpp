@@ -18,9 +18,9 @@ namespace {
 constexpr float NEARNESS_STEPS = 1024;  // steps per unit; finer differences are rounding errors
 
 /// Converts a value to an unsigned number that sorts in the same order.
-std::uint32_t SortableBits(std::int32_t value) { return static_cast<std::uint32_t>(value) ^ 0x80000000u; }
-std::uint32_t SortableBits(float value) {
-    return SortableBits(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS)));
+std::uint32_t UnsignedInSameOrder(std::int32_t value) { return static_cast<std::uint32_t>(value) ^ 0x80000000u; }
+std::uint32_t UnsignedInSameOrder(float value) {
+    return UnsignedInSameOrder(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS)));
 }
 
 /// Returns 0, the layer at the back, if there is no layer of this name.
@@ -98,13 +98,13 @@ void Painter::RaiseDrawnEvent(Camera& camera) {
     cameraRaisingEvent_ = nullptr;
 }
 
-/// Packs everything that decides the drawing order into numbers, which are quick to compare. The drawable with the
-/// highest numbers is in front. The upper 32 bits of a number contain what counts more.
+/// Packs everything that decides the drawing order into a few numbers, which are quick to compare. The drawable with
+/// the highest numbers is in front. If a number contains two values, the more important one is in the upper 32 bits.
 Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
-    : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | SortableBits(drawable->sortingOrder)),
+    : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | UnsignedInSameOrder(drawable->sortingOrder)),
       // The distance in the viewing direction is negative, because near drawables are in front.
-      nearnessAndDepth(std::uint64_t(SortableBits(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
-                       SortableBits(drawable->depth)),
+      nearnessAndDepth(std::uint64_t(UnsignedInSameOrder(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
+                       UnsignedInSameOrder(drawable->depth)),
       creationNumber(drawable->creationNumber_),
       drawable(drawable) {}
 

@@ -39,7 +39,7 @@ ParticleSystem::~ParticleSystem() { std::erase(Particles::Systems(), this); }
 
 /// Loads the collection with the pictures of the particles, and finds out which of its pictures they may show.
 void ParticleSystem::OnCreated() {
-    if (loadedCollection_ || collection.empty()) return;  // pooled objects call this function each time they are used
+    if (loadedCollection_ || collection.empty()) return;  // loaded already if a pooled object is used again
     loadedCollection_ = Collection::LoadByName(collection);
     if (!loadedCollection_) return;
     for (const std::string& name : pictures)
@@ -137,7 +137,7 @@ void ParticleSystem::Advance(float seconds) {
     }
     // The next round of the loop has begun in this frame. `playTime_` now counts from its start.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
-    // Emit the bursts of the new round that are due already, also those at second 0.
+    // Emit the bursts of the new round that are due already. `BEFORE_START` includes those at second 0.
     if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
 }
 

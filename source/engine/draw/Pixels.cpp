@@ -16,7 +16,8 @@ using Rgba = std::array<std::uint8_t, 4>;
 constexpr std::streamsize PNG_HEADER_BYTES = 32;          // contains the size
 constexpr std::streamsize JPEG_HEADER_BYTES = 64 * 1024;  // much other data may come before the size
 
-/// Reads the size of a PNG or JPEG picture from the first bytes of its file. Returns the size 0 if there is none.
+/// Reads the size of a PNG or JPEG picture from the first bytes of its file. Returns the size 0 if these bytes
+/// do not contain a size.
 Pixels::Header ParseHeader(std::string_view bytes) {
     const auto byteAt = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
     const auto uint16At = [&](std::size_t i) { return byteAt(i) << 8 | byteAt(i + 1); };
@@ -31,7 +32,8 @@ Pixels::Header ParseHeader(std::string_view bytes) {
     if (!isJpeg) return {};
     // A JPEG file consists of segments: 0xff, a marker, two bytes with the length, and the content. The length includes
     // its own two bytes, but not 0xff and the marker.
-    for (std::size_t i = 2; i + 9 < bytes.size() && byteAt(i) == 0xff; i += 2 + uint16At(i + 2)) {
+    constexpr std::size_t BYTES_UP_TO_SIZE = 9;  // of a segment: from 0xff to the end of the picture's size
+    for (std::size_t i = 2; i + BYTES_UP_TO_SIZE < bytes.size() && byteAt(i) == 0xff; i += 2 + uint16At(i + 2)) {
         const int marker = byteAt(i + 1);
         // The segments with the markers 0xc0 to 0xcf contain the picture's size, except for these three.
         const bool containsSize =
@@ -115,15 +117,15 @@ struct PixelSplit {
     float nextTargetCoverage;  // the fraction of the next target pixel; 0 if the source pixel does not reach that one
     bool completesTarget;      // whether the current target pixel is full now, so that the next one follows
 };
-/// Used to shrink a row from `sourceSize` to `targetSize` pixels. Returns for each source pixel how much it covers of
-/// the target pixel in which it begins, and of the next target pixel.
+/// Returns how each pixel of a row is divided between the pixels of a shorter row. A source pixel lies in one target
+/// pixel, or in two neighbouring ones.
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {
         // Where the source pixel begins and ends in the shrunk row, measured in target pixels.
         const double begin = static_cast<double>(i) * targetSize / sourceSize,
                      end = static_cast<double>(i + 1) * targetSize / sourceSize;
-        const double targetEnd = std::floor(begin) + 1;  // of the target pixel in which the source pixel begins
+        const double targetEnd = std::floor(begin) + 1;  // where the target pixel that contains `begin` ends
         splits.push_back({.targetCoverage = static_cast<float>(std::min(end, targetEnd) - begin),
                           .nextTargetCoverage = static_cast<float>(std::max(end - targetEnd, 0.0)),
                           .completesTarget = end >= targetEnd});

@@ -47,10 +47,11 @@ std::uint64_t lastShownMilliseconds = 0;
 /// another shape, dark bars fill the rest.
 void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     if (windowWidth <= 0 || windowHeight <= 0) return;  // the picture keeps its size
-    const int maxHeightForWidth = windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT;
-    const int fittedHeight = std::clamp(maxHeightForWidth, 1, windowHeight);
-    const int maxWidthForHeight = windowHeight * MAX_WIDTH_AT_DESIGN_HEIGHT / Screen::DESIGN_HEIGHT;
-    const int fittedWidth = std::clamp(maxWidthForHeight, 1, windowWidth);
+    // The narrowest allowed shape limits the picture's height, and the widest one its width.
+    const int maxHeight = windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT;
+    const int fittedHeight = std::clamp(maxHeight, 1, windowHeight);
+    const int maxWidth = windowHeight * MAX_WIDTH_AT_DESIGN_HEIGHT / Screen::DESIGN_HEIGHT;
+    const int fittedWidth = std::clamp(maxWidth, 1, windowWidth);
     letterboxTop = (windowHeight - fittedHeight) / 2;
     letterboxLeft = (windowWidth - fittedWidth) / 2;
     if (fittedWidth == drawnWidth && fittedHeight == drawnHeight) return;
@@ -140,7 +141,8 @@ vec2 Screen::FromWindowFraction(float x, float y) {
     return {(x * (1 + 2 * letterboxWidth) - letterboxWidth) * float(Width()),
             (1 + letterboxHeight - y * (1 + 2 * letterboxHeight)) * float(Height())};
 }
-/// Returns the scale at which the window shows the game's picture: 1, or less if the window is too small for 768 rows.
+/// The game's picture is at least `DESIGN_HEIGHT` pixels high. Returns the factor by which the picture is shrunk if the
+/// window is too small for that, otherwise 1.
 float Screen::PixelDensity() { return float(drawnHeight) / float(Height()); }
 
 /// Changes the size of the window. Without a window, as in tests, only the size of the picture changes.
@@ -185,8 +187,8 @@ void Screen::Draw() {
     const bool isLoading = SkipsFrameDelay();  // frames follow each other without a delay only during loading
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
     const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // Pass the next picture that a worker thread has read to the renderer. While the game is loading, only the frames
-    // that are not drawn have time for this.
+    // Worker threads read pictures. Pass the next finished one to the renderer. While the game is loading, only frames
+    // that are not shown have time for this.
     const bool hasTimeForUpload = !isLoading || !isShown;
     if (hasTimeForUpload) Texture::UploadNextDecoded();
     if (!isShown) {
@@ -222,8 +224,8 @@ Screenshot Screen::TakeScreenshot() {
         return {};
     }
     Painter& painter = Painter::Get();
-    // A handler of `Camera::onDrawn` gets a picture without the cameras that have not drawn yet. Otherwise `lastCamera`
-    // is null, and all cameras are drawn.
+    // In a handler of `Camera::onDrawn`, the screenshot ends with the camera that has just drawn. Otherwise
+    // `lastCamera` is null, and all cameras draw.
     const Camera* lastCamera = painter.CameraRaisingEvent();
     painter.Paint(drawnWidth, drawnHeight, PixelDensity(), lastCamera, /*raisesDrawnEvents=*/false);
     // Red, green and blue take 3 bytes for each pixel.
@@ -240,9 +242,9 @@ const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
 /// Returns whether the pictures of characters are loaded in HD. This needs a large screen and enough memory.
 bool Screen::UsesHdArt() {
-    const bool isInterfaceInHd = artScale == "2x";  // the game chooses this only on large screens
-    const bool isScreenLarge = isInterfaceInHd || drawnHeight > MAX_SD_SCREEN_HEIGHT;
-    return isScreenLarge && HasMemoryForHdArt();
+    const bool isInterfaceInHd = artScale == "2x";
+    const bool isHdUseful = isInterfaceInHd || drawnHeight > MAX_SD_SCREEN_HEIGHT;
+    return isHdUseful && HasMemoryForHdArt();
 }
 bool Screen::HasMemoryForHdArt() { return memoryInMegabytes >= MIN_HD_MEMORY_MEGABYTES; }
 /// Returns how much memory the pictures of all characters in a battle may take together. This is a fixed share of the

@@ -100,8 +100,8 @@ Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const mat4& toWorld = object->ToWorld();
     vec2 xOnScreen, yOnScreen;
     view.ProjectAxes(toWorld, xOnScreen, yOnScreen);  // the steps for one unit along the object's x and y axis
-    // At the normal scale of sprites, 96 (`PIXEL_PERFECT`), a pixel of a low-resolution picture is `unitsPerArtPixel`
-    // wide. Pictures in high resolution have `Scale()` times as many pixels in each direction.
+    // At the scale `PIXEL_PERFECT`, a picture has its original size. A high-resolution picture has the same size, but
+    // `Scale()` times as many pixels in each direction.
     const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * loadedCollection_->Scale());
     xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
     yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down

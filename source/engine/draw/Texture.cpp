@@ -221,14 +221,14 @@ void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInB
 /// `FinishDueTextures` has waited for it.
 bool Texture::IsReady() const { return deadlineFrame_ > 0 && Time::Frame() >= deadlineFrame_; }
 
-/// Passes a picture that a worker thread has read to the renderer. Large pictures are passed in horizontal bands, one
-/// in each call.
+/// Worker threads read pictures. Passes one finished picture to the renderer, or only the next horizontal band if the
+/// picture is large.
 void Texture::UploadNextDecoded() {
     const std::uint64_t startMilliseconds = SDL_GetTicks64();
     const auto decoded = std::ranges::find_if(
         AllTextures(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->isDecoded; });
     if (decoded != AllTextures().end()) (*decoded)->UploadDecodedRows(/*minRowCount=*/1);
-    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;  // `FinishDueTextures` subtracts this from its own time
+    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;  // `FinishDueTextures` has this much less time
 }
 
 /// Waits until all textures with a deadline in the next frame are complete. If there is time left, works ahead: also
@@ -237,8 +237,8 @@ void Texture::FinishDueTextures() {
     const std::uint64_t nextFrame = Time::Frame() + 1;
     // During the game, a frame works ahead for a few milliseconds. `UploadNextDecoded` has already used some of them.
     const std::uint64_t workAheadEndMilliseconds = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
-    // On a loading screen, a frame works ahead for a few milliseconds, too. It takes longer if too many bytes would be
-    // left for the later frames.
+    // On a loading screen, a frame works ahead for at least a few milliseconds, and until few enough bytes are left
+    // for the later frames.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
     const std::size_t maxBytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
     const auto shouldWorkAhead = [&] {
@@ -273,8 +273,8 @@ void Texture::CreateSdlTexture() {
     rendererGeneration_ = Renderer::Generation();
 }
 
-/// Passes the next rows of a picture that a worker thread has read to the renderer. Large pictures are split into
-/// horizontal bands, so that no frame takes long. Uploads as many whole bands as `minRowCount` rows need, at least one.
+/// Passes more rows of the picture to the renderer, after a worker thread has read the file. Large pictures are split
+/// into horizontal bands, so that no frame takes long. Passes whole bands, until at least `minRowCount` rows are done.
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
     if (!IsSdlTextureValid()) {  // this is the first band, or the renderer has lost all textures

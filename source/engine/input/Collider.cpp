@@ -39,7 +39,8 @@ vec3 BoxCollider::HalfExtents() const {
 }
 
 /// Returns the distance from the start of the ray to the box, or -1 if the ray misses the box. A box has three pairs of
-/// opposite faces. The ray is inside of the box where it is between the faces of all three pairs.
+/// opposite faces. The ray enters and leaves the space between the faces of each pair. From the last entry to the first
+/// exit, the ray is inside of the box.
 float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     const mat4& toWorld = object->ToWorld();
     std::array<vec3, 3> axes{vec3(toWorld[0]), vec3(toWorld[1]), vec3(toWorld[2])};
@@ -50,9 +51,9 @@ float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
         if (length > 0) axes[i] /= length;
     }
     // A box that is scaled to a line or a point has no face that a ray could hit.
-    const auto lostAxisCount = std::ranges::count(axes, vec3(0));
-    if (lostAxisCount > 1) return -1;
-    // A flat box has lost one axis, which is perpendicular to the other two.
+    const auto zeroAxisCount = std::ranges::count(axes, vec3(0));
+    if (zeroAxisCount > 1) return -1;
+    // If the box is scaled flat, one axis is 0. Replace it by the direction that is perpendicular to the other two.
     for (int i = 0; i < 3; ++i)
         if (axes[i] == vec3(0)) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
 
@@ -80,9 +81,9 @@ vec3 SphereCollider::HalfExtents() const { return vec3(std::abs(radius) * Longes
 float SphereCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     const vec3 toCenter = WorldCenter() - rayOrigin;
     const float centerOnRay = glm::dot(toCenter, rayDirection), worldRadius = HalfExtents().x;
+    const float squaredDistanceFromRay = glm::dot(toCenter, toCenter) - centerOnRay * centerOnRay;
     // The chord is the part of the ray inside of the sphere.
-    const float squaredHalfChord =
-        worldRadius * worldRadius - (glm::dot(toCenter, toCenter) - centerOnRay * centerOnRay);
+    const float squaredHalfChord = worldRadius * worldRadius - squaredDistanceFromRay;
     if (squaredHalfChord < 0) return -1;  // the ray passes beside the sphere
     const float halfChord = std::sqrt(squaredHalfChord);
     if (centerOnRay + halfChord < 0) return -1;  // the sphere lies behind the start of the ray

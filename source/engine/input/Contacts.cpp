@@ -118,7 +118,7 @@ void ColliderContacts::UpdateAndSortShapes() {
     for (Shape& shape : shapes_) {
         const bool isOn = shape.collider->IsOn();
         if (isOn) shape = ShapeOf(*shape.collider);
-        const bool isOfInterface = shape.layer & interfaceLayers;  // detects fingers, but no other colliders
+        const bool isOfInterface = shape.layer & interfaceLayers;  // such a collider only detects touches
         const bool canHaveContacts = isOn && !isOfInterface;
         // Infinitely far away, the shape touches nothing.
         if (!canHaveContacts) shape.minCorner = shape.maxCorner = vec2(Contacts::INFINITE_DISTANCE);
@@ -158,8 +158,8 @@ void ColliderContacts::FindContacts() {
 /// front of the listener's list. `Update` later ends the contacts with the neighbours that have not been confirmed.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
-    // Each collider counts how often it has been switched on. If the sum of both counts has changed, one of them was
-    // off for a moment. That ended the old contact, and a new one begins.
+    // If one of the two was switched off for a moment, the old contact has ended, and a new one begins. In that
+    // case, the two have been switched on more often than before.
     const std::uint32_t enableCountSum = listener.enableCount_ + other.enableCount_;
     const auto isThisContact = [&](const Collider::Neighbour& neighbour) {
         return neighbour.collider == &other && neighbour.enableCountSum == enableCountSum;
@@ -233,8 +233,8 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const auto isInFront = [&](const Hit& hit, Drawable* drawable) {
         const bool haveDifferentPictures = drawable && frontDrawable && drawable != frontDrawable;
         if (haveDifferentPictures) return Painter::IsInFront(drawable, frontDrawable, view);
-        const bool hasOnlyOnePicture = (drawable == nullptr) != (frontDrawable == nullptr);
-        if (hasOnlyOnePicture) return drawable != nullptr;  // colliders without a picture come last
+        const bool isOneWithoutPicture = (drawable == nullptr) != (frontDrawable == nullptr);
+        if (isOneWithoutPicture) return drawable != nullptr;  // the one with a picture is in front
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
         return ColliderContacts::IsOlder(frontHit.collider, hit.collider);  // the younger collider is in front
     };

@@ -90,13 +90,13 @@ vec2 FromWindow(int x, int y) {
 /// Queues an event of the touch screen. The game does not use the system's finger IDs, but numbers the fingers from 0.
 /// A finger that comes down gets the lowest free number.
 void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type) {
-    // `systemFingers` contains the system's ID for each number, or `freeNumber` if no finger has this number.
-    const std::optional<SDL_FingerID> freeNumber = std::nullopt, systemId = event.fingerId;
+    // `systemFingers` contains the system's ID for each number, or `noFinger` if the number is free.
+    const std::optional<SDL_FingerID> noFinger = std::nullopt, systemId = event.fingerId;
     const bool isNew = type == TouchEvent::Type::Down;
-    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), isNew ? freeNumber : systemId);
+    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), isNew ? noFinger : systemId);
     // There are more fingers than the game handles, or `ReleaseAllFingers` has already released this one.
     if (entry == systemFingers.end()) return;
-    *entry = type == TouchEvent::Type::Up ? freeNumber : systemId;
+    *entry = type == TouchEvent::Type::Up ? noFinger : systemId;
     const int fingerNumber = static_cast<int>(entry - systemFingers.begin());
     QueueTouch(type, fingerNumber, Screen::FromWindowFraction(event.x, event.y));
 }
@@ -181,12 +181,13 @@ void AdvanceWheel() {
     const bool isPinching = wheelPinchGap != 0;  // the gap between the simulated fingers is 0 if there is no pinch
     if (wheelPixels == 0 && !isPinching) return;
     // Stop when nothing is left to scroll, or when the player touches something.
-    const auto isRealPress = [](const TouchEvent& event) {
+    const auto isPressByPlayer = [](const TouchEvent& event) {
         return event.finger < FIRST_SIMULATED_FINGER && event.type == TouchEvent::Type::Down;
     };
     const bool isDone = std::abs(wheelPixels) < 1;
-    const bool isPointerInUse = trackedFingers[pointerFinger].isDown || std::ranges::any_of(queuedEvents, isRealPress);
-    if (isDone || isPointerInUse) {
+    const bool isPlayerTouching =
+        trackedFingers[pointerFinger].isDown || std::ranges::any_of(queuedEvents, isPressByPlayer);
+    if (isDone || isPlayerTouching) {
         wheelPixels = wheelPinchGap = 0;
         if (isPinching) Input::EndPinch();
         return;
@@ -234,7 +235,7 @@ void SelectFrameEvents() {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
         if (trackedFinger.waitsForNextFrame) return false;  // the finger has come down or been lifted in this frame
         if (event.type == TouchEvent::Type::Move) {
-            // Several movements of one finger become one.
+            // Several movements of one finger become one. The finger has no other events in this frame.
             const auto earlierMove = std::find_if(frameEvents.begin(), frameEvents.end(), [&](auto& earlierEvent) {
                 return earlierEvent.finger == event.finger;
             });
@@ -360,7 +361,8 @@ void StartPinchIfPossible() {
     for (int i = 0; i < FINGER_COUNT; ++i)
         if (trackedFingers[i].isDownOutsideInterface && !isBeingLifted(i) && !IsPalm(i)) suitableFingers.push_back(i);
     if (suitableFingers.size() < 2) return;
-    // Of more than two fingers, the last two pinch, because these can be the two simulated fingers of the mouse wheel.
+    // The simulated fingers of the mouse wheel have the highest numbers. So if there are more than two fingers, the
+    // last two pinch.
     pinchFingers = {suitableFingers[suitableFingers.size() - 2], suitableFingers.back()};
     for (const int finger : suitableFingers) trackedFingers[finger].isIgnored = true;  // also a third one
     currentPinch.emplace();

@@ -54,8 +54,8 @@ void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textur
     // other lengths are in pixels of the texture. `direction` is -1 if `lastPixel` is less than `firstPixel`.
     const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
                                          float lastPixel, float direction) {
-        // The renderer mixes the colours of neighbouring pixels. So that the stretched middle contains no colours of
-        // the borders, each border also gets half a pixel of the middle.
+        // The renderer mixes the colours of neighbouring pixels, so the borders would colour the edges of the stretched
+        // middle. To prevent this, each border takes half a pixel from the middle.
         const float middlePixels = std::abs(lastPixel - firstPixel) - firstBorder - lastBorder;
         const float addedWidth = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
         firstBorder += addedWidth, lastBorder += addedWidth;

@@ -278,10 +278,11 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, 
     return &newEntry.value();
 }
 
-/// Measures how far the next letter is from the beginning of this one. Does so only once for each letter.
+/// Returns the distance from the beginning of this letter to that of the next one, as a multiple of the font size.
+/// Measures each letter only once.
 float Letters::Advance(UIFont font, char32_t letter) {
     LetterCache& cache = GetLetterCache();
-    // The result is a multiple of the font size, so the key needs neither a size nor an outline.
+    // The result is the same for all font sizes and outlines, so the key contains neither.
     const LetterRequest request{font, letter, /*fontSize=*/0, /*outlineWidth=*/0};
     const auto [entry, isNew] = cache.advances.try_emplace(request.Key(), ADVANCE_WITHOUT_FONT);
     TTF_Font* openFont = isNew ? cache.MeasuringFonts().Get(font) : nullptr;

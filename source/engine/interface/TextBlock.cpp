@@ -233,6 +233,7 @@ TextBlock TextBlock::Typeset(TextStyle style) {
     std::vector<Letter> letters = MeasureLetters(style, block.colors);
     // Split the text into lines that fit.
     if (style.shrink && style.width > 0) block.shrinkFactor = LargestFittingFactor(style, letters);
+    // If the letters shrink to a half, twice as many fit into a line.
     const float maxWidth = style.width / block.shrinkFactor;  // 0: lines may have any length
     std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
     const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
@@ -247,6 +248,7 @@ TextBlock TextBlock::Typeset(TextStyle style) {
     float y = BASE_LINE_FROM_TOP;
     for (const Line& line : lines) {
         float x = (blockWidth - line.width) * style.align;
+        // `x` moves on after each letter, also after a blank.
         for (std::size_t i = line.begin; i < line.end; x += letters[i++].advance)
             if (letters[i].code != U' ' && letters[i].code != U'\u3000')  // the blank, and the wide Japanese one
                 block.letters.push_back({letters[i].code, vec2(x, y) * block.shrinkFactor, letters[i].colorIndex});

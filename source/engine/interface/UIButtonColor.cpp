@@ -32,8 +32,8 @@ void UIButtonColor::OnPress(bool isPressed) {
     UIWidget* widget = TargetWidget();
     if (!widget) return;
     if (!isPressed && !isTinted_) return;  // the widget still has its old colour
-    // If the button is pressed again while the tint is still fading, the old colour is already known.
-    if (!isTinted_) colorBeforePress_ = widget->color;  // `DefaultColor` normally returns this colour
+    // While the tint of an earlier press is fading, the widget does not have its old colour.
+    if (!isTinted_) colorBeforePress_ = widget->color;  // used by `DefaultColor`
     isTinted_ = true;
     Tween::Cancel(tweenId_);
     const Color startColor = widget->color, endColor = isPressed ? pressed : DefaultColor();

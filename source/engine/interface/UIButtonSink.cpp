@@ -13,8 +13,8 @@ const std::string PRESSED_SPRITE_SUFFIX = "_down";
 
 /// Finds the widgets of the button, and divides them into sprites that have a pressed form and objects that move down.
 void UIButtonSink::CollectWidgets() {
-    // The search below needs the normal names of the sprites. If another finger has pressed the button in the same
-    // frame, the sprites already have their pressed names.
+    // The search below needs the normal names of the sprites. But if a second finger presses the button before it has
+    // begun to sink, the sprites already have their pressed names.
     ShowPressedSprites(false);
     pressableSprites_.clear();
     sinkingObjects_.clear();

@@ -17,8 +17,8 @@ constexpr float SPRING_BACK_RATE = 14, GLIDE_FRICTION = 4, VELOCITY_SMOOTHING = 
 constexpr float STOPPED_SPEED = 6;          // units per second; slower movements are invisible
 constexpr float MAX_TAPPABLE_SPEED = 60;    // units per second; faster content cannot be tapped
 constexpr float DISTANCE_TOLERANCE = 0.5f;  // units
-// How long `OnFrame` still checks content that has come to rest. A row that was pressed is still rising then, which
-// changes the bounds of the content.
+// How long `OnFrame` still checks content that has come to rest. A button in the content may still be rising after a
+// press, which changes the bounds of the content.
 constexpr float IDLE_DELAY_SECONDS = 0.25f;
 }  // namespace
 
@@ -106,7 +106,7 @@ void UIDraggablePanel::Drag(vec2 movement) {
     }
     MoveContent(offset);
     dragSinceLastFrame_ += offset;
-    secondsUntilIdle_ = IDLE_DELAY_SECONDS;  // starts `OnFrame`, which moves the content after its release
+    secondsUntilIdle_ = IDLE_DELAY_SECONDS;  // lets `OnFrame` move the content after its release
 }
 
 void UIDraggablePanel::Scroll(float units) {
@@ -137,8 +137,8 @@ void UIDraggablePanel::OnFrame() {
     const float springFraction = isWithinLimits ? 1 : std::min(1.0f, SPRING_BACK_RATE * delta);
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
-    // Go on for a moment after the content has come to rest. A row that was pressed may still be rising to its place,
-    // which changes the size of the content.
+    // Go on for a moment after the content has come to rest. A button in the content may still be rising after a press,
+    // which changes the bounds of the content.
     const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
     secondsUntilIdle_ = isAtRest ? secondsUntilIdle_ - delta : IDLE_DELAY_SECONDS;
 }

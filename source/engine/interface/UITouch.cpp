@@ -41,14 +41,14 @@ template <class TouchableCall>
 void CallTouchHandlers(Object* object, const char* handlerName, const Argument& argument, bool includesDisabled,
                        TouchableCall callTouchable) {
     if (!object || !object->ActiveWithParents()) return;
+    // A copy, because the handlers may add behaviours to the object.
     std::vector<Ref<Behaviour>> behaviours(object->Behaviours().begin(), object->Behaviours().end());
     for (const Ref<Behaviour>& behaviour : behaviours) {
-        if (!behaviour) continue;  // an earlier behaviour has destroyed this one
+        if (!behaviour) continue;
         if (!includesDisabled && !behaviour->IsOn()) continue;
         auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
         if (!touchable) {
-            // Behaviours of other classes may have a function with this name, too. If not, `TryCall` does nothing.
-            behaviour->TryCall(handlerName, argument);
+            behaviour->TryCall(handlerName, argument);  // does nothing if there is no function with this name
             continue;
         }
         RunAndLogErrors(*behaviour, handlerName, [&] { callTouchable(*touchable); });
@@ -90,9 +90,8 @@ TouchTarget FindTouchTarget(vec2 pixel) {
             const bool isEquallyNear = frontCollider && distance == frontDistance;
             if (isEquallyNear && ColliderContacts::IsOlder(collider, frontCollider)) continue;
             // A panel may show only a part of its content. The rest cannot be touched.
-            const UIPanel* panelOfCollider = PanelAbove().FindIncluding(collider->object);
-            const bool isHidden =
-                panelOfCollider && !panelOfCollider->IsPointVisible(ray.origin + ray.direction * distance);
+            const UIPanel* nearestPanel = PanelAbove().FindIncluding(collider->object);
+            const bool isHidden = nearestPanel && !nearestPanel->IsPointVisible(ray.origin + ray.direction * distance);
             if (isHidden) continue;
             frontCollider = collider;
             frontDistance = distance;
@@ -112,7 +111,8 @@ bool PressTouchedObject(const Finger& finger) {
     // A dialog that has just appeared ignores touches, so that the player does not answer it by accident.
     if (!UIQuestion::AcceptsTouches(*target.object)) return true;
     Touch& touch = touches[finger.index];
-    touch = {Lease(target.object), target.root, Lease(target.object->GetAbove<UIDraggablePanel>())};
+    UIDraggablePanel* panel = target.object->GetAbove<UIDraggablePanel>();
+    touch = {Lease(target.object), target.root, Lease(panel)};
     touch.startPosition = touch.lastPosition = target.root->ToUnits(finger.position);
     // A touch on a gliding list only stops it. It counts as a drag, so that the row under the finger is not clicked.
     touch.isDragging = touch.panel && touch.panel->IsGlidingTooFastToTap();
@@ -149,7 +149,7 @@ void ReleaseTouch(const Finger& finger) {
     if (UIDraggablePanel* panel = touch.panel.Get())
         RunAndLogErrors(*panel, "Press", [&] {
             panel->Press(/*isPressed=*/false);
-            // If the whole content fits into the panel, the touch still counts as a click.
+            // A drag still counts as a click if the panel has nothing to scroll.
             hasDraggedPanel = touch.isDragging && panel->ShouldMove();
         });
     CallTouchHandlers(touch.object.Get(), "OnPress", /*argument=*/false, /*includesDisabled=*/false,

@@ -45,7 +45,8 @@ ScreenBox UIWidget::BoxOnScreen(const View& view) const {
 /// pixels, or (0, 0) for a sliced sprite, which fits every box.
 void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
     if (!box.IsUpright()) return;  // the sprite of a rotated box is never sharp
-    const vec2 sizeInWindowPixels = glm::abs(vec2(box.right.x, box.up.y)) * Screen::PixelDensity();
+    const float windowPixelsPerScreenPixel = Screen::PixelDensity();
+    const vec2 sizeInWindowPixels = glm::abs(vec2(box.right.x, box.up.y)) * windowPixelsPerScreenPixel;
     const vec2 difference = glm::abs(sizeInWindowPixels - spriteSize);
     const bool isSliced = spriteSize == vec2(0);
     const bool isStretched = !isSliced && (difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE);

@@ -69,7 +69,7 @@ void Behaviour::UpdateIsOn() {
     isOn_ = isOn;
     if (isOn) {
         Population& population = Population::Current();
-        // One pass in each frame calls `OnFrame` of all behaviours. This one takes part from the next pass on.
+        // If the engine is just calling `OnFrame` of all behaviours, this behaviour has to wait for the next frame.
         switchedOnInPass_ = population.onFramePass;
         if (!hasStarted_ && !isQueuedToStart_) {
             isQueuedToStart_ = true;
@@ -94,7 +94,7 @@ void Behaviour::Destroy() {
 }
 
 SequenceHandle Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
-/// Stops the sequences of one member function that run on this behaviour: `Stop(&Door::Open)`.
+/// `Stop(&Door::Open)` stops all sequences `Open` that run on this behaviour.
 void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
 bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }

@@ -82,7 +82,7 @@ void Object::UpdateActiveFlags() {
 /// Runs `OnEnabled` or `OnDisabled` on this object and all objects below it whose active state has changed.
 void Object::UpdateBehaviours() {
     needsBehaviourUpdate_ = false;
-    // Sequences are stopped before `OnDisabled` runs, because that may activate the object again and start new ones.
+    // Stop the old sequences first, because `OnDisabled` may activate the object again and start new ones.
     if (!activeWithParents_) Sequences::StopAllOn(*this);
     // `OnEnabled` and `OnDisabled` may add behaviours to this list.
     for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->UpdateIsOn();
@@ -103,8 +103,8 @@ void Object::Parent(Object* parent, Transform transform) {
     const quat rotation = Rotation();
     const vec3 scale = WorldScale();
     // Remove the object from its old parent, or from the roots of the scene.
-    const bool isChildOrSceneRoot = parent_ || !isTemplate_;
-    if (isChildOrSceneRoot) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
+    const bool isTemplateRoot = isTemplate_ && !parent_;  // such a root belongs to no scene
+    if (!isTemplateRoot) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
     parent_ = parent;
     if (parent)
         parent->children_.push_back(this);
@@ -115,7 +115,7 @@ void Object::Parent(Object* parent, Transform transform) {
         if (parent) {
             const vec3 parentScale = parent->WorldScale();
             const bool isParentFlat = parentScale.x == 0 || parentScale.y == 0 || parentScale.z == 0;
-            if (!isParentFlat) localScale_ = scale / parentScale;  // below a flat parent, no scale could keep the size
+            if (!isParentFlat) localScale_ = scale / parentScale;  // a flat parent would mean a division by 0
         } else {
             localScale_ = scale;
         }

@@ -24,10 +24,11 @@ Object* Pool::Take(const Object* templateObject, const vec3* position) {
     Object* object = TakePooledCopy(*templateObject);
     if (!object) return Templates::Copy(*templateObject, /*parent=*/nullptr, position, /*forPool=*/true);
 
-    Tween::CancelAllBelow(object);  // a tween may have been started while it was in the pool
+    // Remove what other code may have added while the object was in the pool: tweens, a `Lease` or a parent.
+    Tween::CancelAllBelow(object);
     object->isInPool_ = false;
-    ++object->poolGeneration_;           // makes each `Lease` null that was created while the object was in the pool
-    object->Parent(/*parent=*/nullptr);  // its last user may have given it a parent after returning it
+    ++object->poolGeneration_;  // makes every `Lease` to the object null
+    object->Parent(/*parent=*/nullptr);
     object->LocalPosition(position ? *position : templateObject->LocalPosition());
     object->LocalRotation(templateObject->LocalRotation());
     object->LocalScale(templateObject->LocalScale());
@@ -55,14 +56,14 @@ Object* Pool::TakePooledCopy(const Object& templateObject) {
 void Pool::Return(Object* object) {
     if (!object || object->isInPool_ || object->IsDestroyed()) return;
     if (!object->pooledTemplate_) return object->Destroy();  // the object has no pool
-    ++object->poolGeneration_;                               // makes each `Lease` of this use null
+    ++object->poolGeneration_;                               // makes every `Lease` to the object null
     object->active_ = false;
     object->isInPool_ = true;  // from here on, the object cannot be activated
     object->UpdateActive();    // runs `OnDisabled`
     ReturnPooledChildren(*object);
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
+    // If the `OnDisabled` of one behaviour has called `Return`, others may still be on.
     for (Behaviour* behaviour : behaviours) {
-        // Some behaviours are still on if the `OnDisabled` of an earlier one has called this function.
         behaviour->StopAll();
         behaviour->UpdateIsOn();
     }
@@ -77,7 +78,7 @@ void Pool::Return(Object* object) {
     // Remove what `OnDisabled` and `OnDestroyed` may have added: children, tweens and delayed calls.
     ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
-    ++object->poolGeneration_;  // makes each new `Lease` null, too, which cancels the delayed calls
+    ++object->poolGeneration_;  // ends the delayed calls, because their `Lease` becomes null
     object->Parent(/*parent=*/nullptr);
     object->pooledTemplate_->pooledCopies_.push_back(object);
 }

@@ -58,17 +58,18 @@ std::string LettersAndDigits(std::string_view name) {
 }
 /// Whether one name is probably a misspelling of the other: they differ only in blanks and punctuation, or in one
 /// letter, but not in a digit. "Staf" means "Staff", but "Card 6" does not mean "Card 5".
-bool IsMisspelling(std::string_view name, std::string_view other) {
-    if (LettersAndDigits(name) == LettersAndDigits(other)) return true;
-    if (name.size() < other.size()) std::swap(name, other);  // `name` is the longer one now
-    const std::size_t firstDifference = std::mismatch(other.begin(), other.end(), name.begin()).first - other.begin();
-    const char differentLetter = name[firstDifference];
+bool IsMisspelling(std::string_view longer, std::string_view shorter) {
+    if (LettersAndDigits(longer) == LettersAndDigits(shorter)) return true;
+    if (longer.size() < shorter.size()) std::swap(longer, shorter);
+    const std::size_t firstDifference =
+        std::mismatch(shorter.begin(), shorter.end(), longer.begin()).first - shorter.begin();
+    const char differentLetter = longer[firstDifference];
     if (differentLetter >= '0' && differentLetter <= '9') return false;
-    // In `other`, this letter is missing ("Crd" for "Card") or wrong ("Cord"). The rest must be equal.
-    const bool isMissingInOther = name.size() > other.size();
-    const std::string_view restOfName = name.substr(firstDifference + 1);
-    const std::string_view restOfOther = other.substr(isMissingInOther ? firstDifference : firstDifference + 1);
-    return restOfName == restOfOther;
+    // `shorter` lacks this letter ("Crd" for "Card") or has a wrong one ("Cord"). The rest must be equal.
+    const bool isLetterMissing = longer.size() > shorter.size();
+    const std::string_view restOfLonger = longer.substr(firstDifference + 1);
+    const std::string_view restOfShorter = shorter.substr(isLetterMissing ? firstDifference : firstDifference + 1);
+    return restOfLonger == restOfShorter;
 }
 }  // namespace
 
@@ -368,11 +369,11 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
     copy->localRotation_ = original.localRotation_;
     copy->localAngles_ = original.localAngles_;
     copy->active_ = original.active_;
-    copy->activeWithParents_ &= original.active_;  // until here, this was the value of the parent
+    copy->activeWithParents_ &= original.active_;  // `CreateObject` has copied the parent's value
     for (const Behaviour* behaviour : original.behaviours_) {
         const ClassTable* table = behaviour->Table();
         if (behaviour->IsDestroyed()) continue;
-        if (!table || !table->create) {
+        if (!table || !table->create) {  // the engine does not know how to create this class
             Log::Error("A behaviour of \"{}\" is not described and has no copy", original.Path());
             continue;
         }

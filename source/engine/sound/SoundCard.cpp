@@ -168,8 +168,8 @@ std::unique_ptr<SoundCard> SoundCard::Open() {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return nullptr;
     }
-    // After a restart of the system's sound server, the game opens the card again. The driver must stay the same then,
-    // because another one could occupy the card before the server is ready.
+    // If the system's sound server restarts, the game calls this function again. SDL must use the same driver then.
+    // Another driver could occupy the card before the server is ready.
     SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
     Mix_AllocateChannels(MAX_PLAYING_SOUNDS);
     return std::unique_ptr<SoundCard>(new SoundCard(std::make_unique<State>()));
@@ -266,26 +266,30 @@ void SoundCard::StartLoadedSounds() {
         loadedFiles.swap(state_->loadedFiles);
     }
     for (auto& [file, loaded] : loadedFiles) {
-        if (!loaded.chunk && !loaded.music) Log::Error("{} cannot be played", file);
-        // Sounds are kept for the next time. A sound that cannot be read is kept as null, and not read again.
-        if (!loaded.music) {
+        const bool hasSound = loaded.chunk, hasMusic = loaded.music;
+        if (!hasSound && !hasMusic) Log::Error("{} cannot be played", file);  // its playbacks stay silent
+        // Keep the sound for the next time. Null means that the file cannot be read, and need not be tried again.
+        if (!hasMusic) {
             auto [entry, isNew] = state_->decodedSounds.try_emplace(file, loaded.chunk);
-            if (!isNew) Mix_FreeChunk(loaded.chunk);  // the file has been read twice
+            if (!isNew) {                                                    // the file has been read twice
+                if (!entry->second) std::swap(entry->second, loaded.chunk);  // only the second time with success
+                Mix_FreeChunk(loaded.chunk);
+            }
         }
         // Start everything that has been waiting for this file.
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
-            // Music that has started has a channel, and a sound that has started has a chunk.
-            const bool isWaiting = playback.channel < 0 && !playback.chunk;
-            if (playback.file != file || !isWaiting) continue;
-            if (loaded.music && playback.isMusic && !isMusicStarted) {
+            // A sound for which no channel was free has only a chunk.
+            const bool wasStarted = playback.channel >= 0 || playback.chunk;
+            if (playback.file != file || wasStarted) continue;
+            if (hasMusic && playback.isMusic && !isMusicStarted) {
                 state_->StartMusic(playback, loaded.music);
                 isMusicStarted = true;
-            } else if (loaded.chunk && !playback.isMusic) {
+            } else if (hasSound && !playback.isMusic) {
                 state_->StartSound(playback, state_->decodedSounds[file]);
             }
         }
-        if (loaded.music && !isMusicStarted) Mix_FreeMusic(loaded.music);  // was stopped or replaced meanwhile
+        if (hasMusic && !isMusicStarted) Mix_FreeMusic(loaded.music);  // the music was stopped or replaced meanwhile
     }
     if (!loadedFiles.empty()) state_->FreeUnusedSounds();
 }

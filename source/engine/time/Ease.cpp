@@ -24,29 +24,31 @@ float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 float Back(float t) { return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT); }
 /// Like `Back`, but swings further beyond the start value. Both halves of easeInOutBack use this.
 float BackInOut(float t) { return t * t * ((OVERSHOOT * IN_OUT_FACTOR + 1) * t - OVERSHOOT * IN_OUT_FACTOR); }
-/// Swings around the start value, wider and wider, until the last swing reaches the end value.
+/// Swings around the start value, wider and wider. The last swing ends at the end value.
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
     const float swingWidth = std::pow(2.0f, 10 * (t - 1));  // doubles with each tenth of the time, up to 1
-    const float swingAngle = (1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD;  // ends at -PI / 2, where sin is -1
+    // At the end, the angle is -PI / 2 and its sine is -1, so the result is 1.
+    const float swingAngle = (1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD;
     return -swingWidth * std::sin(swingAngle);
 }
 /// Bounces three times, higher each time, and then rises to the end. Seen backwards, this is a ball that falls and
 /// bounces. Each bounce takes half of the time of the one before, and reaches a quarter of its height.
 float Bounce(float t) {
     constexpr float TOTAL_LENGTH = 2.75f;  // the fall takes 1 of this, and the bounces take 1, 0.5 and 0.25
-    constexpr float CURVATURE = TOTAL_LENGTH * TOTAL_LENGTH;  // lets the fall take 1 / TOTAL_LENGTH of the time
-    const float ballTime = 1 - t;                             // 0 when the ball begins to fall
-    // Returns the height of the ball on an arc whose highest point, `top`, is reached at the time `middle`.
-    const auto arc = [ballTime](float middle, float top) {
-        const float distanceBelowTop = CURVATURE * (ballTime - middle) * (ballTime - middle);
-        const float distanceBelowStart = distanceBelowTop + (1 - top);  // the ball starts at the height 1
+    // With this gravity, the ball reaches the ground after 1 / TOTAL_LENGTH of the time.
+    constexpr float GRAVITY = TOTAL_LENGTH * TOTAL_LENGTH;
+    const float ballTime = 1 - t;  // 0 when the ball begins to fall
+    // Returns the height of the ball during a bounce that reaches `topHeight` at `topTime`.
+    const auto ballHeight = [ballTime](float topTime, float topHeight) {
+        const float distanceBelowTop = GRAVITY * (ballTime - topTime) * (ballTime - topTime);
+        const float distanceBelowStart = distanceBelowTop + (1 - topHeight);  // the ball starts at the height 1
         return 1 - distanceBelowStart;
     };
-    if (ballTime < 1 / TOTAL_LENGTH) return arc(0, 1);                                // the fall
-    if (ballTime < 2 / TOTAL_LENGTH) return arc(1.5f / TOTAL_LENGTH, 1 / 4.0f);       // the first bounce
-    if (ballTime < 2.5f / TOTAL_LENGTH) return arc(2.25f / TOTAL_LENGTH, 1 / 16.0f);  // the second bounce
-    return arc(2.625f / TOTAL_LENGTH, 1 / 64.0f);                                     // the third bounce
+    if (ballTime < 1 / TOTAL_LENGTH) return ballHeight(0, 1);                                // the fall
+    if (ballTime < 2 / TOTAL_LENGTH) return ballHeight(1.5f / TOTAL_LENGTH, 1 / 4.0f);       // the first bounce
+    if (ballTime < 2.5f / TOTAL_LENGTH) return ballHeight(2.25f / TOTAL_LENGTH, 1 / 16.0f);  // the second bounce
+    return ballHeight(2.625f / TOTAL_LENGTH, 1 / 64.0f);                                     // the third bounce
 }
 
 /// Swings around the start value and ends there.

@@ -163,8 +163,8 @@ SequenceHandle Sequences::Start(Behaviour& host, Sequence sequence) { return Beg
 template <class Matches>
 void Sequences::StopIf(Matches matches) {
     Runner& runner = GetRunner();
-    const std::size_t count = runner.waits.size();
-    ++runner.runningLoops;  // prevents `RemoveFreedEntries` from removing entries during the loop
+    const std::size_t count = runner.waits.size();  // sequences that are started meanwhile are not stopped
+    ++runner.runningLoops;                          // prevents `RemoveFreedEntries` from removing entries
     for (std::size_t i = 0; i < count; ++i) {
         const WaitEntry wait = runner.waits[i];
         if (wait.kind == WaitEntry::Kind::Freed) continue;
@@ -222,11 +222,11 @@ void Sequences::ReportFailure(const Run& run, const std::string& reason) {
                reason);
 }
 
-/// Returns whether the condition is true for which a sequence waits. Stops the sequence if the condition throws.
+/// Returns whether the condition of a waiting sequence is true now. Stops the sequence if the condition throws.
 bool Sequences::CheckCondition(std::uint32_t slot) {
     Run& run = GetRunner().runs[slot];
     bool isMet = false;
-    run.isOnCallStack = true;  // the condition may stop the sequence, which must not be freed before it returns
+    run.isOnCallStack = true;  // if the condition stops the sequence, `StopRun` does not free it yet
     try {
         isMet = run.isConditionMet(run.condition);  // calls the lambda that was passed to `Until`
     } catch (const std::exception& error) {
@@ -249,7 +249,7 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
     const double now = Clock::Now(/*realTime=*/false), realNow = Clock::Now(/*realTime=*/true);
     const auto isOver = [&](const WaitEntry& wait) {
-        // For these waits, `firstFrame` is a value of `endOfFrameCount`.
+        // A wait for the end of a frame stores a value of `endOfFrameCount` in `firstFrame`.
         if (isEndOfFrame) return wait.kind == Kind::EndOfFrame && runner.endOfFrameCount >= wait.firstFrame;
         if (frame < wait.firstFrame) return false;
         if (wait.kind == Kind::GameTime) return now >= wait.endTime;

@@ -200,8 +200,8 @@ constexpr auto TweenLocalPosition = &TweenProperty<&Object::LocalPosition, &Obje
 template <Axis AXIS>
 constexpr auto TweenLocalScale = &TweenProperty<&Object::LocalScale, &Object::LocalScale, AXIS>;
 
-/// Advances the tweens and delayed calls that are in `usedSlots` at `firstIndex` or behind it: either all, or only the
-/// new ones at the end of the list. Those that are added meanwhile have to wait.
+/// Advances the tweens and delayed calls in `usedSlots`, beginning at `firstIndex`. Those that are added meanwhile have
+/// to wait.
 void StepTweensFrom(std::size_t firstIndex) {
     for (std::size_t i = firstIndex, count = runner.usedSlots.size(); i < count; ++i) {
         ActiveTween& tween = TweenAt(i);
@@ -329,8 +329,8 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     };
     return Value(object, 0, 1, seconds, turn, std::move(options));
 }
-/// Turns the object about its z axis to the angle `to`, in degrees. The object turns the shortest way, plus one full
-/// turn for each 360 degrees in `to`.
+/// Turns the object about its z axis to the angle `to`, in degrees. Angles below 360 are reached the shortest way. Each
+/// 360 degrees in `to` add a full turn.
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {

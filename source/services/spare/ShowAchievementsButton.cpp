@@ -23,7 +23,7 @@ void ShowAchievementsButton::OnClick() {
     if (!canClick) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);
     canClick = false;
-    // Restart the wait of half a second, after which clicks count again.
+    // Only one wait may run at a time. At its end, clicks count again.
     Stop(&ShowAchievementsButton::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 

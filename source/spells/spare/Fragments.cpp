@@ -12,14 +12,14 @@ DESCRIBED_BEHAVIOUR(CallTrigger);
 DESCRIBED_BEHAVIOUR(TintColor);
 DESCRIBED_BEHAVIOUR(ReturnDamage);
 
-/// Lets the caster cast his spell book `spellBookName` while this effect lasts, and changes the length of the book's
-/// cool-downs. Afterwards the book cannot be cast any more.
+/// Makes the caster's spell book `spellBookName` ready at once, and changes the length of its cool-downs while this
+/// effect lasts.
 Sequence ModifySpellBookCoolDown::Activate(CastSpellInfo info) {
     if (!info.caster) co_return;
     for (BaseSpellBook* book : info.caster->AllBelow<BaseSpellBook>(Inactive::Include)) {
         if (book->object->name != spellBookName) continue;
-        affectedSpellBook = book;            // for OnDisabled, which runs when the effect ends
-        book->isCoolDowning = false;         // the book can be cast now
+        affectedSpellBook = book;            // OnDisabled locks this book when the effect ends
+        book->isCoolDowning = false;         // ready to be cast
         book->coolDownMtp = newCoolDownMtp;  // factor for the cool-down
         co_return;
     }
@@ -42,7 +42,8 @@ Sequence CallTrigger::Activate(CastSpellInfo info) {
     const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
         if (fragment && boss) boss->CallBossTrigger(++fragment->count);
     };
-    // The spell effect may end during the delay, so the delay runs on the battle.
+    // The battle makes this call, because the spell effect may return to its pool during the delay. Objects in a pool
+    // still exist, but their own delayed calls are cancelled.
     GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 

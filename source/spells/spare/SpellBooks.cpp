@@ -60,7 +60,7 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
     // Play the clip, and set `isEventReached` when the clip reaches the frame event of the next effect.
     const float startTime = Time::Now();
-    std::size_t nextIndex = 0;  // of the effect that is applied next
+    std::size_t nextIndex = 0;  // index of the next effect in `triggers`
     bool isEventReached = false;
     const Subscription subscription = info.animator->onFrameEvent.Listen(
         [&isEventReached, &nextIndex, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
@@ -70,8 +70,8 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
         });
     info.animator->Play(clip);
 
-    // For each effect, wait for its event and then apply the effect. If the waits for events take more than
-    // `waitForAnimationTimeout` seconds in total, the remaining effects are left out.
+    // For each effect, wait for its event and then apply the effect. If the events take too long, the remaining effects
+    // are left out.
     float remainingWaitSeconds = waitForAnimationTimeout;
     while (nextIndex < triggers.size()) {
         const float waitStart = Time::Now();
@@ -81,7 +81,7 @@ Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellIn
         if (isTimeUp) break;
         isEventReached = false;  // for the next event
         remainingWaitSeconds -= Time::Now() - waitStart;
-        // This waits for the delay of the effect. Frame events during the delay can be missed.
+        // Waits for the delay of the effect, and can miss frame events meanwhile.
         co_await ApplySpellEffectOnTarget(info, triggers[nextIndex].spellEffect);
         ++nextIndex;
     }

@@ -103,9 +103,9 @@ EnemyController* PlayerController::CheckForNearbyAvailableEnemy() const {
     if (hasTakenOnAllEnemies) return nullptr;
     const PlayerController* summoner = SummonerController::summoner;
     for (EnemyController* enemy : EnemyController::activeEnemies.All()) {
-        const PlayerController* target = enemy->Target();  // null, too, if the enemy attacks an object
-        const bool hasNoTarget = !enemy->CurTarget();
-        const bool isAvailable = hasNoTarget || (target && (target == this || target == summoner));
+        const PlayerController* attackedUnit = enemy->Target();  // null if the enemy attacks an obstacle or nothing
+        const bool attacksThisUnitOrSummoner = attackedUnit && (attackedUnit == this || attackedUnit == summoner);
+        const bool isAvailable = !enemy->CurTarget() || attacksThisUnitOrSummoner;
         if (isAvailable && !IsHandlingEnemy(enemy) && EnemyIsInRange(enemy, ActiveAttackRadius())) return enemy;
     }
     return nullptr;

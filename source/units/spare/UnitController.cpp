@@ -16,7 +16,7 @@ void UnitController::FilterHandlingEnemies() {
         return !summonerSeesEnemy && !EnemyIsInRange(enemy, ActiveAttackRadius()) && !ComradeIsAttacking(enemy);
     };
     for (EnemyController* enemy : HandlingEnemyList()) {
-        if (enemy->combatType == CombatType::Trap) return;  // the first trap and all enemies after it stay
+        if (enemy->combatType == CombatType::Trap) return;  // the search ends at the first trap
         if (isOutOfReach(enemy)) return RemoveFromHandlingEnemies(enemy);
     }
 }
