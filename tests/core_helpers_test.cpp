@@ -179,7 +179,7 @@ TEST(TweenOptions, ContainOnlyWhatWasGiven) {
     EXPECT_FALSE(options.onCompleteTarget);
 
     options = Instant::HashEST(TweenType::easeOutBack, "Land", target, 5);
-    EXPECT_TRUE(options.useEstimatedTime);
+    EXPECT_TRUE(options.isRealTime);
     EXPECT_EQ(options.ease, TweenType::easeOutBack);
     EXPECT_EQ(options.onComplete, "Land");
     EXPECT_EQ(options.onCompleteTarget, target);

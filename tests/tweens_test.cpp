@@ -167,7 +167,7 @@ TEST_F(TweensTest, ATweenEndsWithItsBehaviourAndAWholeTreeCanBeCancelled) {
 
 TEST_F(TweensTest, PauseWithTheGameUnlessTheyUseRealTimeAndCanBePausedByObject) {
     TweenOptions realTimeOptions;
-    realTimeOptions.useEstimatedTime = true;
+    realTimeOptions.isRealTime = true;
     Tween::MoveLocalX(object, 1, 0.5f);
     Tween::MoveLocalY(object, 1, 0.5f, realTimeOptions);
     Time::Scale(0);

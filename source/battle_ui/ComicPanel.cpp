@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/UISprite.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(ComicPanel);
 
@@ -59,7 +59,7 @@ void ComicPanel::OnDisabled() {
 void ComicPanel::ShowComic(int pictureIndex) {
     UISprite* sprite = elements[pictureIndex].sprite;
     Tween::CancelAll(sprite->object);
-    TweenOptions realTimeOptions = Instant::HashEST();  // pictures also fade in while the game is paused
+    TweenOptions realTimeOptions{.isRealTime = true};  // pictures also fade in while the game is paused
     realTimeOptions.then = WhileAlive(this, &ComicPanel::ShowNextComic);
     Helper::AlphaTween(sprite, 0, 1, PICTURE_FADE_SECONDS, realTimeOptions);
 }

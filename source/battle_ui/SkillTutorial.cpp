@@ -6,11 +6,11 @@
 #include "battle_ui/UiMainController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/UiButtonController.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(SkillTutorial);
@@ -58,7 +58,7 @@ void SkillTutorial::Open(ComponentType skill) {
     ShowSign(true);
     sign->LocalPosition(signPosition);
     // The options of a tween that moves the sign down and up again and again.
-    const TweenOptions upAndDown = Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong);
+    const TweenOptions upAndDown{.ease = TweenType::easeInQuad, .loopType = TweenType::pingPong};
     Tween::MoveLocalY(sign, signPosition.y - SIGN_BOB_HEIGHT, SIGN_BOB_SECONDS, upAndDown);
 }
 

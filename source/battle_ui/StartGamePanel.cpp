@@ -9,12 +9,12 @@
 #include "battlefield/Permit.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/ParticleHandler.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(StartGamePanel);
@@ -95,8 +95,8 @@ void StartGamePanel::Show(bool isShown) {
         Helper::reposLocalY(startButton->object, restPositions->button.y);
         Helper::reposLocalY(crystalSprite->object, restPositions->crystal.y);
     }
-    // HashEST makes the tween run in real time, so that the button also slides while the game is paused.
-    TweenOptions slideOptions = Instant::HashEST(isShown ? TweenType::easeOutBack : TweenType::easeInBack);
+    // In real time, so that the button also slides while the game is paused.
+    TweenOptions slideOptions{.ease = isShown ? TweenType::easeOutBack : TweenType::easeInBack, .isRealTime = true};
     if (isShown) slideOptions.then = [] { ShowPointArrow(true); };
     const float targetY = isShown ? 0 : HiddenY();
     Tween::MoveLocalY(object, targetY, START_BUTTON_SLIDE_SECONDS, slideOptions);
@@ -114,7 +114,7 @@ void StartGamePanel::Float() {
     crystalSprite->Enabled(true);
     startButton->object->LocalPosition(restPositions->button);
     crystalSprite->object->LocalPosition(restPositions->crystal);
-    const TweenOptions hoverOptions = Instant::HashLoop(TweenType::easeInOutSine, TweenType::pingPong);
+    const TweenOptions hoverOptions{.ease = TweenType::easeInOutSine, .loopType = TweenType::pingPong};
     Tween::MoveLocalY(startButton->object, restPositions->button.y + HOVER_HEIGHT, HOVER_SECONDS, hoverOptions);
     Tween::MoveLocalY(crystalSprite->object, restPositions->crystal.y - HOVER_HEIGHT, HOVER_SECONDS, hoverOptions);
 }

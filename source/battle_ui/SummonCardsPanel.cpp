@@ -11,11 +11,11 @@
 #include "battlefield/Permit.h"
 #include "core/EncyclopediaController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/ParticleHandler.h"
 #include "core/ZemHelper.h"
 #include "engine/draw/Sprite.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(SummonCardsPanel);
@@ -192,7 +192,7 @@ void SummonCardsPanel::ShowSpellBookGlow(bool isShown) {
     glow->object->LocalPosition(ZemHelper::IsHD() ? HD_BOOK_GLOW_POSITION : BOOK_GLOW_POSITION);
     if (Tween::IsTweening(glow->object)) return;
     const auto setAlpha = [glow = Ref(glow)](float alpha) { glow->Alpha(alpha); };
-    const TweenOptions backAndForth = Instant::HashLoop(TweenType::linear, TweenType::pingPong);
+    const TweenOptions backAndForth{.ease = TweenType::linear, .loopType = TweenType::pingPong};
     Tween::Value(glow->object, 0, 1, BOOK_GLOW_SECONDS, setAlpha, backAndForth);
 }
 

@@ -9,11 +9,11 @@
 #include "battlefield/GameController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/UiAnimateController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "units/SummonerController.h"
 
 namespace {
@@ -33,7 +33,7 @@ bool HasMoved(vec3 oldPosition, vec3 newPosition) {
 void StartBobbing(Object* sprite, vec3 offset) {
     if (offset == vec3{0}) return;
     Tween::MoveLocal(sprite, sprite->LocalPosition() + offset, POINTER_BOB_SECONDS,
-                     Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
+                     {.ease = TweenType::easeInQuad, .loopType = TweenType::pingPong});
 }
 }  // namespace
 
@@ -229,10 +229,10 @@ void Tut0Controller::ResetTapDot() {
     dot->LocalPosition(dragFinger->object->LocalPosition() + TAP_DOT_OFFSET);
 }
 void Tut0Controller::TapDotExpand(float durationScale) {
-    Tween::Scale(tapDot->object, oriTapDotScale, 0.4f * durationScale, Instant::Hash(TweenType::easeOutBack));
+    Tween::Scale(tapDot->object, oriTapDotScale, 0.4f * durationScale, {.ease = TweenType::easeOutBack});
 }
 void Tut0Controller::TapDotContract(float durationScale) {
-    Tween::Scale(tapDot->object, vec3{MIN_DOT_SCALE}, 0.3f * durationScale, Instant::Hash(TweenType::easeInBack));
+    Tween::Scale(tapDot->object, vec3{MIN_DOT_SCALE}, 0.3f * durationScale, {.ease = TweenType::easeInBack});
 }
 
 // ---- moving targets

@@ -21,13 +21,13 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/UiMenuController.h"
 #include "engine/data/TypeOf.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "records/ComponentType.h"
 #include "records/EnemySpawn.h"
 #include "records/PlayerClassType.h"
@@ -398,6 +398,6 @@ void Tut0Controller::FlashCard(SummonCard* card) {
     if (Tween::IsTweening(flash->object)) return;  // it flashes already
     flash->MakePixelPerfect();
     flash->Alpha(0);
-    const TweenOptions backAndForth = Instant::HashLoop(TweenType::linear, TweenType::pingPong);
+    const TweenOptions backAndForth{.ease = TweenType::linear, .loopType = TweenType::pingPong};
     Helper::AlphaTween(flash, SUMMON_CARD_FLASH_ALPHA, 0, SUMMON_CARD_FLASH_SECONDS, backAndForth);
 }

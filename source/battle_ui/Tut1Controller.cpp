@@ -12,12 +12,12 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/UiAnimateController.h"
 #include "core/UiButtonController.h"
 #include "enemies/EnemyController.h"
 #include "engine/data/TypeOf.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "persistence/SaveDataController.h"
 #include "things/ItemController.h"
 #include "units/SummonerController.h"
@@ -264,7 +264,7 @@ Sequence Tut1Controller::DemonstrateLevelCard() {
     const vec3 buttonPosition{UiInfoBarController::upgradeBtnPosX(), UiInfoBarController::upgradeBtnPosY(), 0};
     const vec3 cardStart = buttonPosition + LEVEL_CARD_OFFSET, handStart = cardStart + HAND_GRIP_OFFSET;
     Object *hand = dragFinger->object, *card = levelUpCard->object, *trail = dragTrail->object, *dot = tapDot->object;
-    const TweenOptions smoothly = Instant::Hash(TweenType::easeInOutQuint);
+    const TweenOptions smoothly{.ease = TweenType::easeInOutQuint};
     while (true) {
         const PlayerController* unit = PlayerController::ChosenUnit();
         const vec3 handEnd = unit ? TargetNOffset{unit->object, UNIT_DROP_OFFSET}.UiPos() : handStart;
@@ -282,7 +282,7 @@ Sequence Tut1Controller::DemonstrateLevelCard() {
         Helper::AlphaTween(dragFinger, 0, 1, 0.5f);
         co_await Seconds(0.5f);
 
-        Helper::AlphaTween(levelUpCard, 0, 0.5f, 0.5f, Instant::Hash(0.2f));
+        Helper::AlphaTween(levelUpCard, 0, 0.5f, 0.5f, {.delay = 0.2f});
         co_await Seconds(0.7f);
 
         Helper::ChangeSprite(dragFinger, PRESSED_HAND_SPRITE);
@@ -293,9 +293,9 @@ Sequence Tut1Controller::DemonstrateLevelCard() {
         Tween::MoveLocal(dot, handEnd + HAND_DOT_OFFSET, CARD_DRAG_SECONDS, smoothly);
         dragTrail->Alpha(1);
         Tween::ScaleX(trail, TRAIL_WIDTH_FACTOR * dragTrailInitScale.x, CARD_DRAG_SECONDS, smoothly);
-        Helper::AlphaTween(levelUpCard, 0.5f, 0, 0.5f, Instant::Hash(SECONDS_UNTIL_CARD_RELEASE));
-        Helper::AlphaTween(dragTrail, 1, 0, 0.5f, Instant::Hash(SECONDS_UNTIL_CARD_RELEASE));
-        Helper::AlphaTween(dragFinger, 1, 0, 0.5f, Instant::Hash(SECONDS_UNTIL_CARD_RELEASE));
+        Helper::AlphaTween(levelUpCard, 0.5f, 0, 0.5f, {.delay = SECONDS_UNTIL_CARD_RELEASE});
+        Helper::AlphaTween(dragTrail, 1, 0, 0.5f, {.delay = SECONDS_UNTIL_CARD_RELEASE});
+        Helper::AlphaTween(dragFinger, 1, 0, 0.5f, {.delay = SECONDS_UNTIL_CARD_RELEASE});
         co_await Seconds(SECONDS_UNTIL_CARD_RELEASE);
 
         Helper::ChangeSprite(dragFinger, RAISED_HAND_SPRITE);
@@ -331,7 +331,7 @@ void Tut1Controller::FlashUpgradeCard() {
     flash->Enabled(true);
     if (!Tween::IsTweening(flash->object)) {
         flash->object->LocalScale(card->background->object->LocalScale());
-        const TweenOptions backAndForth = Instant::HashLoop(TweenType::linear, TweenType::pingPong);
+        const TweenOptions backAndForth{.ease = TweenType::linear, .loopType = TweenType::pingPong};
         Helper::AlphaTween(flash, LEVEL_CARD_FLASH_ALPHA, 0, LEVEL_CARD_FLASH_SECONDS, backAndForth);
     }
     if (!TutIsOpen(Tut1Type::PointAtUpgradeCard)) InitTut(Tut1Type::PointAtUpgradeCard);

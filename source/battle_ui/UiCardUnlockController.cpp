@@ -10,7 +10,6 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiAtlasManager.h"
@@ -18,12 +17,12 @@
 #include "core/UiFadeController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "things/ItemController.h"
 #include "things/ParticleController.h"
 
 DESCRIBED_BEHAVIOUR(UiCardUnlockController);
 
-using Instant::HashEST;
 using PanelType = Panel::PanelType;
 
 namespace {
@@ -145,21 +144,21 @@ void UiCardUnlockController::Show() {
     for (const UIWidget* part : std::initializer_list<UIWidget*>{card, cardBack, flash}) Float(part->object);
 }
 
-/// Shows the back of the card, and lets it grow from half its size to its full size in real time (HashEST).
+/// Shows the back of the card, and lets it grow from half its size to its full size in real time.
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
     // The white flash will cover the back, so both have the same size.
     for (const UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash}) {
         part->object->LocalScale(cardInitScale * 0.5f);
-        Tween::Scale(part->object, cardInitScale, CARD_ANIMATION_SECONDS, HashEST());
+        Tween::Scale(part->object, cardInitScale, CARD_ANIMATION_SECONDS, {.isRealTime = true});
     }
 }
 
-/// Moves a part of the card in small circles, in real time (HashEST), until its tweens are cancelled.
+/// Moves a part of the card in small circles, in real time, until its tweens are cancelled.
 void UiCardUnlockController::Float(Ref<Object> part) {
     float delay = 0;
     for (const vec3& offset : FLOAT_OFFSETS) {
-        TweenOptions realTimeOptions = HashEST(delay);
+        TweenOptions realTimeOptions{.delay = delay, .isRealTime = true};
         const bool isLast = &offset == std::end(FLOAT_OFFSETS) - 1;
         if (isLast) realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::Float, part);  // the next circle
         Tween::MoveLocal(part, centralPos + offset, SECONDS_PER_FLOAT_STEP, realTimeOptions);
@@ -182,7 +181,7 @@ void UiCardUnlockController::OnButtonClick() {
 /// Turns the card over: a white flash covers the back, and the face appears behind it.
 void UiCardUnlockController::Flash() {
     isFlashing = true;
-    TweenOptions realTimeOptions = HashEST();
+    TweenOptions realTimeOptions{.isRealTime = true};
     realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
     Helper::AlphaTween(flash, 0, 1, CARD_ANIMATION_SECONDS, realTimeOptions);
     if (!isBought) MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // the purchase plays it, too
@@ -192,7 +191,7 @@ void UiCardUnlockController::ShowNewCard() {
     card->Alpha(1);
     cardBack->Alpha(0);
     banner->Active(true);
-    TweenOptions realTimeOptions = HashEST();
+    TweenOptions realTimeOptions{.isRealTime = true};
     realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::StopFlashing);  // accepts taps again
     Helper::AlphaTween(flash, 1, 0, CARD_FLASH_FADE_SECONDS, realTimeOptions);
 }
@@ -223,7 +222,7 @@ void UiCardUnlockController::EndReveal() {
     GameController::AllowCameraMove(true);
 }
 
-/// Fades out a bought card in real time (HashEST), and returns to the menu.
+/// Fades out a bought card in real time, and returns to the menu.
 Sequence UiCardUnlockController::FadeOutBoughtCard() {
     state = State::Fly;  // the card is disappearing, so OnFrame ignores the back key now
     HideAllButCard();
@@ -231,7 +230,7 @@ Sequence UiCardUnlockController::FadeOutBoughtCard() {
     CancelTweenAll();
     cardBack->Alpha(0);
     flash->Alpha(0);
-    Helper::AlphaTween(card, 1, 0, CARD_ANIMATION_SECONDS, HashEST());
+    Helper::AlphaTween(card, 1, 0, CARD_ANIMATION_SECONDS, {.isRealTime = true});
     co_await RealSeconds(CARD_ANIMATION_SECONDS);
 
     isBought = false;
@@ -249,10 +248,10 @@ Sequence UiCardUnlockController::MoveWonCardToBook() {
 
     // The card turns white: a white image (`flash`) fades in, and the face (`card`) fades out.
     Helper::AlphaTween(flash, 0, 1, 0.2f);
-    Helper::AlphaTween(card, 1, 0, 0.1f, Instant::Hash(/*delay=*/0.1f));
+    Helper::AlphaTween(card, 1, 0, 0.1f, {.delay = 0.1f});
     // Then both shrink. Their full sizes are `cardInitScale` and `cardFaceScale`.
-    Tween::Scale(flash->object, cardInitScale * SMALL_CARD_FACTOR, 0.2f, Instant::Hash(/*delay=*/0.2f));
-    Tween::Scale(card->object, cardFaceScale * SMALL_CARD_FACTOR, 0.2f, Instant::Hash(/*delay=*/0.2f));
+    Tween::Scale(flash->object, cardInitScale * SMALL_CARD_FACTOR, 0.2f, {.delay = 0.2f});
+    Tween::Scale(card->object, cardFaceScale * SMALL_CARD_FACTOR, 0.2f, {.delay = 0.2f});
     co_await Seconds(0.4f);
 
     // The small card flies into the book.
@@ -277,10 +276,10 @@ void UiCardUnlockController::AnimateFlightToBook(vec3 bookPosition) {
     // These heights are in units of the interface's design (1024 x 768).
     const float highestY = smallCard->LocalPosition().y + 50, upperEdgeOfBook = bookPosition.y + 30;
     Tween::MoveLocalX(smallCard, bookPosition.x, 0.5f);
-    Tween::MoveLocalY(smallCard, highestY, 0.1f, Instant::Hash(TweenType::easeOutQuad));
-    Tween::MoveLocalY(smallCard, upperEdgeOfBook, 0.4f, Instant::Hash(TweenType::easeInQuad, /*delay=*/0.1f));
+    Tween::MoveLocalY(smallCard, highestY, 0.1f, {.ease = TweenType::easeOutQuad});
+    Tween::MoveLocalY(smallCard, upperEdgeOfBook, 0.4f, {.ease = TweenType::easeInQuad, .delay = 0.1f});
     Tween::MoveLocalZ(smallCard, bookPosition.z, 0.5f);
-    Tween::Scale(smallCard, cardInitScale * 0.01f, 0.4f, Instant::Hash(/*delay=*/0.3f));
+    Tween::Scale(smallCard, cardInitScale * 0.01f, 0.4f, {.delay = 0.3f});
 }
 
 void UiCardUnlockController::EmitSparkles(vec3 bookPosition) const {

@@ -3,9 +3,9 @@
 #include "battle_ui/UIScoreBoard.h"
 #include "battlefield/EndlessModeHandler.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
@@ -23,12 +23,12 @@ void UIScoreBoard::OnCreated() {
 void UIScoreBoard::OnEnabled() {
     scoreLabel->text = "0";
     Tween::CancelAll(container);
-    Tween::MoveLocalY(container, showY, tweenSpeed, Instant::Hash(TweenType::easeOutBack));
+    Tween::MoveLocalY(container, showY, tweenSpeed, {.ease = TweenType::easeOutBack});
 }
 void UIScoreBoard::OnDisabled() {
     if (!container) return;
     Tween::CancelAll(container);
-    Tween::MoveLocalY(container, hideY, tweenSpeed, Instant::Hash(TweenType::easeInBack));
+    Tween::MoveLocalY(container, hideY, tweenSpeed, {.ease = TweenType::easeInBack});
 }
 
 // ---- score and wave

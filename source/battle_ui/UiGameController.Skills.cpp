@@ -12,11 +12,11 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "things/ParticleController.h"
 #include "units/SummonerController.h"
 
@@ -44,7 +44,7 @@ void MoveButton(const SkillBtn& button, float distanceFromTop) {
     for (Object* part : {buttonObject, button.activeLight->object, button.activeCrystal->object}) {
         Tween::CancelAll(part);  // the part may still be moving
         if (distance == 0) continue;
-        const TweenOptions realTimeOptions = Instant::HashEST();
+        const TweenOptions realTimeOptions{.isRealTime = true};
         Tween::MoveLocalY(part, part->LocalPosition().y + distance, SKILL_BUTTON_MOVE_SECONDS, realTimeOptions);
     }
 }
@@ -122,7 +122,8 @@ void UiGameController::TweenActiveLight() {
         for (const SkillBtn& button : skillBtns)
             if (button.activeLight->Enabled()) button.activeLight->Alpha(alpha);
     };
-    Tween::Value(this, 0, 1, LIGHT_BLINK_SECONDS, setAlpha, Instant::HashLoop(TweenType::linear, TweenType::pingPong));
+    Tween::Value(this, 0, 1, LIGHT_BLINK_SECONDS, setAlpha,
+                 {.ease = TweenType::linear, .loopType = TweenType::pingPong});
 }
 
 /// Shows a skill button as locked, and hides everything that belongs to a skill on it.

@@ -19,11 +19,11 @@
 #include "battle_ui/UiSpellBookController.h"
 #include "battlefield/Intent.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(UiGameController);
 
@@ -168,7 +168,7 @@ void UiGameController::BlackScreenFadeOut() {
 void UiGameController::FadeBlackScreen(float fromAlpha, float toAlpha, std::function<void()> onFaded) {
     Tween::Cancel(blackScreenFade);  // a previous fade-out would close the black screen at its end
     blackScreen->Alpha(fromAlpha);
-    TweenOptions realTimeOptions = Instant::HashEST();
+    TweenOptions realTimeOptions{.isRealTime = true};
     realTimeOptions.then = std::move(onFaded);
     blackScreenFade = Helper::AlphaTween(blackScreen, fromAlpha, toAlpha, BLACK_SCREEN_FADE_SECONDS, realTimeOptions);
 }

@@ -15,7 +15,6 @@
 #include "core/BlockInputScreen.h"
 #include "core/CachedSpriteTextureManager.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
@@ -23,6 +22,7 @@
 #include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
 #include "engine/sound/Sound.h"
+#include "engine/time/Tween.h"
 #include "persistence/SaveDataController.h"
 #include "records/GameData.h"
 #include "units/SummonerController.h"
@@ -186,7 +186,7 @@ void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afte
     Sound::StopAll(MUSIC_FADE_SECONDS);        // the music of the result may still be playing
     MainController::GenericTapSFX(/*soundIndex=*/0);
     if (isWon) UiVictoryController::Close();  // stops the stars, which would shine for ever
-    TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInQuint);
+    TweenOptions realTimeOptions{.ease = TweenType::easeInQuint, .isRealTime = true};
     realTimeOptions.then = WhileAlive(this, isWon ? afterVictory : afterDefeat);
     Tween::Scale(container, vec3{0}, RESULT_SHRINK_SECONDS, realTimeOptions);
 }

@@ -6,10 +6,10 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/AddMaths.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "units/SummonerController.h"
 
 DESCRIBED_BEHAVIOUR(UiGame_ExpBarController);
@@ -119,7 +119,7 @@ void UiGame_ExpBarController::StarActivate(std::size_t index, bool isReached) {
     if (!isReached) return;
     MainController::PlayAudio_SoundEffect(STAR_SOUNDS[index], /*delaySeconds=*/0, STAR_SOUND_VOLUME);
     for (const Swing& swing : SWINGS)
-        Tween::TurnZ(star.starContainer, swing.angle, swing.seconds, Instant::Hash(swing.ease, swing.delay));
+        Tween::TurnZ(star.starContainer, swing.angle, swing.seconds, {.ease = swing.ease, .delay = swing.delay});
 }
 
 // ---- the bar
@@ -224,8 +224,8 @@ void UiGame_ExpBarController::ShowAddExpStar(vec3 enemyPosition) {
     const vec3 size = bar->addExpStarScale;
     star->object->LocalScale(size);
     Tween::Scale(star->object, size * BONUS_STAR_POP_SCALE, BONUS_STAR_POP_SECONDS);
-    Tween::Scale(star->object, size, BONUS_STAR_POP_SECONDS, Instant::Hash(/*delay=*/BONUS_STAR_POP_SECONDS));
-    TweenOptions options = Instant::Hash(/*delay=*/BONUS_STAR_STILL_SECONDS);
+    Tween::Scale(star->object, size, BONUS_STAR_POP_SECONDS, {.delay = BONUS_STAR_POP_SECONDS});
+    TweenOptions options{.delay = BONUS_STAR_STILL_SECONDS};
     options.then = WhileAlive(bar, &UiGame_ExpBarController::DisableAddExpStar, Ref(star));
     Helper::AlphaTween(star, 1, 0, BONUS_STAR_RISE_SECONDS, options);
 }

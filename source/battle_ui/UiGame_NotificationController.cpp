@@ -6,13 +6,11 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "engine/interface/UISprite.h"
+#include "engine/time/Tween.h"
 #include "records/Tutorial.h"
 
 DESCRIBED_BEHAVIOUR(UiGame_NotificationController);
-
-using Instant::HashEST;
 
 namespace {
 constexpr float BUTTON_MOVE_UP_SECONDS = 0.2f;
@@ -71,22 +69,23 @@ void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> t
     Start(ShowButton());
 }
 
-/// Lets the button pop up below the others in real time (HashEST). After a while the button shrinks, because the player
+/// Lets the button pop up below the others in real time. After a while the button shrinks, because the player
 /// has ignored it.
 Sequence UiGame_NotificationController::ShowButton() {
     Tween::CancelAll(object);
     const std::size_t lastSlot = activeButtons.size() - 1;
     Helper::reposLocalY(object, SlotY(lastSlot));
     object->LocalScale(vec3{1});
-    Tween::Scale(object, vec3{1.2f}, 0.1f, HashEST(TweenType::easeOutQuad));
+    Tween::Scale(object, vec3{1.2f}, 0.1f, {.ease = TweenType::easeOutQuad, .isRealTime = true});
     co_await Seconds(0.1f);
-    Tween::Scale(object, vec3{0.8f}, 0.15f, HashEST(TweenType::easeInOutQuad));
+    Tween::Scale(object, vec3{0.8f}, 0.15f, {.ease = TweenType::easeInOutQuad, .isRealTime = true});
     co_await Seconds(0.15f);
-    Tween::Scale(object, vec3{1}, 0.15f, HashEST(TweenType::easeOutQuad));
+    Tween::Scale(object, vec3{1}, 0.15f, {.ease = TweenType::easeOutQuad, .isRealTime = true});
 
     co_await Seconds(SECONDS_UNTIL_BUTTON_SHRINKS);
     mark->Active(false);
-    Tween::Scale(object, vec3{SHRUNK_BUTTON_SCALE}, BUTTON_SHRINK_SECONDS, HashEST(TweenType::easeInOutQuad));
+    Tween::Scale(object, vec3{SHRUNK_BUTTON_SCALE}, BUTTON_SHRINK_SECONDS,
+                 {.ease = TweenType::easeInOutQuad, .isRealTime = true});
 }
 
 // ---- taps
@@ -98,11 +97,11 @@ void UiGame_NotificationController::OnClick() {
     Start(CloseButton());
 }
 
-/// Lets the tapped button shrink in real time (HashEST), and then opens its popup.
+/// Lets the tapped button shrink in real time, and then opens its popup.
 Sequence UiGame_NotificationController::CloseButton() {
     Stop(&UiGame_NotificationController::ShowButton);  // it may still be changing the size of the button
     Tween::CancelAll(object);
-    Tween::Scale(object, vec3{0.01f}, 0.1f, HashEST(TweenType::easeInQuad));
+    Tween::Scale(object, vec3{0.01f}, 0.1f, {.ease = TweenType::easeInQuad, .isRealTime = true});
     co_await Seconds(0.2f);  // until the button has shrunk, and a short pause
     const std::shared_ptr<Tutorial> tutorial = tutorialAssigned;
     FreeButton();  // the next notification can use the button
@@ -113,7 +112,7 @@ Sequence UiGame_NotificationController::CloseButton() {
 void UiGame_NotificationController::FreeButton() {
     std::erase(activeButtons, this);
     for (std::size_t slot = 0; slot < activeButtons.size(); ++slot)
-        Tween::MoveLocalY(activeButtons[slot]->object, SlotY(slot), BUTTON_MOVE_UP_SECONDS, HashEST());
+        Tween::MoveLocalY(activeButtons[slot]->object, SlotY(slot), BUTTON_MOVE_UP_SECONDS, {.isRealTime = true});
     tutorialAssigned = nullptr;
     object->Active(false);
 }

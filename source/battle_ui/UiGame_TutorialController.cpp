@@ -6,7 +6,6 @@
 #include "battlefield/PathPointController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/TextureResourceManager.h"
@@ -14,6 +13,7 @@
 #include "core/ZemHelper.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(UiGame_TutorialController);
 
@@ -110,7 +110,7 @@ void UiGame_TutorialController::ChangeAllWidgetsAlpha(float value) {
 Sequence UiGame_TutorialController::TutorialTweenIn() {
     UiGameController::BlackScreenFadeIn();
     ChangePaperScale(POPUP_START_SCALE);
-    Tween::Scale(object, vec3{1}, POPUP_TWEEN_SECONDS, Instant::Hash(TweenType::easeOutBack));
+    Tween::Scale(object, vec3{1}, POPUP_TWEEN_SECONDS, {.ease = TweenType::easeOutBack});
     co_await Seconds(POPUP_TWEEN_SECONDS);
     GameController::PauseGame(/*pauseAudio=*/true);
 }
@@ -154,7 +154,7 @@ Sequence UiGame_TutorialController::TutorialTweenOut() {
     GameController::UnpauseGame(/*resumeAudio=*/true);
     UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
-    Tween::Scale(object, vec3{POPUP_END_SCALE}, POPUP_TWEEN_SECONDS, Instant::Hash(TweenType::easeInBack));
+    Tween::Scale(object, vec3{POPUP_END_SCALE}, POPUP_TWEEN_SECONDS, {.ease = TweenType::easeInBack});
     co_await Seconds(POPUP_TWEEN_SECONDS);
 
     // Reset these before CloseTutorial, because it may reuse this object for the next popup.

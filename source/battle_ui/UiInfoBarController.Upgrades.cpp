@@ -7,10 +7,10 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/UiMenuController.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "things/ParticleController.h"
 #include "units/SummonerController.h"
 
@@ -220,10 +220,10 @@ void UiInfoBarController::ShowStatMark(UISprite* markSprite) const {
     Object* markObject = markSprite->object;
     markSprite->Alpha(1);
     markObject->LocalScale(oriHintScale * STAT_MARK_START_SCALE);
-    Tween::Scale(markObject, oriHintScale, STAT_MARK_GROW_SECONDS, Instant::Hash(TweenType::easeInOutBack));
+    Tween::Scale(markObject, oriHintScale, STAT_MARK_GROW_SECONDS, {.ease = TweenType::easeInOutBack});
     Tween::MoveLocalY(markObject, oriHintPosY + STAT_MARK_BOB_HEIGHT, STAT_MARK_BOB_SECONDS,
-                      Instant::HashLoop(TweenType::linear, TweenType::pingPong));
-    TweenOptions options = Instant::Hash(/*delay=*/STAT_MARK_VISIBLE_SECONDS);
+                      {.ease = TweenType::linear, .loopType = TweenType::pingPong});
+    TweenOptions options{.delay = STAT_MARK_VISIBLE_SECONDS};
     // At the end, stops the mark and moves it back to its place.
     options.then = WhileAlive(this, &UiInfoBarController::ResetHintItem, Ref(markSprite));
     Helper::AlphaTween(markSprite, 1, 0, STAT_MARK_FADE_SECONDS, options);

@@ -4,14 +4,13 @@
 #include "battle_ui/UnitCard.h"
 #include "battlefield/GameController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(UiLevelUpCardController);
 DESCRIBED_BEHAVIOUR(UiLevelUpCardHandler);
 
-using Instant::HashEST;
 using PanelType = Panel::PanelType;
 
 namespace {
@@ -24,8 +23,8 @@ constexpr vec3 GLINT_START_SCALE{2764.8f, 1228.8f, 0};
 
 /// Scales a part beyond its final size, and then slowly back to it.
 void Bounce(Object* part, vec3 finalScale, TweenType ease = TweenType::notUsed) {
-    Tween::Scale(part, finalScale * 1.1f, 0.15f, HashEST(ease, /*delay=*/0.05f));
-    Tween::Scale(part, finalScale, 1, HashEST(/*delay=*/0.2f));
+    Tween::Scale(part, finalScale * 1.1f, 0.15f, {.ease = ease, .delay = 0.05f, .isRealTime = true});
+    Tween::Scale(part, finalScale, 1, {.delay = 0.2f, .isRealTime = true});
 }
 }  // namespace
 
@@ -85,17 +84,17 @@ void UiLevelUpCardController::DrawStart() {
 }
 
 void UiLevelUpCardController::FadeLight(float fromAlpha, float toAlpha, float seconds) const {
-    Tween::Value(
-        light->object, fromAlpha, toAlpha, seconds, [light = light](float alpha) { light->alpha = alpha; }, HashEST());
+    Tween::Value(light->object, fromAlpha, toAlpha, seconds, [light = light](float alpha) { light->alpha = alpha; },
+                 {.isRealTime = true});
 }
 
-/// Lets a white streak flash across the screen. Its tweens run in real time (HashEST), because the battle is paused.
+/// Lets a white streak flash across the screen. Its tweens run in real time, because the battle is paused.
 void UiLevelUpCardController::AnimateStreak() {
     Object* streak = whiteFlash->object;
     streak->Active(true);
     streak->LocalScale({100, 0, 0});
-    Tween::Scale(streak, {2000, 60, 0}, 0.1f, HashEST(/*delay=*/0.1f));
-    Tween::ScaleY(streak, 0, 0.2f, HashEST(/*delay=*/0.2f));
+    Tween::Scale(streak, {2000, 60, 0}, 0.1f, {.delay = 0.1f, .isRealTime = true});
+    Tween::ScaleY(streak, 0, 0.2f, {.delay = 0.2f, .isRealTime = true});
 }
 
 /// Lets a white flash (cardWhite2), larger than the screen, shrink to the size of the card.
@@ -111,7 +110,7 @@ void UiLevelUpCardController::AnimateGlint() {
     CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(shrinkEndSeconds));
 }
 
-/// Shows the card behind a white copy that fades out. The tweens run in real time (HashEST), because the battle is
+/// Shows the card behind a white copy that fades out. The tweens run in real time, because the battle is
 /// paused.
 void UiLevelUpCardController::AnimateCard() {
     for (Object* part : {cardWhite->object, cardSprite->object}) {
@@ -121,21 +120,21 @@ void UiLevelUpCardController::AnimateCard() {
         Bounce(part, finalScale);  // grows a little too large, and then shrinks to its final size
     }
     cardWhite->Alpha(1);
-    Helper::AlphaTween(cardWhite, 1, 0, 0.5f, HashEST(TweenType::easeInOutQuint, /*delay=*/0.1f));
+    Helper::AlphaTween(cardWhite, 1, 0, 0.5f, {.ease = TweenType::easeInOutQuint, .delay = 0.1f, .isRealTime = true});
 }
 
-/// Lets the card fly up off the screen. It becomes narrower and white. The tweens run in real time (HashEST), because
+/// Lets the card fly up off the screen. It becomes narrower and white. The tweens run in real time, because
 /// the battle is paused.
 void UiLevelUpCardController::DrawEnd() {
     FadeLight(1, 0, CARD_FLY_SECONDS);
     const float cardHeight = cardSprite->object->LocalScale().y;  // the scale of a picture is its size
     const float yAboveScreen = cardHeight;                        // the upper edge of the screen is at 0
-    TweenOptions realTimeOptions = HashEST(TweenType::easeInQuint);
+    TweenOptions realTimeOptions{.ease = TweenType::easeInQuint, .isRealTime = true};
     Tween::MoveLocalY(cardWhite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
     realTimeOptions.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);
     Tween::MoveLocalY(cardSprite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
 
-    realTimeOptions = HashEST(TweenType::easeInQuad);
+    realTimeOptions = {.ease = TweenType::easeInQuad, .isRealTime = true};
     Tween::ScaleX(cardSprite->object, NARROW_CARD_FACTOR * initCardSpriteScale.x, CARD_NARROW_SECONDS, realTimeOptions);
     Tween::ScaleX(cardWhite->object, NARROW_CARD_FACTOR * initCardWhiteScale.x, CARD_NARROW_SECONDS, realTimeOptions);
     Helper::AlphaTween(cardWhite, 0, 1, CARD_NARROW_SECONDS, realTimeOptions);

@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(UiMainController);
 
@@ -88,7 +88,7 @@ Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject;
 /// Slides the challenge label, the experience bar and the skill buttons into the screen when the battle is ready.
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
-    const TweenOptions realTimeEase = Instant::HashEST(TweenType::easeOutBack);
+    const TweenOptions realTimeEase{.ease = TweenType::easeOutBack, .isRealTime = true};
     constexpr float visibleSkillsY = InfoBarShow;
     Tween::MoveLocalY(ChLabel(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(ExpBar(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
@@ -133,7 +133,7 @@ void UiMainController::ShowCancelSprite(vec3 position) {
     cross->Alpha(0);
     cross->object->LocalPosition({position.x, position.y, 0});
     cross->object->LocalScale(MARK_START_SCALE);
-    const TweenOptions growOptions = Instant::Hash(TweenType::easeOutBack);
+    const TweenOptions growOptions{.ease = TweenType::easeOutBack};
     Helper::AlphaTween(cross, 0, 1, CANCEL_MARK_GROW_SECONDS);
     Tween::Scale(cross->object, uiMain->cancelSpriteScale, CANCEL_MARK_GROW_SECONDS, growOptions);
     uiMain->CallLater(&UiMainController::FadeOutCancelSprite, CANCEL_MARK_VISIBLE_SECONDS);

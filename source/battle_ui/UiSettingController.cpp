@@ -5,13 +5,13 @@
 #include "battlefield/GameController.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "persistence/SaveDataController.h"
 
 DESCRIBED_BEHAVIOUR(UiSettingController);
@@ -68,7 +68,8 @@ void UiSettingController::Open() {
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);
-    const TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeOutBack);  // slides although time stands still
+    const TweenOptions realTimeOptions{.ease = TweenType::easeOutBack,
+                                       .isRealTime = true};  // slides although time stands still
     Tween::MoveLocalY(panel, 0, SETTINGS_SLIDE_SECONDS, realTimeOptions);
     GameController::PauseGame(/*pauseAudio=*/false);  // sounds that are playing go on
 }
@@ -79,7 +80,7 @@ void UiSettingController::Close(bool staysInBattle) {
     GameController::UnpauseGame(/*resumeAudio=*/true);  // a level-up card may have left the sounds paused
     if (staysInBattle) UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
-    TweenOptions realTimeOptions = Instant::HashEST(TweenType::easeInBack);
+    TweenOptions realTimeOptions{.ease = TweenType::easeInBack, .isRealTime = true};
     // If the player leaves, the panel closes together with the battle.
     if (staysInBattle) realTimeOptions.then = WhileAlive(this, &UiSettingController::CloseSettingPanel);
     Tween::MoveLocalY(object, CLOSED_SETTINGS_Y, SETTINGS_SLIDE_SECONDS, realTimeOptions);

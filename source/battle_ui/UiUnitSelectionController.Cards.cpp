@@ -9,7 +9,6 @@
 #include "battlefield/SceneInfoController.h"
 #include "core/EncyclopediaController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/StatWords.h"
@@ -18,6 +17,7 @@
 #include "engine/draw/Collection.h"
 #include "engine/interface/Interface.h"
 #include "engine/scene/Templates.h"
+#include "engine/time/Tween.h"
 #include "persistence/SaveDataController.h"
 #include "records/PlayerClassType.h"
 #include "units/PlayerController.h"
@@ -295,7 +295,7 @@ void UiUnitSelectionController::UpdateSlot(int slotIndex) {
 
 void UiUnitSelectionController::FlashSlot(int slotIndex) {
     Tween::CancelAll(cardFlashes[slotIndex]->object);
-    Helper::AlphaTween(cardFlashes[slotIndex], 1, 0, SLOT_FLASH_SECONDS, Instant::HashEST());
+    Helper::AlphaTween(cardFlashes[slotIndex], 1, 0, SLOT_FLASH_SECONDS, {.isRealTime = true});
 }
 
 // ---- preview of a class

@@ -8,17 +8,15 @@
 #include "battlefield/Intent.h"
 #include "battlefield/SceneInfoController.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/UiAnimateController.h"
 #include "core/UiAtlasManager.h"
 #include "core/UiButtonCustomController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(UiUnitSelectionController);
-
-using Instant::HashEST;
 
 namespace {
 constexpr AtlasPath DECK_ATLASES[] = {UiAtlasManager::SHARED_BG, UiAtlasManager::UNIT_SELECT_PATH};
@@ -41,7 +39,7 @@ void EnlargeForAMoment(Object* requestText) {
     const auto setScale = [request = Ref(requestText), size = requestText->LocalScale()](float progress) {
         request->LocalScale(size * (1 + REQUEST_GROWTH_FACTOR * std::sin(progress * glm::pi<float>())));
     };
-    Tween::Value(requestText, 0, 1, REQUEST_GROWTH_SECONDS, setScale, HashEST());  // HashEST: in real time
+    Tween::Value(requestText, 0, 1, REQUEST_GROWTH_SECONDS, setScale, {.isRealTime = true});
 }
 }  // namespace
 
@@ -137,7 +135,7 @@ void UiUnitSelectionController::CurState(State state) {
     Object* board = cardSelectionArea;
     Tween::CancelAll(board);
     if (state == State::Show) {
-        const TweenOptions realTimeOptions = HashEST(TweenType::easeOutBack);
+        const TweenOptions realTimeOptions{.ease = TweenType::easeOutBack, .isRealTime = true};
         Tween::MoveLocalX(board, 0, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else if (state == State::Hide) {
         // The distance between two empty objects of the layout is long enough to move the board off any screen.
@@ -146,7 +144,7 @@ void UiUnitSelectionController::CurState(State state) {
             if (part->tag == "Select Left") leftX = part->LocalPosition().x;
             if (part->tag == "Select Right") rightX = part->LocalPosition().x;
         }
-        const TweenOptions realTimeOptions = HashEST(TweenType::easeInBack);
+        const TweenOptions realTimeOptions{.ease = TweenType::easeInBack, .isRealTime = true};
         Tween::MoveLocalX(board, leftX - rightX, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else {
         TweenOptions slideOptions;  // in game time: the battle is not paused when the deck selection closes
@@ -178,14 +176,14 @@ void UiUnitSelectionController::UnitSelectAmtTotal(int slotCount) {
         if (slotCount <= 0) {
             EnableSlot(slot, /*isEnabled=*/false);
             slot->object->Child("Price")->Active(false);
-            const TweenOptions realTimeOptions = HashEST();
+            const TweenOptions realTimeOptions{.isRealTime = true};
             Helper::AlphaTween(slot->display, slot->display->Alpha(), 0, SLOT_FADE_OUT_SECONDS, realTimeOptions);
         } else if (isNewSlot) {
             EnableSlot(slot, /*isEnabled=*/true);
             UpdateSlot(i);  // shows the slot's card, if there is one
             slot->display->Alpha(0);
             const float delay = SECONDS_BETWEEN_SLOTS * static_cast<float>(i);
-            const TweenOptions realTimeOptions = HashEST(delay);
+            const TweenOptions realTimeOptions{.delay = delay, .isRealTime = true};
             Helper::AlphaTween(slot->display, 0, 1, SLOT_FADE_IN_SECONDS, realTimeOptions);
         }
     }
@@ -204,11 +202,11 @@ void UiUnitSelectionController::ShowNavigationButtons(bool isVisible) {
     for (Object* button : {toggleMapBtn->object, continueBtn->object}) Helper::SetActive(button, isVisible);
 }
 
-/// Fades a white glow on the Continue button in and out, again and again. HashEST: in real time.
+/// Fades a white glow on the Continue button in and out, again and again.
 void UiUnitSelectionController::ShineContinueBtnWhite() {
     if (Tween::IsTweening(continueBtnWhite->object)) return;  // the button is shining already
-    Helper::AlphaTween(continueBtnWhite, 0, CONTINUE_SHINE_ALPHA, CONTINUE_SHINE_SECONDS, HashEST());
-    TweenOptions fadeOutOptions = HashEST(/*delay=*/CONTINUE_SHINE_SECONDS);
+    Helper::AlphaTween(continueBtnWhite, 0, CONTINUE_SHINE_ALPHA, CONTINUE_SHINE_SECONDS, {.isRealTime = true});
+    TweenOptions fadeOutOptions{.delay = CONTINUE_SHINE_SECONDS, .isRealTime = true};
     fadeOutOptions.then = WhileAlive(this, &UiUnitSelectionController::ShineContinueBtnWhite);
     Helper::AlphaTween(continueBtnWhite, CONTINUE_SHINE_ALPHA, 0, CONTINUE_SHINE_SECONDS, fadeOutOptions);
 }

@@ -120,9 +120,9 @@ void UiVictoryController::PopPortrait() {
 
 /// Unfolds the wings beside the portrait. They swing a little too far, and then back.
 void UiVictoryController::PopWings() {
-    // `Instant::Hash` returns the options of a tween. The second tween waits until the first one has ended.
-    const TweenOptions raiseOptions = Instant::Hash(TweenType::easeInOutQuad);
-    const TweenOptions returnOptions = Instant::Hash(TweenType::easeOutBack, /*delay=*/WING_RAISE_SECONDS);
+    // The second tween waits until the first one has ended.
+    const TweenOptions raiseOptions{.ease = TweenType::easeInOutQuad};
+    const TweenOptions returnOptions{.ease = TweenType::easeOutBack, .delay = WING_RAISE_SECONDS};
     for (UISprite* wing : {leftWing.Get(), rightWing.Get()}) {
         wing->Alpha(1);
         Helper::rerotateZ(wing->object, FOLDED_WING_ANGLE);
@@ -215,9 +215,9 @@ void UiVictoryController::PopStoryStar(int index) {
 void UiVictoryController::AnimateStarPop(UISprite* star, vec3 finalScale) {
     Tween::CancelAll(star->object);
     star->object->LocalScale(finalScale * 0.7f);
-    // `Instant::Hash` returns the options of a tween. The second tween waits until the first one has ended.
-    const TweenOptions growOptions = Instant::Hash(TweenType::easeOutQuad);
-    const TweenOptions shrinkOptions = Instant::Hash(TweenType::easeOutBack, /*delay=*/STAR_GROW_SECONDS);
+    // The second tween waits until the first one has ended.
+    const TweenOptions growOptions{.ease = TweenType::easeOutQuad};
+    const TweenOptions shrinkOptions{.ease = TweenType::easeOutBack, .delay = STAR_GROW_SECONDS};
     Tween::Scale(star->object, finalScale * 1.3f, STAR_GROW_SECONDS, growOptions);
     Tween::Scale(star->object, finalScale, STAR_SHRINK_SECONDS, shrinkOptions);
 }
@@ -238,7 +238,7 @@ void UiVictoryController::GlowLoop2() { FadeInAndOut(glow2, 0, &UiVictoryControl
 /// Fades a light in, and then out to `minAlpha`. Calls `repeat` at the end.
 void UiVictoryController::FadeInAndOut(UISprite* glowSprite, float minAlpha, void (UiVictoryController::*repeat)()) {
     Helper::AlphaTween(glowSprite, glowSprite->Alpha(), 1, GLOW_FADE_SECONDS);
-    TweenOptions fadeOutOptions = Instant::Hash(TweenType::easeInOutQuad, /*delay=*/GLOW_FADE_SECONDS);
+    TweenOptions fadeOutOptions{.ease = TweenType::easeInOutQuad, .delay = GLOW_FADE_SECONDS};
     fadeOutOptions.then = WhileAlive(this, repeat);
     Helper::AlphaTween(glowSprite, 1, minAlpha, GLOW_FADE_SECONDS, fadeOutOptions);
 }

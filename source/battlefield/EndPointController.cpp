@@ -1,8 +1,8 @@
 #include "battlefield/EndPointController.h"
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "engine/draw/Animator.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(EndPointController);
 
@@ -35,8 +35,8 @@ void EndPointController::Init(const PathPoint& point) {
 /// Moves the target up and down above the circle, in time with the circle's clip.
 Sequence EndPointController::TweenTarget() {
     if (!circleAnim || !targetAnim) co_return;
-    const TweenOptions slowingDown = Instant::Hash(TweenType::easeOutQuint);
-    const TweenOptions speedingUp = Instant::Hash(TweenType::easeInQuint);
+    const TweenOptions slowingDown{.ease = TweenType::easeOutQuint};
+    const TweenOptions speedingUp{.ease = TweenType::easeInQuint};
     for (;;) {
         Helper::PlayOnce(targetAnim, "End Target");
         Helper::PlayOnce(circleAnim, "End Circle");

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "engine/draw/Sprite.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(SliderController);
 
@@ -17,9 +17,8 @@ constexpr float BLINK_ALPHA = 0.2f, BLINK_SECONDS = 0.5f;
 
 /// Makes a sprite blink until the returned tween is cancelled.
 int StartBlinking(const Ref<Sprite>& sprite) {
-    return Tween::Value(
-        sprite->object, 1.0f, BLINK_ALPHA, BLINK_SECONDS, [sprite](float alpha) { sprite->Alpha(alpha); },
-        Instant::Hash(TweenType::pingPong));
+    return Tween::Value(sprite->object, 1.0f, BLINK_ALPHA, BLINK_SECONDS,
+                        [sprite](float alpha) { sprite->Alpha(alpha); }, {.loopType = TweenType::pingPong});
 }
 }  // namespace
 

@@ -1,8 +1,8 @@
 #include "core/BlockInputScreen.h"
 
-#include "core/Instant.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/UISprite.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(BlockInputScreen);
 
@@ -34,7 +34,7 @@ void BlockInputScreen::BlockInput(bool showLoadingSprite, SwitchAtlasPanel::Atla
     if (isActivated) return;
     isActivated = true;
     blockInputCollider->Enabled(true);
-    const TweenOptions inRealTime = Instant::HashEST();  // because the game may be paused
+    const TweenOptions inRealTime{.isRealTime = true};  // because the game may be paused
     Tween::Value(
         object, 0, overlayAlpha, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, inRealTime);
 
@@ -45,7 +45,7 @@ void BlockInputScreen::BlockInput(bool showLoadingSprite, SwitchAtlasPanel::Atla
 
 void BlockInputScreen::FadeOut(float overlayAlpha) {
     if (loadingSprite) loadingSprite->object->Active(false);
-    const TweenOptions inRealTime = Instant::HashEST();
+    const TweenOptions inRealTime{.isRealTime = true};
     Tween::Value(
         object, overlayAlpha, 0, OVERLAY_FADE_SECONDS, [this](float alpha) { UpdateAplha(alpha); }, inRealTime);
     CallLater(&BlockInputScreen::AllowInput, RealSeconds(OVERLAY_FADE_SECONDS));

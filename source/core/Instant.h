@@ -4,38 +4,8 @@
 
 #include "engine/Engine.h"
 
-/// Shortcuts for tween options, and common questions about the screen.
+/// Common questions about the screen and the current frame.
 namespace Instant {
-
-// ---- tween options
-/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or how it repeats. The
-/// tween starts after `delay` seconds. At its end, it calls the function named `onComplete` of the object
-/// `onCompleteTarget`.
-TweenOptions Hash(TweenType easeOrLoop = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
-                  Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
-TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,
-                  const Argument& onCompleteParam = {});
-TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCompleteTarget = nullptr,
-                  const Argument& onCompleteParam = {});
-TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
-
-/// Returns the options of a tween that runs in real time, and so also while the game is paused. Takes the same
-/// arguments as `Hash`. EST stands for the option `useEstimatedTime`.
-template <class... Args>
-TweenOptions HashEST(const Args&... args) {
-    TweenOptions options = Hash(args...);
-    options.useEstimatedTime = true;
-    return options;
-}
-
-/// Returns the options of a tween that repeats.
-TweenOptions HashLoop(TweenType ease, TweenType loop);
-TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete = {},
-                      Object* onCompleteTarget = nullptr);
-/// Returns the options of a tween that calls the function named `onUpdate` of the object `onUpdateTarget` at every
-/// step.
-TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nullptr,
-                        const Argument& onUpdateParam = {});
 
 // ---- the screen and its camera
 float aspectRatio();     // height of the screen divided by its width
@@ -60,5 +30,35 @@ int RandomSeed();
 bool FrameCountReached(int interval);
 /// Returns true in one frame of each half second.
 bool FrameCountReachedHalf();
+
+// ---- for later: tween options as functions. `TweenOptions` does the same with names.
+/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or how it repeats. The
+/// tween starts after `delay` seconds. At its end, it calls the function named `onComplete` of the object
+/// `onCompleteTarget`.
+TweenOptions Hash(TweenType easeOrLoop = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
+                  Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
+TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,
+                  const Argument& onCompleteParam = {});
+TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCompleteTarget = nullptr,
+                  const Argument& onCompleteParam = {});
+TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
+
+/// Returns the options of a tween that runs in real time, and so also while the game is paused. Takes the same
+/// arguments as `Hash`. EST stands for the option `isRealTime`.
+template <class... Args>
+TweenOptions HashEST(const Args&... args) {
+    TweenOptions options = Hash(args...);
+    options.isRealTime = true;
+    return options;
+}
+
+/// Returns the options of a tween that repeats.
+TweenOptions HashLoop(TweenType ease, TweenType loop);
+TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete = {},
+                      Object* onCompleteTarget = nullptr);
+/// Returns the options of a tween that calls the function named `onUpdate` of the object `onUpdateTarget` at every
+/// step.
+TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nullptr,
+                        const Argument& onUpdateParam = {});
 
 }  // namespace Instant

@@ -1,8 +1,8 @@
 #include "core/PingPongSprite.h"
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "engine/interface/UISprite.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(PingPongSprite);
 
@@ -11,8 +11,8 @@ constexpr float PING_PONG_FADE_SECONDS = 0.5f;
 }
 
 void PingPongSprite::OnEnabled() {
-    currentTweenId =
-        Helper::AlphaTween(pingPongSprite, 0, 1, PING_PONG_FADE_SECONDS, Instant::HashEST(TweenType::pingPong));
+    currentTweenId = Helper::AlphaTween(pingPongSprite, 0, 1, PING_PONG_FADE_SECONDS,
+                                        {.loopType = TweenType::pingPong, .isRealTime = true});
 }
 
 void PingPongSprite::OnDisabled() {

@@ -2,7 +2,6 @@
 
 #include "core/Advice.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/ScreenAdaptation.h"
@@ -11,6 +10,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "records/GameData.h"
 
 namespace {
@@ -55,7 +55,7 @@ void UiMenuController::BlackScreenLoadFade(float startAlpha, float endAlpha, flo
     if (!screen) return;
     if (z != KEEP_Z) Helper::reposLocalZ(screen->object, z);
     screen->Alpha(startAlpha);
-    Helper::AlphaTween(screen, startAlpha, endAlpha, seconds, Instant::HashEST());
+    Helper::AlphaTween(screen, startAlpha, endAlpha, seconds, {.isRealTime = true});
 }
 
 void UiMenuController::BlackScreenLoadFadeIn(float seconds, float z) {
@@ -66,7 +66,7 @@ void UiMenuController::BlackScreenLoadFadeIn(float seconds, float z) {
 void UiMenuController::BlackScreenLoadFadeOut(float seconds) {
     UISprite* screen = BlackScreenLoad();
     if (!screen) return;
-    TweenOptions options = Instant::HashEST();  // runs in real time
+    TweenOptions options{.isRealTime = true};
     options.then = [] { loadFadeOutTween = Tween::NONE; };
     loadFadeOutTween = Helper::AlphaTween(screen, /*startAlpha=*/1, /*endAlpha=*/0, seconds, options);
 }

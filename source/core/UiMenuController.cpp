@@ -5,9 +5,9 @@
 
 #include "core/Const.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(UiMenuController);
 
@@ -27,7 +27,7 @@ void EnableCollider(UISprite* screen, bool shouldEnable) {
 /// Fades the dim screen, also while the game is paused.
 int FadeDimScreen(Object* tweenOwner, UISprite* screen, float startAlpha, float endAlpha) {
     return Helper::AlphaTween(tweenOwner, screen, startAlpha, endAlpha, UiMenuController::BlackScreenTweenTime,
-                              Instant::HashEST());
+                              {.isRealTime = true});
 }
 }  // namespace
 

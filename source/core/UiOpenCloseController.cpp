@@ -1,13 +1,13 @@
 #include "core/UiOpenCloseController.h"
 
-#include "core/Instant.h"
 #include "core/UiMenuController.h"
+#include "engine/time/Tween.h"
 
 namespace UiOpenCloseController {
 
 void Open(Object* container, vec3 endScale, float seconds, TweenType easeType, float delaySeconds) {
     Tween::CancelAll(container);
-    Tween::Scale(container, endScale, seconds, Instant::HashEST(easeType, delaySeconds));
+    Tween::Scale(container, endScale, seconds, {.ease = easeType, .delay = delaySeconds, .isRealTime = true});
 }
 
 void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, TweenType easeType, float delaySeconds) {
@@ -23,7 +23,7 @@ void Close(Object* container, float seconds, Object* onCompleteTarget, const std
     if (!fadeOutDimScreen) return CloseGameUI(container, seconds, onCompleteTarget, onComplete);
 
     Tween::CancelAll(container);
-    const TweenOptions inRealTime = Instant::HashEST(TweenType::easeInQuint);
+    const TweenOptions inRealTime{.ease = TweenType::easeInQuint, .isRealTime = true};
     Tween::Scale(container, vec3(0), seconds, inRealTime);
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
     // This delay runs in game time, because the menus, which use this fade, are never paused.
@@ -41,7 +41,11 @@ void Close(Object* container, Object* onCompleteTarget, const std::string& onCom
 
 void CloseGameUI(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete) {
     Tween::CancelAll(container);
-    Tween::Scale(container, vec3(0), seconds, Instant::HashEST(TweenType::easeInQuint, onComplete, onCompleteTarget));
+    Tween::Scale(container, vec3(0), seconds,
+                 {.ease = TweenType::easeInQuint,
+                  .isRealTime = true,
+                  .onComplete = onComplete,
+                  .onCompleteTarget = onCompleteTarget});
 }
 
 }  // namespace UiOpenCloseController

@@ -1,16 +1,16 @@
 #include "menus/AchievementCard.h"
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/UiButtonController.h"
 #include "engine/interface/UISprite.h"
+#include "engine/time/Tween.h"
 
 DESCRIBED_BEHAVIOUR(AchievementCard);
 
 namespace {
 constexpr float GLOW_SECONDS = 0.5f;
 
-TweenOptions BackAndForth() { return Instant::HashLoop(TweenType::linear, TweenType::pingPong); }
+TweenOptions BackAndForth() { return {.ease = TweenType::linear, .loopType = TweenType::pingPong}; }
 }  // namespace
 
 /// Updates the card's look. Until its achievement is claimed, the card is dark, with a band across it.
@@ -70,7 +70,7 @@ void AchievementCard::Darken() {
 void AchievementCard::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_small_white");
-    const TweenOptions thenHideSprite = Instant::Hash("DisableDarkenSprite", object);
+    const TweenOptions thenHideSprite{.onComplete = "DisableDarkenSprite", .onCompleteTarget = object};
     Helper::AlphaTween(object, darkenSprite, FLASH_ALPHA, 0, FLASH_SECONDS, thenHideSprite);
 }
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "core/MainController.h"
 #include "core/ParticleHandler.h"
 #include "core/UiButtonController.h"
 #include "engine/interface/UILabel.h"
 #include "engine/interface/UISprite.h"
+#include "engine/time/Tween.h"
 #include "menus/AchievementCard.h"
 #include "menus/AchievementHandler.h"
 #include "menus/MenuController.h"
@@ -176,7 +176,7 @@ void AchievementPanel::Darken() {
 void AchievementPanel::Whitten() {
     Helper::SetActive(darkenSprite, true);
     Helper::ChangeSprite(darkenSprite, "ac_bg_big_white");
-    const TweenOptions thenHideSprite = Instant::Hash("DisableDarkenSpriteMain", object);
+    const TweenOptions thenHideSprite{.onComplete = "DisableDarkenSpriteMain", .onCompleteTarget = object};
     Helper::AlphaTween(object, darkenSprite, AchievementCard::FLASH_ALPHA, 0, AchievementCard::FLASH_SECONDS,
                        thenHideSprite);
 }

@@ -1,10 +1,10 @@
 #include "menus/MainMenuPanel.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/draw/Animator.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "menus/CreditManager.h"
 
 // The three panels of the title screen share one place. A sliding panel always finishes its slide, even if the player
@@ -20,12 +20,18 @@ struct Slide {
 
     void Start(Object* menu, Object* panel, bool shouldShow, const Argument& onCompleteArgument = {}) const {
         if (shouldShow)
-            Tween::MoveLocalY(
-                panel, 0, PANEL_SHOW_SECONDS,
-                Instant::Hash(TweenType::easeOutBack, showDelaySeconds, onComplete, menu, onCompleteArgument));
+            Tween::MoveLocalY(panel, 0, PANEL_SHOW_SECONDS,
+                              {.ease = TweenType::easeOutBack,
+                               .delay = showDelaySeconds,
+                               .onComplete = onComplete,
+                               .onCompleteTarget = menu,
+                               .onCompleteParam = onCompleteArgument});
         else
             Tween::MoveLocalY(panel, hiddenY, hideSeconds,
-                              Instant::Hash(TweenType::easeInBack, onComplete, menu, onCompleteArgument));
+                              {.ease = TweenType::easeInBack,
+                               .onComplete = onComplete,
+                               .onCompleteTarget = menu,
+                               .onCompleteParam = onCompleteArgument});
     }
 };
 constexpr float panelHideY = -384, panelHideYCredits = -768;
@@ -130,7 +136,7 @@ void MainMenuPanel::FadeDarkenLayer(bool shouldShow) {
     if (!darkenLayer) return;
     Tween::CancelAll(darkenLayer->object);
     Helper::AlphaTween(darkenLayer, shouldShow ? 0 : 1, shouldShow ? 1 : 0, PANEL_SHOW_SECONDS,
-                       Instant::Hash(shouldShow ? SLOTS_PANEL_SLIDE.showDelaySeconds : 0));
+                       {.delay = shouldShow ? SLOTS_PANEL_SLIDE.showDelaySeconds : 0});
 }
 
 void MainMenuPanel::NotShowingSaveSlotsPanel() {
@@ -212,14 +218,14 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
         if (fades) fade(0, 1, backBtnFadeTime);
         if (moves) {
             Helper::reposLocalY(button, hideBackBtnY);
-            Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, Instant::Hash(Easing::easeOutQuint));
+            Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, {.ease = Easing::easeOutQuint});
         }
         Helper::reposLocalZ(button, BACK_BTN_Z);  // in front of the black layer that dims the screen
         co_return;
     }
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
-    if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, Instant::Hash(Easing::easeInQuint));
+    if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, {.ease = Easing::easeInQuint});
     // Wait until the button has faded and moved away.
     const float hideSeconds = !moves  ? backBtnFadeTime
                               : fades ? std::max(backBtnFadeTime, backBtnDownTime)

@@ -2,13 +2,13 @@
 
 #include "core/BlackScreenLoan.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/ParticleHandler.h"
 #include "core/UiButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/input/Input.h"
 #include "engine/interface/UIPanel.h"
+#include "engine/time/Tween.h"
 #include "menus/QuestCard.h"
 #include "menus/UiLevelSelectController.h"
 
@@ -29,7 +29,7 @@ void QuestReward::OnCreated() {
 void QuestReward::OnEnabled() {
     spinningShine->LocalEulerAngles(vec3(0));
     // Turns for ever: `clamp` starts the tween again and again.
-    Tween::TurnZ(spinningShine, 360, SHINE_TURN_SECONDS, Instant::HashLoop(TweenType::linear, TweenType::clamp));
+    Tween::TurnZ(spinningShine, 360, SHINE_TURN_SECONDS, {.ease = TweenType::linear, .loopType = TweenType::clamp});
 }
 
 void QuestReward::OnDisabled() {
@@ -61,8 +61,8 @@ void QuestReward::ShowReward() {
 
     isSliding = true;
     Helper::reposLocalY(object, HIDDEN_PURSE_Y);
-    // `HashEST` lets the tween run in real time, so also while the game is paused.
-    const TweenOptions thenStopSlide = Instant::HashEST(TweenType::easeOutBack, "StopSlide", object);
+    const TweenOptions thenStopSlide{
+        .ease = TweenType::easeOutBack, .isRealTime = true, .onComplete = "StopSlide", .onCompleteTarget = object};
     Tween::MoveLocalY(object, 0, PURSE_SLIDE_SECONDS, thenStopSlide);
 }
 
@@ -87,7 +87,10 @@ void QuestReward::OnRewardClick() {
     if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
     BlackScreenLoan::ShowBlackScreenBehind(object, false);
     // After the slide, `StopSlideAndClose` is called.
-    const TweenOptions thenClose = Instant::HashEST(TweenType::easeInBack, "StopSlideAndClose", object);
+    const TweenOptions thenClose{.ease = TweenType::easeInBack,
+                                 .isRealTime = true,
+                                 .onComplete = "StopSlideAndClose",
+                                 .onCompleteTarget = object};
     Tween::MoveLocalY(object, HIDDEN_PURSE_Y, PURSE_SLIDE_SECONDS, thenClose);
 }
 

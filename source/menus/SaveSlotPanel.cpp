@@ -4,11 +4,11 @@
 
 #include "core/BatchUIButtonColor.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "menus/MainMenuPanel.h"
 #include "menus/MenuController.h"
 #include "menus/UiLevelCard.h"
@@ -163,7 +163,7 @@ void SaveSlotPanel::SlideSettingRow(bool shouldShow) {
     Tween::CancelAll(settingRow);
     Tween::MoveLocalY(settingRow, shouldShow ? 0 : HIDDEN_SETTING_ROW_Y,
                       shouldShow ? SETTINGS_OPEN_SECONDS : SETTINGS_CLOSE_SECONDS,
-                      Instant::Hash(shouldShow ? TweenType::easeOutQuad : TweenType::easeInQuad));
+                      {.ease = shouldShow ? TweenType::easeOutQuad : TweenType::easeInQuad});
 }
 
 Sequence SaveSlotPanel::HideSettingsAfterSlide() {

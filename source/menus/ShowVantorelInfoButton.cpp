@@ -2,7 +2,6 @@
 
 #include "core/BlockInputScreen.h"
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/QMobileNativeRateUs.h"
 #include "core/SwitchAtlasPanel.h"
@@ -11,6 +10,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/interface/UIAnchor.h"
+#include "engine/time/Tween.h"
 #include "menus/CreditManager.h"
 
 DESCRIBED_BEHAVIOUR(ShowVantorelInfoButton);
@@ -77,7 +77,7 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     // atlas is not needed.
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
         blocker->Activate(/*showLoadingSprite=*/false, SwitchAtlasPanel::AtlasType::None);
-    Tween::MoveLocalY(creditPanel, 0, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeOutBack));
+    Tween::MoveLocalY(creditPanel, 0, CREDITS_SLIDE_SECONDS, {.ease = TweenType::easeOutBack});
     // The anchor keeps its object at a fixed place on the screen. It is off if the panel was closed before.
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
@@ -94,12 +94,11 @@ void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     canUsebutton = false;                                          // ignores further taps for a moment
     CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);  // in game time, like the slide
 
-    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, Instant::Hash(TweenType::easeInBack));
+    Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, {.ease = TweenType::easeInBack});
     // An anchor would keep its object on the screen. Switch the anchor off, and slide its object away, too.
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
         anchor->Enabled(false);
-        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS,
-                          Instant::Hash(TweenType::easeInBack));
+        Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, {.ease = TweenType::easeInBack});
     }
     const auto hidePanel = [this] {
         creditPanel->Active(false);

@@ -1,9 +1,9 @@
 #include "menus/TutLevelSelectController.h"
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/ZemHelper.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "menus/UiLevelSelectController.h"
 #include "menus/UiUpgradeController.h"
 #include "persistence/UnlockQueries.h"
@@ -81,7 +81,11 @@ void TutLevelSelectController::CheckFeatureBtns() {
 void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition, float delaySeconds, bool isNew) {
     const char* functionAtEnd = isNew ? "ShowNewLabel" : "";
     Tween::MoveLocalY(button, shownPosition.y, BUTTON_SLIDE_SECONDS,
-                      Instant::Hash(TweenType::easeOutQuint, delaySeconds, functionAtEnd, object, button));
+                      {.ease = TweenType::easeOutQuint,
+                       .delay = delaySeconds,
+                       .onComplete = functionAtEnd,
+                       .onCompleteTarget = object,
+                       .onCompleteParam = button});
 }
 
 // ---- the label
@@ -100,7 +104,7 @@ void TutLevelSelectController::ShowNewLabel(Object* button) {
     newLabel->Enabled(true);
 
     Tween::MoveLocalY(label, label->LocalPosition().y + NEW_LABEL_BOB_HEIGHT, NEW_LABEL_BOB_SECONDS,
-                      Instant::HashLoop(TweenType::easeInQuad, TweenType::pingPong));
+                      {.ease = TweenType::easeInQuad, .loopType = TweenType::pingPong});
     Helper::AlphaTween(newLabel, 0, 1, NEW_LABEL_BOB_SECONDS);
 }
 

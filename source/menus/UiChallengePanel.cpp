@@ -1,10 +1,10 @@
 #include "menus/UiChallengePanel.h"
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/LocalizationManager.h"
 #include "engine/data/Text.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "records/XmlManager.h"
 
 DESCRIBED_BEHAVIOUR(UiChallengePanel);
@@ -24,7 +24,7 @@ void UiChallengePanel::OnEnabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(true);
     Helper::reposLocalX(object, HIDDEN_RULES_X);
     Tween::CancelAll(object);
-    Tween::MoveLocalX(object, 0, RULES_SLIDE_SECONDS, Instant::Hash(TweenType::easeOutBack));
+    Tween::MoveLocalX(object, 0, RULES_SLIDE_SECONDS, {.ease = TweenType::easeOutBack});
 }
 void UiChallengePanel::OnDisabled() {
     for (UIWidget* widget : uiWidgets) widget->Enabled(false);

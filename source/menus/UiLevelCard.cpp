@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/MainController.h"
 #include "core/ParticleHandler.h"
 #include "core/UiAnimateController.h"
@@ -13,6 +12,7 @@
 #include "engine/draw/Animator.h"
 #include "engine/input/Collider.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "menus/TutLevelSelectController.h"
 #include "menus/UiLevelDetailController.h"
 #include "menus/UiLevelSelectController.h"
@@ -291,7 +291,7 @@ void UiLevelCard::Unlocked() {
     Object* card = cardSprite->object;
     Tween::CancelAll(card);
     // `pingPong` moves it up and down again and again.
-    Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_SECONDS, Instant::Hash(TweenType::pingPong));
+    Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_SECONDS, {.loopType = TweenType::pingPong});
     ShowRays(_currentState == State::New);
 
     // There are no sparkles if all levels are unlocked from the start, or if other cards use all of them.
@@ -313,7 +313,7 @@ void UiLevelCard::ShowRays(bool shouldShow) {
     Tween::CancelAll(rays);
     if (!shouldShow) return;
     rays->LocalEulerAngles(vec3(0));
-    Tween::TurnZ(rays, -360, RAYS_TURN_SECONDS, Instant::Hash(TweenType::clamp));  // `clamp` repeats the turn for ever
+    Tween::TurnZ(rays, -360, RAYS_TURN_SECONDS, {.loopType = TweenType::clamp});  // `clamp` repeats the turn for ever
 }
 
 /// Makes the card of a new level pop up, and then calls its `CardNew`. Returns the duration in seconds.
@@ -321,7 +321,8 @@ float UiLevelCard::CardShow() {
     lock->Active(false);
     object->LocalScale(vec3(CARD_SHOW_START_SCALE));
     cardSprite->Enabled(true);
-    Tween::Scale(object, vec3(1), CARD_SHOW_SECONDS, Instant::Hash(TweenType::easeOutElastic, "CardNew", object));
+    Tween::Scale(object, vec3(1), CARD_SHOW_SECONDS,
+                 {.ease = TweenType::easeOutElastic, .onComplete = "CardNew", .onCompleteTarget = object});
     return CARD_SHOW_SECONDS;
 }
 

@@ -1,10 +1,10 @@
 #include <cmath>
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "core/UiKitButtonController.h"
 #include "core/UiMenuController.h"
 #include "engine/interface/Interface.h"
+#include "engine/time/Tween.h"
 #include "menus/AchievementPanel.h"
 #include "menus/UiLevelSelectController.h"
 #include "persistence/BaseResourceManager.h"
@@ -114,7 +114,7 @@ Sequence UiLevelSelectController::ScaleTweenAlertIcons_c() {
         if (!badge->Enabled()) continue;
         StopPulse(badge);
         // With `pingPong`, the badge grows and shrinks again and again.
-        Tween::Scale(badge->object, vec3(LARGEST_BADGE_SCALE), BADGE_GROW_SECONDS, Instant::Hash(TweenType::pingPong));
+        Tween::Scale(badge->object, vec3(LARGEST_BADGE_SCALE), BADGE_GROW_SECONDS, {.loopType = TweenType::pingPong});
     }
     co_await Seconds(BADGE_PULSE_SECONDS);
     CancelTweens();  // stops the pulse of all badges

@@ -81,7 +81,8 @@ float UiWorldMapDrag::SetTweenRequest(int direction) {
     // The map moves down to show its upper part, and up to show its lower part.
     const float targetY = direction < 0 ? map.minOffsetY : map.maxOffsetY;
     // At the end, `NoTweenRequest` resets `tweenRequest`.
-    Tween::MoveLocal(map.object, {targetX, targetY, 0}, tweenTime, Instant::Hash("NoTweenRequest", map.object));
+    Tween::MoveLocal(map.object, {targetX, targetY, 0}, tweenTime,
+                     {.onComplete = "NoTweenRequest", .onCompleteTarget = map.object});
     return tweenTime;
 }
 

@@ -244,9 +244,9 @@ void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
     skillsWord->Enabled(isSkillsPage);
     Tween::CancelAll(pages);
     const vec3 pagesPosition = isSkillsPage ? way : vec3(0);  // `way` is where `pages` shows the skills
-    // With `useEstimatedTime`, the pages also move while the game is paused.
+    // With `isRealTime`, the pages also move while the game is paused.
     if (seconds > 0)
-        Tween::MoveLocal(pages, pagesPosition, seconds, {.ease = TweenType::easeOutQuint, .useEstimatedTime = true});
+        Tween::MoveLocal(pages, pagesPosition, seconds, {.ease = TweenType::easeOutQuint, .isRealTime = true});
     else
         pages->LocalPosition(pagesPosition);
 }

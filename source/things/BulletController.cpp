@@ -197,7 +197,7 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
     if (bulletType == BulletType::Arrow) {
         // The arrow seems to tilt, because its scale swings along z, the vertical axis of the screen.
         const vec3 swingScale(1, 1, ArrowSwingScale(start, end));
-        const TweenOptions swingBackToNormal{.ease = TweenType::punch, .useEstimatedTime = true};  // in real time
+        const TweenOptions swingBackToNormal{.ease = TweenType::punch, .isRealTime = true};
         Tween::Scale(bullet->object, swingScale, flightSeconds, swingBackToNormal);
     }
     start = Helper::yZeroed(start);

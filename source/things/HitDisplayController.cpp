@@ -89,7 +89,7 @@ float HitDisplayController::LongestDuration(const std::vector<const TweenInfo*>&
 /// Starts one step of the animation. It lasts `duration` seconds, like all steps that run together with it. Its
 /// positions are relative to `position`, where the word has appeared.
 void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float duration) {
-    const TweenOptions inRealTime{.useEstimatedTime = true};  // also runs while the game is paused
+    const TweenOptions inRealTime{.isRealTime = true};  // also runs while the game is paused
     const auto positionWithOffset = [position](vec3 offset) {
         return vec3(position.x + offset.x, 0, position.z + offset.z);
     };

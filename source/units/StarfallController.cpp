@@ -114,7 +114,7 @@ Sequence StarfallController::PlayStarfall(vec3 target) {
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Skill("Summoner", "Starfall"));
     star->Scale(vec3(STAR_SIZE));
     Show(star, "Starfall", STARFALL_SKY_ORDER, target + vec3(0, 0, STAR_FALL_HEIGHT));
-    const TweenOptions fasterAndFaster = Instant::Hash(TweenType::easeInQuad);  // Hash: creates tween options
+    const TweenOptions fasterAndFaster{.ease = TweenType::easeInQuad};
     Tween::Move(star->object, target, STAR_FALL_SECONDS, fasterAndFaster);
     for (int burstsLeft = TRAIL_BURST_COUNT; burstsLeft > 0; --burstsLeft) {
         SpawnTrails(star->object->Position(), STAR_FALL_HEIGHT / static_cast<float>(burstsLeft));

@@ -1,8 +1,8 @@
 #include "battle_ui/Tut0Controller.h"
 
 #include "core/Helper.h"
-#include "core/Instant.h"
 #include "engine/interface/UISprite.h"
+#include "engine/time/Tween.h"
 
 namespace {
 constexpr float MAP_PAN_SECONDS = 2, HAND_TILT_DEGREES = -25;
@@ -22,7 +22,7 @@ Sequence Tut0Controller::PanMapTut_ClickAndDrag() {
     PointDragTrail(start, PointDir::LEFT);  // shows the trail, turned to the left
     dragTrail->Alpha(1);
     Helper::rescaleY(trail, 0);
-    const TweenOptions smoothly = Instant::Hash(TweenType::easeInOutQuint);
+    const TweenOptions smoothly{.ease = TweenType::easeInOutQuint};
     Tween::MoveLocalX(hand, panMapMin, MAP_PAN_SECONDS, smoothly);
     Tween::TurnZ(hand, HAND_TILT_DEGREES, MAP_PAN_SECONDS, smoothly);
     Tween::MoveLocalX(trail, panMapMin, MAP_PAN_SECONDS, smoothly);

@@ -153,7 +153,7 @@ Object* CreateModalRoot() {
     veil->kind = UISprite::Kind::Plain;
     veil->color = VEIL_COLOR;
     veil->object->LocalScale({interface->Size() * 2.0f, 1});  // larger than the window, which may be enlarged
-    const TweenOptions alsoWhilePaused{.useEstimatedTime = true};
+    const TweenOptions alsoWhilePaused{.isRealTime = true};
     const auto setVeilAlpha = [veil = Ref<UISprite>(veil)](float alpha) { veil->Alpha(alpha); };
     Tween::Value(veil->object, 0, VEIL_COLOR.a, VEIL_FADE_SECONDS, setVeilAlpha, alsoWhilePaused);
     return root;
@@ -195,8 +195,8 @@ void BuildAlert(const PendingAlert& alert) {
     openAlertBox->LocalPosition({-width / 2, height / 2, 0});
     scaledBox->LocalPosition({0, -ALERT_OFFSET_Y, 0});
     scaledBox->LocalScale({ALERT_START_SCALE, ALERT_START_SCALE, 1});
-    // With `useEstimatedTime`, the alert also opens while the game is paused.
-    Tween::Scale(scaledBox, vec3(1), ALERT_OPEN_SECONDS, {.ease = TweenType::easeOutBack, .useEstimatedTime = true});
+    // With `isRealTime`, the alert also opens while the game is paused.
+    Tween::Scale(scaledBox, vec3(1), ALERT_OPEN_SECONDS, {.ease = TweenType::easeOutBack, .isRealTime = true});
 }
 
 void ShowNextAlert() {

@@ -38,7 +38,7 @@ void UIButtonColor::OnPress(bool isPressed) {
     Tween::Cancel(tweenId_);
     const Color startColor = widget->color, endColor = isPressed ? pressed : DefaultColor();
     TweenOptions options;
-    options.useEstimatedTime = true;  // real time, which also passes while the game is paused
+    options.isRealTime = true;  // also while the game is paused
     if (!isPressed) options.then = [self = Ref<UIButtonColor>(this)] { self->isTinted_ = false; };
     const auto applyColor = [widget = Ref<UIWidget>(widget), startColor, endColor](float fraction) {
         if (widget) widget->color = InterpolateColor(startColor, endColor, fraction);

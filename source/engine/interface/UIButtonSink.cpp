@@ -56,7 +56,7 @@ void UIButtonSink::OnPress(bool isPressed) {
     Tween::Cancel(tweenId_);
     TweenOptions options;
     options.ease = TweenType::easeOutQuad;
-    options.useEstimatedTime = true;  // real time, which also passes while the game is paused
+    options.isRealTime = true;  // also while the game is paused
     // The tween has no owner, so that the button also rises if other code cancels all tweens of the button's object.
     // `OnDisabled` ends the tween.
     tweenId_ = Tween::Value(

@@ -83,8 +83,7 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
     tween.options = std::move(options);
     // `punch` is an easing function, but may be given as `loopType`.
     if (tween.options.loopType == TweenType::punch) tween.options.ease = TweenType::punch;
-    // `useEstimatedTime` means real time, which also passes while the game is paused.
-    const double now = Clock::Now(/*realTime=*/tween.options.useEstimatedTime);
+    const double now = Clock::Now(/*realTime=*/tween.options.isRealTime);
     tween.startTime = now + static_cast<double>(std::max(tween.options.delay, 0.0f));
     tween.duration = static_cast<double>(std::max(seconds, 0.0f));
     tween.createdInFrame = Time::Frame();
@@ -122,7 +121,7 @@ vec3 PointOnCurve(const std::vector<vec3>& points, float fraction) {
 
 /// Makes a delayed call if its time has come, but never in the frame in which it was added.
 void MakeCallIfDue(ActiveTween& call) {
-    const bool usesRealTime = call.options.useEstimatedTime;
+    const bool usesRealTime = call.options.isRealTime;
     const double now = Clock::Now(usesRealTime);
     if (now < call.startTime || Time::Frame() == call.createdInFrame) return;
     if (call.repeatInterval > 0) {
@@ -141,7 +140,7 @@ void StepTween(ActiveTween& tween) {
     if (isOwnerGone) return EndTween(tween);
     const bool isDelayedCall = !tween.setValue;
     if (isDelayedCall) return MakeCallIfDue(tween);
-    const double now = Clock::Now(/*realTime=*/tween.options.useEstimatedTime);
+    const double now = Clock::Now(/*realTime=*/tween.options.isRealTime);
     if (tween.isPaused || now < tween.startTime) return;
     if (!tween.hasBegun) {
         tween.hasBegun = true;
@@ -259,7 +258,7 @@ int Tweens::AddCall(Behaviour& behaviour, const OperationName& operation, std::f
     TweenOptions options;
     options.then = std::move(call);
     options.delay = delay.seconds;
-    options.useEstimatedTime = delay.isRealTime;
+    options.isRealTime = delay.isRealTime;
     ActiveTween& delayedCall = CreateTween(&behaviour, /*seconds=*/0, std::move(options));
     delayedCall.operation = operation;
     delayedCall.repeatInterval = static_cast<double>(interval);
@@ -375,14 +374,14 @@ void Tween::Pause(const Object* owner) {
     ForEachTweenOf(owner, [](ActiveTween& tween) {
         if (tween.isPaused) return;
         tween.isPaused = true;
-        tween.pausedAt = Clock::Now(tween.options.useEstimatedTime);
+        tween.pausedAt = Clock::Now(tween.options.isRealTime);
     });
 }
 void Tween::Resume(const Object* owner) {
     ForEachTweenOf(owner, [](ActiveTween& tween) {
         if (!tween.isPaused) return;
         tween.isPaused = false;
-        tween.startTime += Clock::Now(tween.options.useEstimatedTime) - tween.pausedAt;
+        tween.startTime += Clock::Now(tween.options.isRealTime) - tween.pausedAt;
     });
 }
 bool Tween::IsTweening(const Object* owner) {

@@ -33,7 +33,7 @@ struct TweenOptions {
     std::shared_ptr<const Curve> curve;       // how the value changes over time if `ease` is `animationCurve`
     TweenType loopType = TweenType::notUsed;  // `clamp` repeats from the start value, `pingPong` runs back and forth
     float delay = 0;
-    bool useEstimatedTime = false;  // if true, the tween runs in real time, and so also while the game is paused
+    bool isRealTime = false;  // if true, the tween runs in real time, and so also while the game is paused
 
     /// Called when the tween has finished. The tween no longer exists then.
     std::function<void()> then;
