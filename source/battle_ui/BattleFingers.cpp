@@ -124,9 +124,8 @@ void BattleFingers::OnPaused(bool paused) {
 
 // ---- finger down
 
-/// Finds out what the finger touches, in this order: an item or trap, the interface, a unit, an enemy, the ground.
+/// Reacts to what is under the finger: an item, a trap, the interface, a character or the ground.
 void BattleFingers::OnFingerDown(const Finger& finger) {
-    // While a finger holds a unit or a button, other fingers are ignored.
     const bool isOtherFinger = touch.finger != finger.index;
     ignoredLastFinger = isOtherFinger && HoldsUnitOrButton();
     if (ignoredLastFinger) return;
@@ -136,27 +135,35 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     GameController::TheCamera().StopFollowing();
     touch.touchStartPos = touch.dragMapStartPos = finger.position;
     const vec3 hitPoint = touch.startOnGround = finger.ground;
-    // CheckHit also picks up the item or taps the trap.
-    const bool hasTappedItemOrTrap =
+
+    // Pick up an item, or tap a trap.
+    const bool isOnItemOrTrap =
         ItemController::CheckHit(hitPoint, PICK_UP_RADIUS) || TrollTrapController::CheckHit(hitPoint, PICK_UP_RADIUS);
-    if (hasTappedItemOrTrap) return;
+    if (isOnItemOrTrap) return;
 
     touch.canMoveCamera = true;
-    if (GameController::HasEnded()) return;                 // after the battle the player can only look around
-    touch.rayHitObj = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
+    if (GameController::HasEnded()) return;  // after the battle the player can only look around
+
+    // Touch a button or panel of the interface.
+    touch.rayHitObj = UiCamRaycastHitObj(finger.position);
     if (touch.rayHitObj) return BeginTouchOnInterface();
+
+    // Select a unit or an enemy.
     const Object* character = FindTouchedCharacter(hitPoint);
     touch.selectedPlayer = character ? character->Get<PlayerController>() : nullptr;
     const bool isMeantForUnit = BeginTouchOnUnit();
     if (isMeantForUnit) return;
     EnemyController* enemy = character ? character->Get<EnemyController>() : nullptr;
     BeginTouchOnEnemy(enemy);
-    const bool isOnMap = finger.object;        // the object under the finger; null outside the map
-    if (isOnMap) TapCountdownRings(hitPoint);  // the rings around enemy groups that wait before they attack
-    // The card for the summoner's next level only works while she is the chosen character.
-    if (SummonCardsPanel::IsAimingToUpgradeSummoner()) return;
+
+    const bool isOnMap = finger.object;
+    if (isOnMap) TapCountdownRings(hitPoint);
+
+    // The summoner must stay chosen while the player uses the card for her next level.
+    const bool mustStayChosen = SummonCardsPanel::IsAimingToUpgradeSummoner();
+    if (mustStayChosen) return;
     GameController::ClosePlayerStateUis();              // the chosen unit no longer waits for orders
-    UiInfoBarController::ActiveUpgradeButton(nullptr);  // the player no longer holds the card of a unit's next level
+    UiInfoBarController::ActiveUpgradeButton(nullptr);  // lets go of the card for a unit's next level
 }
 
 void BattleFingers::BeginTouchOnInterface() {
@@ -180,22 +187,22 @@ Object* BattleFingers::FindTouchedCharacter(vec3 hitPoint) {
     return isRingTaught && isInRing ? nullptr : enemy->object;
 }
 
-/// Selects the touched unit, if any. Returns true if the touch was meant for a unit. Nothing else may react then.
+/// Selects the touched unit, if any. Returns true if the touch must have no other effect.
 bool BattleFingers::BeginTouchOnUnit() {
-    // If a unit's card or a skill waits for its target, the touch chooses that target and does not select a unit.
     const Kind kind = Intent::Current().kind;
-    if (kind == Kind::Summon || kind == Kind::Aim) return false;
+    const bool choosesTarget = kind == Kind::Summon || kind == Kind::Aim;  // for a unit's card or a skill
+    if (choosesTarget) return false;
     if (touch.selectedPlayer) return SelectTouchedUnit();
 
-    // A touch this close to a unit was probably meant for the unit, so it does not drag the map.
-    const float nearbyRadius = Values::CancelCameraMove();  // in world units, from the settings
+    // The player may have just missed a unit, so a touch near a unit does not drag the map.
+    const float nearbyRadius = Values::CancelCameraMove();  // in world units
     for (const PlayerController* player : PlayerController::EnabledPlayers())
         if (AddMaths::GroundDistance(player->object->Position(), touch.startOnGround) <= nearbyRadius)
             touch.canMoveCamera = false;
     return false;
 }
 
-/// Selects the touched unit, and prepares it for being dragged. Returns true if nothing else may react to the touch.
+/// Selects the touched unit, so that the finger can drag it. Returns true if the touch must have no other effect.
 bool BattleFingers::SelectTouchedUnit() {
     touch.canMoveCamera = false;
     touch.beganDuringLevelUp = PlayerController::FollowersAreLevellingUp();
@@ -203,42 +210,45 @@ bool BattleFingers::SelectTouchedUnit() {
                hasFightEnded = GameController::GameState() == State::End;
     const bool isLessonOpenBeforeFight = UiGameController::PanelIsOpen(Panel::PanelType::Tut0) && !hasFightBegun;
     const bool canGiveOrders = !isLessonOpenBeforeFight && !hasFightEnded && !touch.beganDuringLevelUp;
-    if (!canGiveOrders) return true;  // the touch selects nothing
+    if (!canGiveOrders) return true;
 
     PlayerController* unit = touch.selectedPlayer;
     TapActions::TapSelectPlayer(unit);
     const bool isSelected = unit == PlayerController::ChosenUnit();
-    if (!isSelected) return false;  // no other unit can be selected while a new card is revealed
-    // While the summoner walks, the unit can only change its place beside her. The wheel around her shows the places.
+    if (!isSelected) return false;  // a new card is being revealed
+
+    // While the summoner walks, a wheel around her shows the places to which the unit can move.
     const bool isWheelOpen = SummonerController::CanReposition();
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
     if (needsWheel && !isWheelOpen) SummonerController::CanReposition(/*openWheel=*/true);
-    // While the summoner stands, a setting decides whether units can be dragged.
+
+    // While the summoner stands, a setting decides.
     const bool canBeDragged = IsSummonerWalking() || MainController::CanTapRepos();
-    if (canBeDragged) PlayerController::SetChosenToMoveUnit(unit);  // the unit is dragged if the finger moves now
+    if (canBeDragged) PlayerController::SetChosenToMoveUnit(unit);
     return true;
 }
 
-/// Selects the touched enemy. A hidden enemy cannot be selected, but may come out after enough taps. If there is no
-/// enemy, shakes the touched bush.
+/// Selects the touched enemy, or counts the tap if the enemy is disguised. Without an enemy, shakes the touched bush.
 void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
     if (!enemy) return BushesController::ShakeTouchedBush(touch.startOnGround);
+
     PlayerController* unitAtSamePoint = PlayerController::SelectPlayer(touch.startOnGround);  // or null
     if (enemy->combatType == CombatType::Trap)
         enemy->object->Call("OnTapEnemyTrap");  // enough taps free the units that the trap holds
     else if (unitAtSamePoint && unitAtSamePoint->HitByTouch(touch.startOnGround).IsDirect())
-        touch.unitBehindEnemy = unitAtSamePoint;  // selected instead of the enemy when the finger starts to drag
+        touch.unitBehindEnemy = unitAtSamePoint;  // selected instead if the finger starts to drag
+
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
-    // Every enemy that is not hidden can be selected, even if units cannot attack it now.
+    // The player can also select enemies that are protected from attacks or take part in a scripted event.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool canBeSelected = enemy->IsAttackable() || isProtected || enemy->ActorIsActing();
-    if (canBeSelected) return GameController::HitObj_Enemy(enemy);  // selects it
-    // A disguised enemy comes out after enough taps. They only count when its group has been activated.
+    if (canBeSelected) return GameController::HitObj_Enemy(enemy);  // selects the enemy
+
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
-    enemy->NudgeDisguisedEnemy();  // counts the tap, if taps count already
+    enemy->NudgeDisguisedEnemy();  // enough taps reveal a disguised enemy
 }
 
 /// Counts taps on the rings around waiting enemy groups. After enough taps on its ring, a group attacks early. A tap
@@ -260,25 +270,26 @@ void BattleFingers::StopCameraFollowing() const {
         GameController::TheCamera().StopFollowing();
 }
 
-/// Drags what the finger holds: a button, a card, the aim of a skill, a unit or the map. A dragged unit stays where it
-/// is, and a line shows where it would go.
+/// Drags what the finger holds: a button, a card, the aim of a skill, a unit or the map.
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    const auto pauseUnitDrag = [this] { CanDragMove(/*isDraggingUnit=*/false); };  // hides the line
-    const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
+
+    const auto pauseUnitDrag = [this] { CanDragMove(/*isDraggingUnit=*/false); };
+    const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return pauseUnitDrag();
-    StopCameraFollowing();  // otherwise the camera would return to the summoner during a long drag
+    StopCameraFollowing();
     const bool isDraggingUnit = CanDragMove();
     if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
 
     Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
     if (touchedWidget) {
         pauseUnitDrag();
-        touch.canMoveCamera = false;  // for the rest of this touch
+        touch.canMoveCamera = false;
     }
-    SelectUnitBehindEnemy(finger.ground);  // if the touch began on an enemy in front of a unit
+    SelectUnitBehindEnemy(finger.ground);
+
     switch (Intent::Current().kind) {
         case Kind::Summon:
             return SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
@@ -288,7 +299,7 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
         case Kind::Aim:
             return SetUnsetActiveSkills(touchedWidget, finger.position, finger.ground);
         case Kind::Move:
-            if (!touchedWidget) DragUnit(finger);  // shows the line
+            if (!touchedWidget) DragUnit(finger);
             return;
         default:
             break;
@@ -296,40 +307,44 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     if (touch.canMoveCamera) DragMap(finger.position);
 }
 
-/// Called in every frame while the finger rests on the screen. The summoner may walk on meanwhile, so that a point on
-/// the ground comes into her reach or leaves it.
+/// Called in every frame while the finger rests on the screen. Checks again whether the dragged unit or the skill can
+/// reach this point, because the summoner may have walked on.
 void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button, if the finger holds one
+
+    const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button
     const bool isOutsideMap = !finger.object;
     if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
-    StopCameraFollowing();  // otherwise the camera would return to the summoner during a long drag
+    StopCameraFollowing();
+
     const bool isDraggingUnit = CanDragMove();
     switch (Intent::Current().kind) {
-        case Kind::Aim:  // shows whether the skill reaches this point now
+        case Kind::Aim:
             SetUnsetActiveSkills(UiCamRaycastHitObj(finger.position), finger.position, finger.ground);
             break;
         case Kind::Move:
             if (isDraggingUnit) DragUnit(finger);
             break;
         default:
-            CanDragMove(/*isDraggingUnit=*/false);  // the dragged unit may have been deselected meanwhile
+            CanDragMove(/*isDraggingUnit=*/false);
     }
 }
 
-/// Moves the card of a unit's next level with the finger, if the finger holds this card and the player can buy the
-/// level. If the finger holds the dismiss button, asks whether to dismiss the unit. Otherwise returns false.
+/// Drags the card of a unit's next level if the finger holds this card. On the dismiss button, asks whether to dismiss
+/// the unit. Otherwise returns false.
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     if (!button) return false;
+
     const Rect screenInUnits = UiMenuController::ManualScreenSize();
     if (button == UiInfoBarController::GetDismissButton()) {
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        const float unusedOffset = screenInUnits.width * relativeOffset;  // the button does not move
-        UiInfoBarController::ReposDismissButton(unusedOffset);            // asks whether to dismiss the unit
+        const float ignoredOffset = screenInUnits.width * relativeOffset;
+        UiInfoBarController::ReposDismissButton(ignoredOffset);  // only asks whether to dismiss the unit
         return true;
     }
+
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard || !UiInfoBarController::CanApplyUpgrade()) return false;
     // The card only moves up and down, and never below its place in the info bar.
@@ -414,23 +429,24 @@ void BattleFingers::OnFrame() {
 
 // ---- finger up
 
-/// Ends the touch. A held card, skill, unit or button is used where the finger was lifted, or goes back.
+/// Ends the touch: uses what the finger held, or puts it back.
 void BattleFingers::OnFingerUp(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
-    CheckRayHitObject(finger.position);  // moves the held button to the last position of the finger
+
+    CheckRayHitObject(finger.position);  // moves a held button for the last time
     const bool wasDraggingUnit = CanDragMove();
     CanDragMove(/*isDraggingUnit=*/false);
     touch.finger = NO_FINGER;
-    UiInfoBarController::EnableUpgradeButtonsCollider(true);  // off while a unit is dragged
-    // Lifting the finger on a switch counts as a tap, even after a drag.
+    UiInfoBarController::EnableUpgradeButtonsCollider(true);
+
     if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
         tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // one tap less is needed now
     if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();  // deselects the enemy
 
     switch (Intent::Current().kind) {
         case Kind::Summon:
-        case Kind::LevelUp:  // the card for the summoner's next level
+        case Kind::LevelUp:
             SummonCard::ActiveCardTap_Up(UiCamRaycastHitObj(finger.position), finger.ground);
             break;
         case Kind::Aim:
@@ -439,7 +455,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
         default:
             const bool beganOnBattlefield = !touch.rayHitObj;
             if (beganOnBattlefield) EndTouchOnBattlefield(finger, wasDraggingUnit);
-            Intent::CancelAction();  // ends the drag of a unit, if any
+            Intent::CancelAction();  // ends the drag of a unit
     }
     const bool beganOnInterface = touch.rayHitObj;
     if (beganOnInterface) EndTouchOnInterface(finger.position);
@@ -457,15 +473,16 @@ void BattleFingers::DisableSkillFlash(const Finger& finger) {
     if (isOnField) ShowOrderRefused(finger.ground);
 }
 
-/// Presses the dismiss button, or plays the card of a unit's next level if the finger dropped it on the battlefield.
+/// Reacts to a tap on the dismiss button, or plays the card of a unit's next level if the finger dropped it on the
+/// battlefield.
 void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
-    // ResetDismissButton reacts to the tap: the first tap asks whether to dismiss the unit, the second dismisses it.
-    if (button == UiInfoBarController::GetDismissButton()) UiInfoBarController::ResetDismissButton();
+    if (button == UiInfoBarController::GetDismissButton())
+        UiInfoBarController::ResetDismissButton();  // the second tap dismisses the unit
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard) return;
-    // While the finger held the card, the unit may have died, for example.
+
     if (!UiInfoBarController::CanApplyUpgrade()) return PutLevelCardBack();
     if (CanPlayCardAt(fingerPos)) {
         UiHintController::HideIfShown(DRAG_LEVEL_CARD_HINT);
@@ -481,14 +498,15 @@ bool BattleFingers::IsTap(vec2 fingerPos) const {
     return glm::distance(fingerPos, touch.touchStartPos) <= maxTapPixels;
 }
 
-/// After a drag, sends the unit to where the finger was lifted. After a tap, explains the touched object or stops the
-/// touched unit. A tap far from the summoner deselects the selected unit.
+/// Sends the dragged unit to where the finger was lifted, or reacts to a tap.
 void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit) {
     const bool isTap = IsTap(finger.position);
     const PlayerController* touchedUnit = touch.selectedPlayer;
     const bool isOnCharacter = touchedUnit || touch.selectedEnemy;
     if (isTap && !isOnCharacter) ExplainTappedObject(finger.ground);
-    if (!isTap && touch.beganDuringLevelUp) return ShowOrderRefused(finger.ground);  // units take no orders then
+
+    // During a level-up, units take no orders.
+    if (!isTap && touch.beganDuringLevelUp) return ShowOrderRefused(finger.ground);
     const bool areUnitsFrozen = SummonerController::IsLevellingUp() || GameController::SkipCharAction();
     if (areUnitsFrozen) return;
 
@@ -499,42 +517,41 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
         return;
     }
 
-    // No unit was dragged. The player may have tried to drag the summoner, which is impossible.
+    // The summoner herself cannot be dragged.
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
+
+    // A touch that sends the selected unit nowhere cancels its last move order.
     const bool isOnSelectedUnit = touchedUnit && touchedUnit == PlayerController::ChosenUnit();
     if (isOnSelectedUnit) {
-        // A tap on a unit cancels its move order.
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);
         return;
     }
+
     const bool isTapFarFromSummoner = isTap && !isInReach;
     if (isTapFarFromSummoner) GameController::DeselectCurrentPlayer();
 }
 
-/// Sends the dragged unit to where the finger was lifted, or shows a mark there if it cannot go. `isInReach` tells
-/// whether this point is near enough to the summoner.
+/// Sends the dragged unit to where the finger was lifted, or shows a mark there if the unit cannot go.
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    // Outside fights, units stay with the summoner and cannot be sent away. Only ghosts, the fallen units, can.
-    const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();
+    const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();  // not yet in the fight
     if (mustStayWithSummoner) return ShowOrderRefused(finger.ground);
     if (!isInReach) {
         SummonerController::FlashMoveRange();
         return ShowOrderRefused(finger.ground);
     }
-    // The player may have dropped the unit on itself.
+
     const float maxDistance = Values::DragUnit();  // in world units
     const bool isBackOnUnit = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= maxDistance;
-    if (isBackOnUnit) return unit->ForceStopMoveToTarget(/*stop=*/true);  // cancels an earlier move order
+    if (isBackOnUnit) return unit->ForceStopMoveToTarget(/*stop=*/true);  // cancels its last move order
     const bool isPlaceTaken = PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground);
     const bool isBehindObstacle = unit->AtObstacleDirection(finger.ground);
     if (isPlaceTaken || isBehindObstacle) return ShowOrderRefused(finger.ground);
 
     PlayerController::ChosenToMoveTo(finger.ground);
     const bool isOnItsWay = unit->IsMovingAway(), willGoLater = unit->GetQueue();
-    // A unit that is drawing its weapon ignores the order, for example.
     if (!isOnItsWay && !willGoLater) ShowOrderRefused(finger.ground);
     GameController::DeselectCurrentPlayer();
 }

@@ -124,8 +124,7 @@ void BattleOpening::ArrangeExpBar() {
     UiGame_ExpBarController::SetStarValues(starMarks[0], secondMark, 1);
 }
 
-/// Called in every frame after loading. Fades from black to the comic or the battle, turns the pages of the comic, and
-/// then starts the deck selection.
+/// Called in every frame after loading. Fades in the comic or the battle, and turns the pages of the comic.
 void BattleOpening::UpdateGame_FadeOut() {
     if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) return;
 
@@ -134,13 +133,14 @@ void BattleOpening::UpdateGame_FadeOut() {
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad()) blackScreen->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
 
-    const bool isLastPageOver = !ComicControl();  // turns the pages when the player taps
+    // RunGame prepares the battle: after the comic, or at once if there is none.
+    const bool isComicOver = !ComicControl();  // turns the pages when the player taps
     const bool hasComic = activeComicPanel;
-    if (isLastPageOver) {
+    if (isComicOver) {
         updateFunction = nullptr;
-        Start(FadeScreenInOut());
+        Start(FadeScreenInOut());  // calls RunGame at the end
     } else if (!hasComic) {
-        RunGame();  // opens the deck selection
+        RunGame();
     }
 }
 
@@ -195,8 +195,8 @@ void BattleOpening::CloseComic() {
 /// Called in every frame from the deck selection on. Turns the pages of the comic after the battle, and closes the last
 /// one.
 void BattleOpening::UpdateGame_Normal() {
-    const bool isLastPageOver = activeComicPanel && !ComicControl();  // turns the pages when the player taps
-    if (!isLastPageOver) return;
+    const bool isComicOver = activeComicPanel && !ComicControl();  // turns the pages when the player taps
+    if (!isComicOver) return;
     if (const auto onDone = std::exchange(onComicDone, {}))
         onDone();  // closes the comic, too
     else
@@ -220,22 +220,23 @@ void BattleOpening::RunGame() {
     }
 }
 
-/// Called when the deck has been chosen. Prepares the cards. Then opens the popup with which the stage begins, or the
-/// start button if there is no such popup.
+/// Called when the deck has been chosen. Prepares the cards, and opens the stage's first popup or the start button.
 void BattleOpening::InitializeGame() {
     GameController::ReturnToSummoner();  // moves the camera back to her
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
-    HasActivity();  // restarts the start button's timer, if the panel of the button is open already
+    HasActivity();
+
     // Some stages begin with a popup. It belongs to the point where the summoner starts.
     const std::string startPointName = SummonerController::StartPoint()->name;
     if (const auto firstPopup = TutorialPopups::GetTutorial(startPointName)) {
         TutorialPopups::OpenTutorial(firstPopup);  // the start button appears when the player has closed the popup
     } else {
-        SpellBookPage::AutoOpenSpellBook();  // if the player can afford a card
+        SpellBookPage::AutoOpenSpellBook();
         const bool hasLesson = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
         if (!hasLesson) OpenGameStartPanel();  // a lesson shows the start button later
     }
+
     // "Level 1" is the game's second level. Its lesson starts now.
     if (SceneInfoController::CurrentSceneName() == "Level 1") Tut1Controller::InitTut(Tut1Type::PointAtDragCardToSlot);
     UiMainController::ShowHiddenUIs();  // the skill buttons and the experience bar
@@ -245,26 +246,30 @@ void BattleOpening::InitializeGame() {
 /// Shows the button that starts the fight.
 void BattleOpening::OpenGameStartPanel() {
     UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/true, /*resetPosition=*/true);
+
+    // Open the lesson again, so that its arrow lies in front of the button.
     for (const PanelType lessonPanel : {PanelType::Tut0, PanelType::Tut1}) {
         if (!UiGameController::PanelIsOpen(lessonPanel)) continue;
-        // Opens the lesson again, so that its arrow lies in front of the button.
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/false);
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
+
+    // Once the button has been shown, hiding the button also hides the arrow.
     StartGamePanel::Init();
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // from now on, hiding the button also hides the arrow
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
 }
 
-/// Shows the start button, or hides it because the player has selected a character. `shouldChange` is false while
-/// another character is still selected: the button then stays hidden.
+/// Hides the start button when the player selects a character, and shows the button again when he deselects the
+/// character. `shouldChange` is false if another character is still selected.
 void BattleOpening::ShowStartButton(bool isShown, bool shouldChange) {
     const bool hasStartButton = CanOpenStartButtonTut();
     if (!shouldChange || !hasStartButton) return;
+
     if (isShown) {
         GameController::NullifiedHitObj_Player();  // closes the info bar, which would cover the button
-        // In the first two levels, the lesson points at the button.
+        // In the first two levels, a lesson points at the button.
         Tut0Controller::CheckPointAtStartButton();
         Tut1Controller::CheckPointAtStartButton();
     } else {
@@ -284,22 +289,22 @@ void BattleOpening::OnEnemySelected(EnemyController* enemy) {
     ShowStartButton(!enemy, enemy || !isUnitSelected);
 }
 
-/// Sets after how many seconds the hidden start button comes back if the player does nothing. With 0 or less, shows the
-/// button now.
+/// Sets after how many inactive seconds the hidden start button comes back. With 0 or less, shows the button now.
 void BattleOpening::InactiveTimer(float seconds) {
     const bool hasFightBegun = GameController::AfterState(State::Ready);
     if (hasFightBegun || seconds == _inactiveTimer) return;
     const bool isLessonOpen =
         UiGameController::PanelIsOpen(PanelType::Tut0) || UiGameController::PanelIsOpen(PanelType::Tut1);
-    // The panel of the start button stays open while the button is hidden.
-    const bool hasStartButton = UiGameController::PanelIsOpen(PanelType::GameStart);
+    const bool hasStartButton = UiGameController::PanelIsOpen(PanelType::GameStart);  // even if the button is hidden
     if (isLessonOpen || !hasStartButton) return;
+
     _inactiveTimer = seconds;
     if (seconds > 0) return;
+
     StartGamePanel::CurState(StartGamePanel::State::Show);
     GameController::DeselectCurrentPlayer();
     GameController::NullfiedHitObj_Enemy();
-    _inactiveTimer = 0;  // the two calls above may have restarted the timer
+    _inactiveTimer = 0;  // deselecting may have restarted the timer
 }
 
 void BattleOpening::HasActivity() {

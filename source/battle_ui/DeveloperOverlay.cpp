@@ -331,8 +331,7 @@ void DeveloperOverlay::DrawSummoner() {
                 [](float mana) { SummonerController::Mana(static_cast<int>(mana)); });
 }
 
-/// Draws one page of the unit's stats in a column of its own. Below are two buttons that turn the pages, and a field in
-/// which the unit's health can be changed.
+/// Draws one page of the unit's stats in a column, with two buttons that turn the pages and a field for its health.
 void DeveloperOverlay::DrawUnit(PlayerController* unit, int column) {
     int& shownPage = nextPages[column];
     std::string text;

@@ -242,10 +242,10 @@ void Lessons::OnSkillUsed(Skill::Type skill) {
     UiHintController::HideIfShown(UiGameComponentController::UsageHint(skill));
     if (skill == Skill::Type::Heal) {
         Report(LessonEvent::HealSkillUsed);
-        // In a stalemate, a fight without progress, nobody can heal. Otherwise the fight might never end. The hint
-        // stays only as long as the stalemate.
+        // Nobody can heal in a stalemate, a fight without progress.
         if (Stalemate::HasBegun())
-            UiHintController::ShowNow("Nobody heals in a stalemate. Strike harder.", &Stalemate::HasBegun);
+            UiHintController::ShowNow("Nobody heals in a stalemate. Strike harder.",
+                                      /*stillApplies=*/&Stalemate::HasBegun);
     }
     if (skill == Skill::Type::AoE) Tut2Controller::UsedTut(Tut2Type::PointAtStarfallSpell);
     if (skill == Skill::Type::Trap) {

@@ -29,23 +29,23 @@ void SpellBookPage::OnBattleState(GameController::State battleState) {
     if (battleState == GameController::State::End) CurSpellBookState(SpellBookState::Close);
 }
 
-/// Called when the player can buy more or less than before. The spell book may then open, turn or close by itself.
+/// Called when the player can buy more or less than before. Opens the spell book if he can afford a card now, and
+/// closes it if he can afford none.
 void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) {
     const bool isClosed = _spellBookState == SpellBookState::Close;
     switch (buyingPower) {
         case SummonerController::Means::More:
-            // While a lesson forbids summoning, a closed book stays closed.
             if (isClosed && Permit::Allows(Permit::Action::SummonInFight))
-                AutoOpenSpellBook();  // if the player can afford a card
+                AutoOpenSpellBook();
             else
                 CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
             break;
         case SummonerController::Means::Less:
-            AutoCloseSpellBook();  // if the player can afford no card
+            AutoCloseSpellBook();
             break;
         case SummonerController::Means::LessForNow:
-            // An open book stays open while a unit gains the level that the player has bought.
-            if (isClosed) CheckSpellBookGlow();  // stops the glow if the player can afford no card now
+            // The player has bought a level for a unit. An open book stays open during the level-up.
+            if (isClosed) CheckSpellBookGlow();
             break;
     }
 }
@@ -66,14 +66,14 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (!Instance()) return;
     if (page != SpellBookState::Close && GameController::HasEnded()) return;
     SpellBookState& currentPage = _instance->_spellBookState;
-    ResetSpellBookCards();  // even if the page stays the same
+    ResetSpellBookCards();  // those of the page that is open now
     if (page == currentPage) return;
 
     if (currentPage == SpellBookState::Close) {
         // If the player has closed the book although he could afford a card, the book only glows.
         const bool hasPlayerClosedBook = !_instance->playerWantsBookOpen;
-        const bool couldAffordCardThen = _instance->spellBookHasEnoughMana;
-        if (hasPlayerClosedBook && couldAffordCardThen) return SummonCardsPanel::ShowSpellBookGlow(true);
+        const bool couldAffordCard = _instance->spellBookHasEnoughMana;
+        if (hasPlayerClosedBook && couldAffordCard) return SummonCardsPanel::ShowSpellBookGlow(true);
         SummonCardsPanel::ShowSpellBookGlow(false);
         UiSpellBookController::AnimateSpellBook(/*isOpening=*/true, page);
     } else if (page == SpellBookState::Close) {
@@ -84,7 +84,7 @@ void SpellBookPage::CurSpellBookState(SpellBookState page) {
         UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, page);  // shows the cards of the new page
     }
     currentPage = page;
-    ResetSpellBookCards();  // now those of the new page
+    ResetSpellBookCards();  // those of the new page
 }
 
 /// Updates the cards of the open page, and the flashing cards to which the lessons point.

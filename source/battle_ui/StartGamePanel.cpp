@@ -144,21 +144,23 @@ void StartGamePanel::ShowPointArrow(bool isShown) {
 /// Starts the fight, unless a lesson has to come first.
 void StartGamePanel::OnStartBtnClick() {
     if (UiGameController::PanelIsOpen(Panel::PanelType::Setting)) return;
+
     // The lesson of Level 1 cannot continue without a unit.
     const bool hasNoUnits = PlayerController::enabledFollowers.Empty() && !SummonerController::IsSummoning();
     const bool needsUnit = hasNoUnits && SceneInfoController::CurrentSceneName() == "Level 1";
     if (needsUnit && SpellBookPage::SpellBook_CanSummon()) {
-        GameController::ReturnToSummoner();  // units are summoned beside her, so she has to be on the screen
+        GameController::ReturnToSummoner();
         return UiHintController::ShowNow("Call a friend first.",
                                          /*stillApplies=*/[] { return PlayerController::enabledFollowers.Empty(); });
     }
 
     MainController::PlayAudio_SoundEffect("SFX_To_Battle");
-    Lessons::Report(LessonEvent::StartButtonHidden);  // ends the step that points at the button
-    const bool isOtherStepOpen = UiGameController::PanelIsOpen(Panel::PanelType::Tut0);
-    if (isOtherStepOpen) return;  // the player has to complete this step of the lesson first
+    Lessons::Report(LessonEvent::StartButtonHidden);  // ends a lesson that points at the button
+    const bool isLessonStillOpen = UiGameController::PanelIsOpen(Panel::PanelType::Tut0);
+    if (isLessonStillOpen) return;
+
     CancelTweens();
     GameController::StartGame();
-    const bool isSummoningForbidden = !Permit::Allows(Permit::Action::SummonInFight);  // by a lesson
+    const bool isSummoningForbidden = !Permit::Allows(Permit::Action::SummonInFight);
     if (isSummoningForbidden) SpellBookPage::CurSpellBookState(SpellBookState::Close);
 }

@@ -75,7 +75,7 @@ void SummonCard::OnCardPress(bool isPressed) {
     const bool isBattleStopped = GameController::HasEnded() || GameController::GameIsPaused();
     const bool isOtherFingerBusy = BattleFingers::IgnoredLastFinger();
     if (!isPressed || isBattleStopped || isOtherFingerBusy) return;
-    if (!IsAllowed()) return UiMainController::ShakeButton(object);  // a lesson forbids summoning
+    if (!IsAllowed()) return UiMainController::ShakeButton(object);
 
     const bool isNewlyTaken = ActiveCard() != this;
     if (isNewlyTaken && !CanBePlayed()) {
@@ -85,9 +85,10 @@ void SummonCard::OnCardPress(bool isPressed) {
             /*stillApplies=*/[card = Ref(this)] { return !card->CanBePlayed(); });
         return UiMainController::ShakeButton(object);
     }
+
     if (isNewlyTaken && IsUpgradeCard()) SelectLevelUpSummoner();
     if (isNewlyTaken && !IsUpgradeCard()) SelectUnitToSummon();
-    _currentState = isNewlyTaken ? State::Drag : State::ClickedDrag;  // ClickedDrag: a second tap puts the card back
+    _currentState = isNewlyTaken ? State::Drag : State::ClickedDrag;  // ClickedDrag: pressed for the second time
     Lessons::Report(IsUpgradeCard() ? LessonEvent::SummonerCardTaken : LessonEvent::UnitCardTaken);
 }
 
@@ -121,10 +122,12 @@ void SummonCard::Select() {
     selected->Enabled(true);
 }
 
-/// Called when the card has been played or put back. The copy that followed the finger becomes the flash sprite again.
+/// Called when the card has been played or put back.
 void SummonCard::Deselect() {
     _currentState = State::None;
     selected->Enabled(false);
+
+    // The sprite that followed the finger becomes the flash on the card again.
     Tween::CancelAll(flash->object);
     Helper::ChangeSprite(flash, FLASH_SPRITE);
     flash->MakePixelPerfect();
@@ -136,11 +139,10 @@ void SummonCard::Deselect() {
     SummonCardsPanel::HideSummonCardEffect();
     UiMainController::ShowGlowSprite(false);
 
-    // A card to which a lesson points flashes again.
+    // A lesson may now point at the card again.
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    // After these events, a lesson shows again how to drag the card.
-    Lessons::Report(LessonEvent::UnitCardPutBack);  // also after a summon, but then no lesson waits for this event
+    Lessons::Report(LessonEvent::UnitCardPutBack);  // has no effect after a summon
     const bool wasLevelBought = SummonerController::IsLevellingUp();
     if (!wasLevelBought) Lessons::Report(LessonEvent::SummonerCardPutBack);
 }
@@ -153,21 +155,20 @@ void SummonCard::MakeDragCopy() {
 
 // ---- finger move and finger up
 
-/// Called when the finger moves while a card is taken. Shows a glow where the card can be dropped. `touchedWidget` is
-/// the part of the interface under the finger, or null.
+/// Called when the finger moves while a card is taken. Drags the card, and shows a glow where it can be dropped.
 void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return;
+
     UISprite* dragCopy = card->flash;
     const bool hasLeftCard = touchedWidget != card->object;
-    const bool wasTapped = card->_currentState == State::Click;  // the card stays in its place and waits for its target
-    const bool isDragged = hasLeftCard && !wasTapped;
+    const bool waitsForTargetTap = card->_currentState == State::Click;  // the card stays in its place
+    const bool isDragged = hasLeftCard && !waitsForTargetTap;
     if (isDragged)
         card->FollowFinger(fingerPos);
     else
         dragCopy->Enabled(false);
 
-    // The card for the summoner's next level is dropped on her, the card of a unit near her.
     const bool showsGlow = card->IsUpgradeCard() ? TapActions::InRangeToLevelUpSummoner(hitPoint)
                                                  : isDragged && TapActions::CanSummonUnit(fingerPos, hitPoint);
     const int depthBehindCopy = dragCopy->Depth() - 1;
@@ -176,16 +177,15 @@ void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos,
     UiMainController::ShowGlowSprite(showsGlow);
 }
 
-/// Moves the copy of the card to the finger. This copy is the card's flash sprite.
+/// Moves the copy of the card to the finger. The `flash` sprite serves as this copy.
 void SummonCard::FollowFinger(vec2 fingerPos) {
     const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
     const Camera* camera = UiGameController::UiCamera();
     vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);  // from the upper left corner
     if (actualParent) {
-        // The copy has to be placed relative to the panel with the cards. The positions of the panel and of the upper
-        // left corner both count from the lower right corner, where the anchor is.
-        const vec3 panelPosition = actualParent->LocalPosition();
-        const vec2 upperLeftCorner(-Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT);
+        // Make the position relative to the panel with the cards.
+        const vec3 panelPosition = actualParent->LocalPosition();                // from the lower right corner
+        const vec2 upperLeftCorner(-Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT);  // also from the lower right corner
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
         cardPosition +=
             vec3(upperLeftCorner.x - panelPosition.x + pixelsRightOfAnchor, upperLeftCorner.y - panelPosition.y, 0);
@@ -193,8 +193,8 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
 
     _currentState = State::None;  // the touch can no longer be a tap on the card
     flash->Enabled(true);
-    if (Tween::IsTweening(flash->object)) {
-        // A lesson was making the card flash with this sprite. The sprite becomes the copy of the card again.
+    const bool isFlashingForLesson = Tween::IsTweening(flash->object);
+    if (isFlashingForLesson) {
         Tween::CancelAll(flash->object);
         MakeDragCopy();
     }
@@ -202,23 +202,26 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     flash->object->LocalPosition({cardPosition.x, cardPosition.y + DRAG_COPY_HEIGHT, flash->object->LocalPosition().z});
 }
 
-/// Called when the finger is lifted while a card is taken. Plays the card at this point, or puts it back. After a first
-/// tap on the card itself, the card waits for a tap on its target. A second tap on the card puts it back.
+/// Called when the finger is lifted while a card is taken. After a first tap on the card, the card waits for a tap on
+/// its target. Otherwise plays the card at this point, or puts it back.
 void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return Intent::CancelAction();
+
     const bool isOnCard = touchedWidget == card->object;
     const bool isFirstTap = isOnCard && card->_currentState == State::Drag;
     if (isFirstTap) {
-        card->_currentState = State::Click;  // the card waits for a tap on its target
-        // These events make the lessons show again how to drag a card.
+        card->_currentState = State::Click;
+        // Lessons show again how to drag the card.
         Lessons::Report(LessonEvent::UnitCardPutBack);
         Lessons::Report(LessonEvent::SummonerCardPutBack);
         return;
     }
-    // Both functions only play the card if that is possible at this point.
+
+    // Play the card if that is possible at this point.
     if (!isOnCard && card->IsUpgradeCard()) TapActions::TapLevelUpSummoner(hitPoint);
     if (!isOnCard && !card->IsUpgradeCard()) TapActions::SummonUnit(hitPoint);
+
     const bool wasPlayed = !Intent::Current().HoldsCard();
     const bool isUnitCardOnField = !card->IsUpgradeCard() && !touchedWidget;
     const bool isTooFar = !wasPlayed && isUnitCardOnField && !SummonerController::InMoveRange(hitPoint);

@@ -50,21 +50,21 @@ bool SummonCardsPanel::CanSummonFollower(PlayerClassType classType) {
     return detail && SummonerController::Mana() >= detail->Mana();
 }
 
-/// Shows a unit of the deck and its price on each card. `hidesCards` hides the cards until the spell book reveals them.
-/// Returns the card that was just added to the deck (`newCardIndex`), or null if there is none.
+/// Shows the units of the deck and their prices on the cards. Returns the card that was just added to the deck
+/// (`newCardIndex`), or null if there is none.
 SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex) {
     const UiUnitSelectionController::ClassTypes& deck = UiUnitSelectionController::AllowedFollowers();
     if (!panel || deck.empty()) return nullptr;
     for (std::size_t i = 0; i < panel->summonCards.size(); ++i) {
         SummonCard* card = panel->summonCards[i];
-        card->actualParent = panel->object;  // the panel that the card lies on
+        card->actualParent = panel->object;
         const bool isInDeck = i < deck.size();
         card->Enabled(isInDeck);
         if (isInDeck) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
             const bool isNewCard = static_cast<int>(i) == newCardIndex;
-            if (isNewCard) return card;  // the last card of the deck; those after it are unused
+            if (isNewCard) return card;  // the deck ends with the new card
         }
         if (hidesCards) card->object->Active(false);
     }

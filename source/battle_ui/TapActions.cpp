@@ -68,8 +68,8 @@ bool TapActions::CanSummonUnit(vec2 tapPos, vec3 hitPoint) {
     return false;
 }
 
-/// Summons the unit whose card the player holds into the free slot nearest to this point. Returns false if there is no
-/// free slot, or if the point is too far from the summoner.
+/// Summons the unit whose card the player holds into the free slot nearest to this point. Returns false if all slots
+/// are taken, or if the point is too far from the summoner.
 bool TapActions::SummonUnit(vec3 hitPoint) {
     const PlayerClassType classToSummon = GameController::ClassToSummon();
     if (classToSummon == NO_CLASS || !SummonerController::InMoveRange(hitPoint)) return false;
@@ -78,19 +78,20 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
         if (!slot->isTaken) freeSlots.push_back(slot.get());
     if (freeSlots.empty()) return false;
 
-    // The first lesson points at the second slot, so its Knight has to stand there. All slots are still free then.
+    // The first lesson points at the second slot, so its Knight has to stand there.
     const bool isKnightOfLesson =
         classToSummon == PlayerClassType::Knight && Tut0Controller::TutIsOpen(Tut0Type::PointAtSummonSlot);
     if (isKnightOfLesson && freeSlots.size() > 1) {
         SummonInto(freeSlots[1], /*point=*/nullptr);
         return true;
     }
+
     const auto distanceToTouch = [hitPoint](const SummonSlot* slot) {
         return AddMaths::GroundDistance(slot->transform->Position(), hitPoint);
     };
     SummonSlot* nearestSlot = *std::ranges::min_element(freeSlots, {}, distanceToTouch);
-    // During a fight, the unit appears at the free battle point (a place for a fighter) nearest to the touch. Points
-    // behind the obstacle that blocks the summoner's way do not count.
+
+    // During a fight, the unit appears at the battle point, a place for a fighter, that is nearest to the touch.
     BattlePoint* battlePoint = nullptr;
     if (SummonerController::IsEngaged())
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
@@ -109,19 +110,19 @@ bool TapActions::InRangeToLevelUpSummoner(vec3 hitPoint) {
             chosenUnit->HitByTouch(hitPoint));
 }
 
-/// Levels up the summoner if the card for her next level was dropped on her. Otherwise returns false, and the card goes
-/// back to its place.
+/// Levels up the summoner if the card for her next level was dropped on her. Otherwise returns false.
 bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
-    // This card only exists while all slots are taken, because her next level adds a slot.
+    // Her next level can only be bought while all slots are taken.
     if (SummonerController::HaveSlotsToSummon() || !SummonerController::CanUpgrade()) return false;
     const bool isDroppedOnSummoner = InRangeToLevelUpSummoner(hitPoint);
     if (!isDroppedOnSummoner) {
-        GameController::NullifiedHitObj_Player();  // a missed drop also closes the info bar
+        GameController::NullifiedHitObj_Player();  // closes the info bar
         return false;
     }
+
     SummonerController::LevelUp_Summoner();
     Lessons::Report(LessonEvent::SummonerLevelBought);
-    // Selects the summoner: the battle stands still while the selected character gains a level.
+    // The battle stands still while the selected character gains a level, so the summoner is selected.
     Intent::Current({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
     SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);
     return true;
@@ -145,15 +146,15 @@ bool TapActions::CanReachWithSkill(vec3 hitPoint) {
 bool TapActions::TapReposPlayer(vec2 fingerPos) {
     PlayerController* unit = PlayerController::ChosenUnit();
     const bool canUnitMove = unit && !unit->IsNPC() && unit->CanMoveWithAilment();
-    const bool areSlotsShown = SummonerController::CanReposition();  // the slots to which the unit can move
+    const bool areSlotsShown = SummonerController::CanReposition();
     if (!canUnitMove || !areSlotsShown) return false;
     const SummonerController* summoner = SummonerController::summoner;
     const bool isSummonerWalking = summoner && summoner->IsWalkingWithSummoner();
     if (!isSummonerWalking) return false;
+
     SummonSlot* touchedSlot = TapReposSlot(fingerPos);
     const bool isOtherSlot = touchedSlot && touchedSlot != unit->AssignedSummonSlot();
     if (!isOtherSlot) return false;
-
     SummonerController::ReposUnit(unit, touchedSlot);
     Lessons::Report(LessonEvent::UnitSlotChanged);
     return true;

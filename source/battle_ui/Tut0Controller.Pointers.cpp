@@ -248,10 +248,11 @@ bool Tut0Controller::ScreenInterrupted() {
     return true;
 }
 
-/// Moves the arrow or the hand with the object at which it points.
+/// Moves the arrow or the hand with its target. Not called while a touch hides the hand.
 void Tut0Controller::FollowTargets() {
     const bool isHand = pointTargetType == PointType::Finger;
-    // An arrow or a tapping hand points at `pointTarget`.
+
+    // An arrow or a tapping hand has one target.
     if (pointTarget) {
         const vec3 pointerPosition = TargetNOffset{pointTarget, pointTargetOffsetPos}.UiPos();
         if (isHand) {
@@ -262,16 +263,17 @@ void Tut0Controller::FollowTargets() {
             PointArrow(pointerPosition, PointDir::DOWN);
         }
     }
+
     // A dragging hand moves from one target to another.
     const bool isDraggingHand = isHand && dragToMoveToTarget && dragToMoveToTarget->target;
     if (!isDraggingHand) return;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
-    // A touch hides the hand. When the touch is over, the hand starts again.
-    const bool wasHiddenByTouch = std::exchange(screenInterrupted, false);
-    if (!wasHiddenByTouch) return;
-    // The player may have dragged the map away from the targets, so the camera returns to the summoner.
+
+    // After a touch, the camera returns to the summoner, and the drag starts again.
+    const bool hasTouchEnded = std::exchange(screenInterrupted, false);
+    if (!hasTouchEnded) return;
     const SummonerController* summoner = SummonerController::summoner;
     if (summoner && !SummonerController::IsCameraFocused()) GameController::CameraFocusTo(summoner->object->Position());
     StopDragToMovePoint();

@@ -93,7 +93,7 @@ bool HandCoversInterface(vec3 position, vec3 fingertipOffset, std::span<const ve
 
 /// Returns the offset from the ring's centre at which the hand touches the ring without covering cards. If the hand
 /// always covers some, at least the fingertip covers none, if that is possible.
-vec3 ChooseRingOffset(vec3 ringCentre, vec3 usualOffset) {
+vec3 ChooseHandOffset(vec3 ringCentre, vec3 usualOffset) {
     if (!HandCoversInterface(ringCentre, usualOffset, WHOLE_HAND)) return usualOffset;
     for (const auto handPoints : {WHOLE_HAND, FINGERTIP})
         for (const vec3 ringPoint : RING_POINTS)
@@ -179,17 +179,17 @@ Tut0Controller::StepFunction Tut0Controller::FunctionOfStep(Tut0Type step) {
     return STEP_FUNCTIONS[static_cast<int>(step)];
 }
 
-/// Opens a step of the lesson. `groupName` is the enemy group whose ring PointAtEnemyWaveWithTimer explains.
+/// Opens a step of the lesson. `groupName` is the enemy group that PointAtEnemyWaveWithTimer explains.
 void Tut0Controller::InitTut(Tut0Type step, const std::string& groupName) {
     if (step == Tut0Type::None || !CanOpen()) return;
     UiGameController::OpenPanelOverlay(PanelType::Tut0, /*isOpen=*/true, /*resetPosition=*/true);
     tut0->DisableSprites();
     tut0->ClearTargets();
     tut0->pointTargetType = PointType::Arrow;
-    if (!groupName.empty()) tut0->taughtGroupName = groupName;  // without a name it points at the same group again
-    // `prevType` is the current step. It changes before the step begins, because the step itself can cause events that
-    // would complete the old one.
-    tut0->prevType = step;
+
+    const bool isNewGroup = !groupName.empty();
+    if (isNewGroup) tut0->taughtGroupName = groupName;
+    tut0->prevType = step;  // the current step; the calls below can fire events that need it
     if (const StepText* stepText = Helper::FindByMember(STEP_TEXTS, &StepText::step, step))
         tut0->ShowText(stepText->text);
     (tut0->*FunctionOfStep(step))();
@@ -226,17 +226,16 @@ void Tut0Controller::InitiateTrigger(Tut0Type step) {
     PathPointController::InitiateTriggerEvent("tut0 - " + ToText(step));
 }
 
-/// Returns the names of the steps that this trigger opens, and marks them as used, so that they open only once.
+/// Returns the names of the steps that this trigger opens. Each step is returned only once.
 std::vector<std::string> Tut0Controller::TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName) {
     const GameData::GameSettings& settings = *MainController::GameData()->gameSettings;
-    // The settings have a list for each lesson. Each entry names a trigger and the step that it opens.
-    const auto& stepTriggers = settings.*lesson.stepTriggers;
+    const auto& stepTriggers = settings.*lesson.stepTriggers;  // each entry names a trigger and the step that it opens
     std::vector<std::string> steps;
     if (triggerName.empty()) return steps;
     for (std::size_t i = 0; i < stepTriggers.size(); ++i) {
         const std::string& step = stepTriggers[i].type;
         if (step.empty() || stepTriggers[i].trigger != triggerName) continue;
-        const bool isFirstTime = usedTuts.insert(i).second;  // each lesson has its own `usedTuts`
+        const bool isFirstTime = usedTuts.insert(i).second;
         if (isFirstTime) steps.push_back(step);
     }
     return steps;
@@ -338,14 +337,15 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     const TaughtGroup* taughtGroup = FindTaughtGroup(taughtGroupName);
     const auto spawn = taughtGroup ? SceneInfoController::GetEnemySpawn(taughtGroupName) : nullptr;
     if (!spawn) return;
-    // The hand follows this invisible object in the middle of the ring when the camera moves.
-    Object* ringObject = Object::Create("G4C Spawn Pos", /*parent=*/GameController::StageGo());
-    ringObject->Position(spawn->assignedSpawnPos);
-    pointTarget = ringObject;
-    // The hand touches the ring at a point where it covers no cards, if possible.
-    pointTargetOffsetPos = ChooseRingOffset(ringObject->Position(), taughtGroup->handOffset);
+
+    // The hand follows an invisible object in the middle of the ring.
+    Object* ringCentre = Object::Create("G4C Spawn Pos", /*parent=*/GameController::StageGo());
+    ringCentre->Position(spawn->assignedSpawnPos);
+    pointTarget = ringCentre;
+    pointTargetOffsetPos = ChooseHandOffset(ringCentre->Position(), /*usualOffset=*/taughtGroup->handOffset);
     pointTargetType = PointType::Finger;
-    PointDragFinger(DrawnUiPosition(ringObject) + pointTargetOffsetPos, PointDir::UP);
+
+    PointDragFinger(DrawnUiPosition(ringCentre) + pointTargetOffsetPos, PointDir::UP);
     Start(TapFinger());
 }
 
@@ -378,9 +378,9 @@ void Tut0Controller::FlashSummonCard() {
     const bool needsUnits = CanOpen() && SummonerController::HaveSlotsToSummon();
     SummonCard* nextCard = nullptr;
     for (const PlayerClassType unitClass : {PlayerClassType::Knight, PlayerClassType::Archer}) {
-        const bool needsThisUnit = needsUnits && !PlayerController::HasFollower(unitClass);
-        const bool canBuyThisUnit = needsThisUnit && SummonCardsPanel::CanSummonFollower(unitClass);
-        if (canBuyThisUnit && !nextCard) nextCard = SummonCardsPanel::GetSummonCard(unitClass);
+        const bool isMissing = needsUnits && !PlayerController::HasFollower(unitClass);
+        const bool canSummonNow = isMissing && SummonCardsPanel::CanSummonFollower(unitClass);
+        if (canSummonNow && !nextCard) nextCard = SummonCardsPanel::GetSummonCard(unitClass);
     }
     tut0->FlashCard(nextCard);
 }

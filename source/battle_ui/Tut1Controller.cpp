@@ -54,28 +54,27 @@ void Tut1Controller::OnDisabled() {
     if (upgradeButton) upgradeButton->onButtonPress.Remove(this, &Tut1Controller::OnButtonPress);
 }
 
-/// Called in every frame. Ends the lesson if its step has become impossible. Moves the hand and the arrow with their
-/// targets. Most steps hide both while the player touches the battlefield.
+/// Moves the hand and the arrow with their targets. Ends the lesson if its step has become impossible.
 void Tut1Controller::OnFrame() {
     const bool isUnitLevelStep =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
     if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // Until this step has been shown, the lesson forbids new units during the fight. So the step counts as shown.
+        // Counts the step as shown, because summoning in the fight is forbidden until then.
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
     const bool isSummonerCardStep =
         currentLesson == Tut1Type::PointAtUpgradeCard || currentLesson == Tut1Type::PointAtSummoner;
-    // The spell book now shows the cards of units instead of the summoner's card.
-    if (isSummonerCardStep && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards) return Disable();
+    const bool isSummonerCardGone =
+        isSummonerCardStep && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
+    if (isSummonerCardGone) return Disable();
 
+    // In most steps, a touch on the battlefield hides the hand and the arrow.
     const bool ignoresTouches =
         currentLesson == Tut1Type::PointAtLevelUpCard || currentLesson == Tut1Type::PointAtStartButton;
-    // During a touch, ScreenInterrupted hides the hand and returns true.
-    const bool isHandHidden = !ignoresTouches && ScreenInterrupted();
-    if (!isHandHidden) {
+    const bool canShowPointers = ignoresTouches || !ScreenInterrupted();
+    if (canShowPointers) {
         FollowTargets();
-        // The ring that shows the taps of the hand moves with the hand.
         if (tapHint->object->Active()) tapHint->object->LocalPosition(dragFinger->object->LocalPosition());
         return;
     }
@@ -126,15 +125,15 @@ Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     return STEP_FUNCTIONS[static_cast<int>(step)];
 }
 
-/// Opens a step of the lesson. If the camera does not show the summoner, moves it to her first. `target` is the enemy
-/// at which the step points, or null.
+/// Opens a step of the lesson when the camera shows the summoner. `target` is the enemy to point at, or null.
 void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
-    const bool isAllowed = inAnyLevel || CanOpen();  // CanOpen: whether this level has the lesson
-    if (!tut1 || step == Tut1Type::None || !isAllowed) return;
+    const bool canOpenHere = inAnyLevel || CanOpen();
+    if (!tut1 || step == Tut1Type::None || !canOpenHere) return;
     UiGameController::OpenPanelOverlay(PanelType::Tut1, /*isOpen=*/true, /*resetPosition=*/true);
     tut1->DisableSprites();
     tut1->ClearTargets();
-    tut1->requestedLesson = step;  // becomes `currentLesson` when the camera shows the summoner
+    tut1->requestedLesson = step;
+
     const SummonerController* summoner = SummonerController::summoner;
     if (!summoner || SummonerController::IsCameraFocused()) return tut1->Open(step, target);
     TweenOptions options;
@@ -310,24 +309,24 @@ void Tut1Controller::CancelTweening() {
 
 // ---- the summoner's next level
 
-/// Called when cards in the spell book appear or change. If the player can buy the summoner's second level, makes the
-/// card for this level flash, and opens the step that points at the card. Otherwise ends the flashing.
+/// While the player can buy the summoner's second level, makes the card for this level flash and points at the card.
 void Tut1Controller::FlashUpgradeCard() {
-    // The page for the summoner's next level has only one card.
     const std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowUpgradeCards);
     if (cards.empty()) return;
-    const SummonCard* card = cards.front();
+    const SummonCard* card = cards.front();  // the only card for the summoner's levels
     const bool isCardShown =
         card->object->Active() && SpellBookPage::CurSpellBookState() == SpellBookState::ShowUpgradeCards;
     const bool canBuyLevel2 = SummonerController::Level() <= 1 && SummonerController::CanUpgrade();
     const bool isLessonActive = CanOpen();
     const bool shouldFlash = isLessonActive && isCardShown && canBuyLevel2;
+
     UISprite* flash = card->flash;
     if (!shouldFlash) {
         Tween::CancelAll(flash->object);
         flash->Enabled(false);
         return;
     }
+
     flash->Enabled(true);
     if (!Tween::IsTweening(flash->object)) {
         flash->object->LocalScale(card->background->object->LocalScale());

@@ -36,18 +36,20 @@ bool CanOpenTutorial() {
     return UiGameController::CanOpenPanel(PanelType::Tutorial) && !UiGameController::PanelIsOpen(PanelType::Tut1);
 }
 
-/// Called when a popup has closed. Shows a panel again that the popup has hidden.
+/// Shows a panel again that a popup has hidden.
 void ReopenPanel(PanelType panel) {
     const bool hasFirstLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
-    if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;  // nothing is left to show on the lesson's panel
+    if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;
+
+    // The start button has only lost its particles. State::Show starts them again.
     if (panel == PanelType::GameStart) {
-        // The popup has hidden only the particles of the start button.
         const bool hasFightBegun = GameController::AfterEqualState(State::Start);
         const bool isCovered = UiInfoBarController::InfoBarIsEnabled();
         const bool isStartButtonVisible = !hasFightBegun && !isCovered && UiGameController::PanelIsOpen(panel);
         if (isStartButtonVisible) StartGamePanel::CurState(StartGamePanel::State::Show);
         return;
     }
+
     UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
     // Hides the card for a unit's next level, so that the card fades in again.
     if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
@@ -56,17 +58,16 @@ void ReopenPanel(PanelType panel) {
 
 // ---- popups of the stage
 
-/// Loads the popups of this stage (`tutorials`), and those that are shown only once in a saved game (`onceTutorials`).
-/// Listens to the events that open them.
+/// Loads the popups of this stage and those that are shown only once in a saved game. Listens to the events that need
+/// an explanation.
 void TutorialPopups::OnCreated() {
     tutorials = MakeSharedCopies(SceneInfoController::ActiveSceneInfo().tutorials);
     hasTutorial = !tutorials.empty();
     if (const GameData* data = MainController::GameData(); data && data->gameSettings)
         onceTutorials = MakeSharedCopies(data->gameSettings->onceTutorials);
-    PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);  // opens a popup of the stage
-    // Opens a step of the first lesson, without a popup.
+
+    PathPointController::onTrigger.Add(this, &TutorialPopups::OnTrigger);
     PathPointController::onExplanationRequested.Add(this, &TutorialPopups::OnStageExplains);
-    // Something has happened that was never explained in this saved game. Opens a popup of `onceTutorials`.
     SaveDataController::onStaticTrigger.Add(this, &TutorialPopups::InitiateOnceTutorial);
 }
 
@@ -133,15 +134,14 @@ void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
-    Intent::CancelAction();                      // for example, the player stops dragging a card
+    Intent::CancelAction();                      // the player may be dragging a card
     UiInfoBarController::CloseUpgradeButtons();  // hides the card for a unit's next level
     _instance->HideOpenPanels();
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/true, /*resetPosition=*/true);
 
-    // With `asTrigger`, closing the popup fires a trigger, for which the stage can wait.
     const std::string triggerAfterClosing = tutorial->asTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
-    // `tutDetails` are the pages of an Info popup. All other popups have only one page, `tutDetail`.
+    // Only popups of the type Info can have several pages.
     if (tutorial->type == TutorialType::Info)
         UiGame_TutorialController::MakeTutorial(tutorial->tutDetails, triggerAfterClosing);
     else
@@ -172,34 +172,36 @@ void TutorialPopups::OpenPopupTutorialQueue() {
 /// Called when the popup has closed. Shows the hidden panels again and continues the battle.
 void TutorialPopups::CloseTutorial() {
     if (!Instance()) return;
-    GameController::UnpauseGame(/*resumeAudio=*/true);  // an open popup pauses the battle
-    UiGame_NotificationController::DeselectButton();    // another notification can be opened now
+    GameController::UnpauseGame(/*resumeAudio=*/true);
+    UiGame_NotificationController::DeselectButton();  // the player can open the next notification
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/false, /*resetPosition=*/true);
     UiGameController::BlackScreenFadeOut();
     for (int panel : std::exchange(_instance->beforeTutorialOpenPanels, {})) ReopenPanel(PanelType{panel});
 
     if (const TutorialRecord closedPopup = std::exchange(_instance->activeTutorial, nullptr)) {
-        std::erase(_instance->tutorials, closedPopup);  // its trigger does not open it again
+        std::erase(_instance->tutorials, closedPopup);  // a popup opens only once
         _instance->OpenLessonsOf(*closedPopup);
     }
-    if (GameController::AfterEqualState(State::Start))
+
+    const bool hasFightBegun = GameController::AfterEqualState(State::Start);
+    if (hasFightBegun)
         ContinueBattle();
     else
         ContinueOpening();
     SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open spell book to the page needed now
 }
 
-/// Called when a popup has closed. A lesson then points at what the popup has explained.
+/// Opens the lesson steps that belong to a closed popup. The value `None` opens nothing.
 void TutorialPopups::OpenLessonsOf(const Tutorial& tutorial) {
-    // Each of these calls opens a step of one lesson, or does nothing if the popup has no step for this lesson.
     Start(CheckTutorial_0(tutorial.pointTutorial0));  // the lesson of the first level
     CheckTutorial_2(tutorial.pointTutorial2);         // the lesson about the Starfall spell
     CheckTutorial_4(tutorial.pointTutorial4);         // the lesson about the Trap spell
-    // The lesson of the second level. If a unit is selected already, the step that asks to select one is left out.
+
+    // The lesson of the second level. Its step PointAtAvailableUnit asks the player to select a unit.
     const PlayerController* selectedUnit = PlayerController::ChosenUnit();
-    const bool skipsSelectionStep =
+    const bool isUnitSelectedAlready =
         tutorial.pointTutorial1 == Tut1Type::PointAtAvailableUnit && selectedUnit && !selectedUnit->IsSummoner();
-    Tut1Controller::InitTut(skipsSelectionStep ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
+    Tut1Controller::InitTut(isUnitSelectedAlready ? Tut1Type::PointAtLevelUpCard : tutorial.pointTutorial1);
 }
 
 /// Opens a step of the first lesson. If the camera does not show the summoner, moves it to her first.

@@ -126,21 +126,24 @@ void UiCardUnlockController::Reveal(PlayerClassType classType) {
     Show();
 }
 
-/// Places the card face down in the middle of the screen and lets it float there.
+/// Shows the card face down in the middle of the screen, and lets the card float there.
 void UiCardUnlockController::Show() {
-    state = State::Hide;  // the player sees the back of the card
+    state = State::Hide;
     isFlashing = false;
     CancelTweenAll();
+
+    // Resets all parts of the card. InitTween then shows the back.
     banner->Active(false);
     for (UIWidget* widget : std::initializer_list<UIWidget*>{cardBack, flash, card}) {
         widget->Alpha(0);
         widget->object->LocalPosition(centralPos);
     }
     card->object->LocalScale(cardFaceScale);
-    Helper::ChangeSprite(flash, "card_white");  // the previous card may have left another sprite here
+    Helper::ChangeSprite(flash, "card_white");
+
     if (unlockParticles) unlockParticles->Emit(/*disableAfterwards=*/false);
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock_Pre");
-    InitTween();  // shows the back of the card
+    InitTween();
     for (const UIWidget* part : std::initializer_list<UIWidget*>{card, cardBack, flash}) Float(part->object);
 }
 
@@ -244,12 +247,11 @@ Sequence UiCardUnlockController::FadeOutBoughtCard() {
 Sequence UiCardUnlockController::MoveWonCardToBook() {
     HideAllButCard();
     const bool isBookClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
-    if (isBookClosed) SpellBookPage::SwitchSpellBookState();  // opens it for the new card
+    if (isBookClosed) SpellBookPage::SwitchSpellBookState();  // opens the book
 
-    // The card turns white: a white image (`flash`) fades in, and the face (`card`) fades out.
+    // The white image `flash` replaces the card. Both shrink.
     Helper::AlphaTween(flash, 0, 1, 0.2f);
     Helper::AlphaTween(card, 1, 0, 0.1f, {.delay = 0.1f});
-    // Then both shrink. Their full sizes are `cardInitScale` and `cardFaceScale`.
     Tween::Scale(flash->object, cardInitScale * SMALL_CARD_FACTOR, 0.2f, {.delay = 0.2f});
     Tween::Scale(card->object, cardFaceScale * SMALL_CARD_FACTOR, 0.2f, {.delay = 0.2f});
     co_await Seconds(0.4f);
@@ -293,24 +295,24 @@ void UiCardUnlockController::Close() {
     AddCardToDeck();
 }
 
-/// Adds the card to the deck (`AllowedFollowers`), and shows it in the spell book. Does nothing if the stage does not
-/// allow the unit.
+/// Adds the card to the deck and to the spell book, if the stage allows the unit.
 void UiCardUnlockController::AddCardToDeck() const {
     const auto& allowedUnits = SceneInfoController::ActiveSceneInfo().allowedUnits;
     if (!Helper::FindByMember(allowedUnits, &SceneInfoData::AllowedUnit::classType, activeClassToUnlock)) return;
     UiUnitSelectionController::ClassTypes deck = UiUnitSelectionController::AllowedFollowers();
     Helper::AddOnce(deck, activeClassToUnlock);
-    UiUnitSelectionController::AllowedFollowers(deck);  // replaces the deck
+    UiUnitSelectionController::AllowedFollowers(deck);
+
     const int deckSize = static_cast<int>(deck.size());
-    if (deckSize > MAX_CARDS_IN_BOOK) return;  // the book has no place for another card
+    const bool isBookFull = deckSize > MAX_CARDS_IN_BOOK;
+    if (isBookFull) return;
     const bool areCardsVisible = SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
     if (areCardsVisible) {
         const int newCardIndex = deckSize - 1;
         SummonCard* newCard = SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, newCardIndex);
-        UiSpellBookController::GlowCardById(newCardIndex, newCard);  // reveals the new card in a glow
+        UiSpellBookController::GlowCardById(newCardIndex, newCard);  // the new card appears in a glow
     } else {
-        // The new card appears when the player opens the page with the units.
-        SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, /*newCardIndex=*/-1);  // -1: no card to reveal
+        SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, /*newCardIndex=*/-1);  // no card has to appear now
     }
 }
 

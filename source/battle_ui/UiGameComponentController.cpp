@@ -98,24 +98,24 @@ void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
 /// Does what the button is for. A disabled skill button only shakes and, if it is locked, explains why.
 void UiGameComponentController::OnClick() {
     const GameController::State battleState = GameController::GameState();
-    if (battleState == GameController::State::Fade) return;  // the battle is still loading
+    const bool isLoading = battleState == GameController::State::Fade;
+    if (isLoading) return;
     const bool isBattleOver = battleState >= GameController::State::End;
     if (isBattleOver && componentType != ComponentType::EndGame) return;
 
-    // This is the second tap on a button that has asked for confirmation.
-    if (componentType == ComponentType::Confirm_Selection) return Confirm();
+    const bool isSecondTap = componentType == ComponentType::Confirm_Selection;
+    if (isSecondTap) return Confirm();
     if (!Enabled()) {
-        // For later: no layout has a button that needs a second tap.
-        const bool needsSecondTap = componentType == ComponentType::LevelUp_Follower;
+        const bool needsSecondTap = componentType == ComponentType::LevelUp_Follower;  // not used yet
         if (needsSecondTap) BecomeConfirmButton();
         const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
         if (isSkillButton) UiMainController::ShakeButton(object->Parent());
         if (isSkillButton && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
         return;
     }
+
     const bool isUnlockedSkill = CanPress();
-    if (isUnlockedSkill) return ShowHowToUse();  // a tap is not enough: the player drags a skill to its target
-    // The buttons that react to a simple tap.
+    if (isUnlockedSkill) return ShowHowToUse();  // the player has to drag a skill to its target
     static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {
         {ComponentType::Pause, &MainController::PauseGame},
         {ComponentType::OpenCardSelection, [] { OpenCardSelection(true); }},

@@ -55,15 +55,15 @@ UiGameController::Preview UiGameController::FindPreviewWidgets() const {
     return widgets;
 }
 
-/// Shows what the unit gains with its next level. Does nothing if units of its class learn nothing at that level.
+/// Shows what the unit gains with its next level. Does nothing if units of its class learn nothing then.
 void UiGameController::ChangeUpgradeInfo(PlayerController* player) {
     if (!uiGame->preview) uiGame->preview = uiGame->FindPreviewWidgets();
     const int nextLevel = player->Level() + 1;
-    if (const LvlUpSkillsInfo* skillsOfNextLevel = LevelUpListener::GetSkillInfo(player->classType, nextLevel)) {
-        // Units of this class learn something at the next level, but the stage may not allow that level.
+    if (const LvlUpSkillsInfo* newSkills = LevelUpListener::GetSkillInfo(player->classType, nextLevel)) {
+        // The stage may not allow the next level.
         const bool isMaxed = player->Level() >= SceneInfoController::GetMaxUpgradeLevel(player->classType);
         uiGame->preview->ShowStats(player, isMaxed ? nullptr : player->GetLevelUpSetting(nextLevel));
-        uiGame->preview->ShowSkill(*skillsOfNextLevel, isMaxed);
+        uiGame->preview->ShowSkill(*newSkills, isMaxed);
         uiGame->preview->ShowStatIcons(player);
     }
 }
@@ -95,8 +95,8 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
     }
 }
 
-/// Shows the skill that the unit learns with its next level. With `isMaxed`, the stage does not allow that level, and a
-/// text says so instead.
+/// Shows the skill that the unit learns with its next level. If the stage does not allow that level (`isMaxed`), a text
+/// says so instead.
 void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const {
     if (!skillTitle || !skillDescription || !skillLevel) return;
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
@@ -106,13 +106,11 @@ void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool is
         library && hasSkill ? library->GetSpellBookInfo(choices.front().skills.front()) : nullptr;
 
     const bool canLearnSkill = nextSkill && !isMaxed;
-    // These texts stay if there is no skill to learn, or if the skill has no name or description.
     std::string title = "LOCKED", description = MAX_LEVEL_REACHED_TEXT;
     if (canLearnSkill && !nextSkill->spellName.empty()) title = nextSkill->spellName;
     if (canLearnSkill && !nextSkill->spellDescription.empty()) description = nextSkill->spellDescription;
     skillTitle->text = Localized(title);
     skillDescription->text = Localized(description);
-    // This image shows at which level the unit learns the skill, even if the stage does not allow that level.
     if (nextSkill) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(nextSkill->toLevel));
 }
 

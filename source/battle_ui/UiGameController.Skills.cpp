@@ -90,10 +90,11 @@ void UpdateLessons(ComponentType type, bool isSelected) {
 void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     Object* buttonObject = button.container->Child("Button");
     button.component = buttonObject->Get<UiGameComponentController>();
-    // The touch area is too far left of the images. So the button moves right, and `setUpPart` moves the images back.
-    const vec3 layoutPosition = buttonObject->LocalPosition();
-    buttonObject->LocalPosition({layoutPosition.x + SKILL_BUTTON_INDENT, -normalHeight, layoutPosition.z});
 
+    // Moves the touch area to the right. `setUpPart` moves the images back.
+    const vec3 layoutPosition = buttonObject->LocalPosition();
+    const float restingY = -normalHeight;
+    buttonObject->LocalPosition({layoutPosition.x + SKILL_BUTTON_INDENT, restingY, layoutPosition.z});
     const auto setUpPart = [buttonObject](const char* name, vec3 scale) {
         Object* part = buttonObject->Child(name);
         part->LocalScale(scale);
@@ -235,20 +236,20 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     uiGame->EnableOtherSkillBtns(*button);
 }
 
-/// Darkens the button of a skill that the summoner has just cast. SkillBtnCoolDown then shows in each frame how much
-/// of the cooldown is left.
+/// Darkens the button of a skill that the summoner has just cast.
 void UiGameController::SkillBtnUsed(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveButton(*button, uiGame->coolDownHeight);  // only for a moment: SkillBtnCoolDown moves the button back
+    MoveButton(*button, uiGame->coolDownHeight);  // SkillBtnCoolDown moves the button back
     SwitchBlinkingLight(*button, /*isOn=*/false);
     Helper::SetActive(button->activeCrystal, false);
+
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
-    button->particles = nullptr;                                   // the sparkles end by themselves
+    button->particles = nullptr;
     uiGame->EnableOtherSkillBtns(*button);
 }
 

@@ -55,8 +55,8 @@ void EndBattleMusic() {
     if (MainController::CanPlayMusic()) MainController::StopAudio_Music(MUSIC_FADE_SECONDS);
 }
 
-/// Whether a tip can help the player in the next try. It must not name units or skills that he cannot use here. A tip
-/// that names a difficulty advises him to try that one, which is useless if he has just played it.
+/// Whether a tip can help the player in the next try. It must not recommend the difficulty that he has just played, nor
+/// units or skills that he cannot use.
 bool IsUsefulTip(const std::string& tip) {
     const bool namesPlayedDifficulty = tip.find(ToText(MainController::Difficulty())) != tip.npos;
     if (namesPlayedDifficulty) return false;
@@ -149,23 +149,22 @@ void UiGameOverController::PlayDefeatMusic() {
     CallLater([] { MainController::PlayAudio_SoundEffect_UI("SFX_Defeat"); }, DEFEAT_MUSIC_DELAY_SECONDS);
 }
 
-/// These two write the difficulty of the battle on the panel for a victory or a defeat.
 void UiGameOverController::SetVictoryModeLabel() { WriteDifficulty(uiGameOver->winUiGameModeLabel); }
 void UiGameOverController::SetLoseModeLabel() { WriteDifficulty(uiGameOver->loseUiGameModeLabel); }
 
-/// Shows a tip after a defeat, or the score of an endless stage.
+/// Shows a random tip after a defeat, or the score of an endless stage.
 void UiGameOverController::ShowTipOrScore() {
     if (SceneInfoController::isEndless()) {
         const EndlessModeHandler* endless = EndlessModeHandler::Instance();
         loseUiTipsLabel->text = std::to_string(endless ? endless->TotalScore() : 0);
         return;
     }
+
     const GameData* data = MainController::GameData();
-    std::vector<std::string> tips;
+    std::vector<std::string> usefulTips;
     if (data && data->gameSettings)
-        std::ranges::copy_if(data->gameSettings->gameOverTips, std::back_inserter(tips), &IsUsefulTip);
-    // Without a useful tip, the label shows the placeholder "Tip Here".
-    loseUiTipsLabel->text = tips.empty() ? "Tip Here" : Localized(Chance::OneOf(tips));  // a random one
+        std::ranges::copy_if(data->gameSettings->gameOverTips, std::back_inserter(usefulTips), &IsUsefulTip);
+    loseUiTipsLabel->text = usefulTips.empty() ? "Tip Here" : Localized(Chance::OneOf(usefulTips));
 }
 
 // ---- leaving the battle
@@ -177,29 +176,32 @@ void UiGameOverController::OnQuitBtnClick() {
     CloseResultPanel(&UiGameOverController::ComicCheck, &UiGameOverController::Quit);
 }
 
-/// Closes the result panel, and then runs one of the two steps, depending on the result.
+/// Closes the result panel, and then runs `afterVictory` or `afterDefeat`.
 void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afterDefeat) {
     const bool isWon = winUiContainer->Active();
     Object* container = isWon ? winUiContainer : loseUiContainer;
-    if (Tween::IsTweening(container)) return;  // the panel is closing already
-    CancelCalls();                             // sounds that have not started yet
-    Sound::StopAll(MUSIC_FADE_SECONDS);        // the music of the result may still be playing
+    const bool isClosingAlready = Tween::IsTweening(container);
+    if (isClosingAlready) return;
+
+    // Ends the sounds and animations of the panel, also those that have not started yet.
+    CancelCalls();
+    Sound::StopAll(MUSIC_FADE_SECONDS);
     MainController::GenericTapSFX(/*soundIndex=*/0);
-    if (isWon) UiVictoryController::Close();  // stops the stars, which would shine for ever
+    if (isWon) UiVictoryController::Close();
+
     TweenOptions realTimeOptions{.ease = TweenType::easeInQuint, .isRealTime = true};
     realTimeOptions.then = WhileAlive(this, isWon ? afterVictory : afterDefeat);
     Tween::Scale(container, vec3{0}, RESULT_SHRINK_SECONDS, realTimeOptions);
 }
 
-/// Shows the comic of the path point at which the battle has ended, if there is one, and then runs `afterComic`.
+/// Shows the comic at the end of the stage, if there is one, and then runs `afterComic`.
 Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
-        // Comics at the end of a stage have textures that are not loaded yet.
-        const auto endPoint = SceneInfoController::EndPoint();
-        const bool stageEndsWithComic = endPoint && !endPoint->comic.empty();
-        if (stageEndsWithComic) co_await LoadEndComicTextures();
+        const auto endPoint = SceneInfoController::EndPoint();  // where battles are won
+        const bool isEndComic = endPoint && !endPoint->comic.empty();
+        if (isEndComic) co_await LoadEndComicTextures();
         const bool hasOpened = BattleOpening::ShowComic(comic, WhileAlive(this, afterComic));
         if (hasOpened) {
             UiGameController::OpenPanelOverlay(Panel::PanelType::Main, /*isOpen=*/false);

@@ -95,7 +95,7 @@ UIPanel* UiGame_ExpBarController::PanelComp() { return uiExpBar->_panelComp; }
 
 // ---- the stars on the bar
 
-/// Places the three stars on the bar. Each value is a position from 0, the start of the bar, to 1, its end.
+/// Moves the three stars to these places on the bar, from 0 (start) to 1 (end). A star with the value 0 stays.
 void UiGame_ExpBarController::SetStarValues(float value0, float value1, float value2) {
     UiGame_ExpBarController* bar = uiExpBar;
     if (!bar || !bar->Enabled()) return;
@@ -103,8 +103,7 @@ void UiGame_ExpBarController::SetStarValues(float value0, float value1, float va
     for (std::size_t i = 0; i < bar->starScores.size(); ++i) {
         bar->starScores[i].score = values[i];
         const float starX = bar->background->object->LocalPosition().x + bar->initBarLength * values[i];
-        const bool hasPlace = values[i] > 0;  // a star without a place on the bar stays where it is
-        if (hasPlace) Helper::reposLocalX(bar->starSprites[i].holder, starX);
+        if (values[i] > 0) Helper::reposLocalX(bar->starSprites[i].holder, starX);
     }
 }
 
@@ -138,43 +137,43 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// The first of two steps that show a new value, from 0 (empty bar) to 1 (full bar). The bar does not move yet: a mark
-/// at its end shows how much the bar will grow or shrink.
+/// Shows a mark between the end of the bar and the new value (0 to 1). TempExpValue later moves the bar there.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;
-    mainBuffer = SECONDS_BEFORE_BAR_MOVES;  // OnFrame counts these seconds down, and then moves the bar
+    mainBuffer = SECONDS_BEFORE_BAR_MOVES;  // OnFrame counts down
 
     Object* changeMark = tempBar->object;
     const vec3 barPosition = mainBar->object->LocalPosition();
     const float shownLength = mainBar->object->LocalScale().x, newLength = initBarLength * value;
     const float difference = newLength - shownLength;
     const bool isLoss = difference < 0;
-    // The mark for a gain lies behind the bar, which will grow over it. The mark for a loss lies in front of the bar.
     const float markZ = barPosition.z + (isLoss ? Z_IN_FRONT_OF_BAR : -Z_IN_FRONT_OF_BAR);
     changeMark->LocalPosition({barPosition.x + shownLength, barPosition.y, markZ});
     Helper::rerotateY(changeMark, isLoss ? 180 : 0);  // the mark for a loss points to the left
     tempBar->spriteName = isLoss ? EXP_LOSS_SPRITE : EXP_GAIN_SPRITE;
     Tween::CancelAll(changeMark);
     Tween::ScaleX(changeMark, std::abs(difference), EXP_BAR_TWEEN_SECONDS);
-    // The summoner loses experience when she is hit.
+
     if (isLoss) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// The second of two steps that show a new value: the bar moves to this value, and the mark of the first step
-/// disappears.
+/// Moves the bar to this value, and removes the mark that has shown the difference.
 void UiGame_ExpBarController::TempExpValue(float value) {
     const float oldValue = _tempExpValue;
     if (value == oldValue) return;
     Object *bar = mainBar->object, *changeMark = tempBar->object;
     Tween::CancelAll(bar);
     Tween::CancelAll(changeMark);
+
     TweenOptions options;
     options.then = WhileAlive(this, &UiGame_ExpBarController::ResetTempBarScale);  // removes the mark
     const auto drawBar = [this](float exp) { DrawBarAt(exp); };
     Tween::Value(bar, oldValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
+
+    // The mark for a loss shrinks together with the bar.
     const bool isLoss = value < oldValue;
-    if (isLoss) {  // the mark shrinks together with the bar
+    if (isLoss) {
         Tween::MoveLocalX(changeMark, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
         Tween::ScaleX(changeMark, 0, EXP_BAR_TWEEN_SECONDS);
     }

@@ -49,11 +49,12 @@ void UiGame_NotificationController::AddNotification(std::shared_ptr<Tutorial> tu
     }
 }
 
-/// Shows this button for a popup that the player can open. A new enemy has a portrait on it (`foreground`), anything
-/// else a picture (`info`).
+/// Shows this button for a popup that the player can open.
 void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> tutorial) {
     object->Active(true);
     activeButtons.emplace_back(this);
+
+    // The button has the portrait of a new enemy, or another picture.
     const bool isEnemy = tutorial->type == TutorialType::NewEnemy;
     foreground->object->Active(isEnemy);
     info->object->Active(!isEnemy);
@@ -65,6 +66,7 @@ void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> t
     } else {
         Helper::ChangeSprite(info, NoticeSprite(*tutorial, info->atlas.get()));
     }
+
     tutorialAssigned = std::move(tutorial);
     Start(ShowButton());
 }

@@ -147,21 +147,21 @@ void UiGame_TutorialController::OnCloseBtnClick() {
     Start(TutorialTweenOut());
 }
 
-/// Continues the battle and closes the popup. Then fires the trigger that the stage wants after this popup.
+/// Closes the popup and continues the battle. Then fires the trigger for which the stage waits, if there is one.
 Sequence UiGame_TutorialController::TutorialTweenOut() {
     isExiting = true;
-    // Must come first, because the closing animation stands still while the game is paused.
-    GameController::UnpauseGame(/*resumeAudio=*/true);
+    GameController::UnpauseGame(/*resumeAudio=*/true);  // a pause would also stop the closing animation
     UiGameController::BlackScreenFadeOut();
     Tween::CancelAll(object);
     Tween::Scale(object, vec3{POPUP_END_SCALE}, POPUP_TWEEN_SECONDS, {.ease = TweenType::easeInBack});
     co_await Seconds(POPUP_TWEEN_SECONDS);
 
-    // Reset these before CloseTutorial, because it may reuse this object for the next popup.
+    // The next popup may use this object again.
     const std::string trigger = std::exchange(asTrigger, {});
     isExiting = false;
     cachedTextures.clear();
     object->Active(false);
+
     TutorialPopups::CloseTutorial();
     if (!trigger.empty()) PathPointController::InitiateTriggerEvent(trigger);
 }

@@ -44,21 +44,21 @@ void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackT
 /// Called in every frame. The first tap on the dismiss button asks whether to dismiss the selected unit, and the second
 /// tap dismisses it.
 void UiInfoBarController::HandleDismissTap() {
-    const bool wasTapped = slideDismissBtnBackToStart;  // ResetDismissButton has set this flag
+    const bool wasTapped = slideDismissBtnBackToStart;
     slideDismissBtnBackToStart = false;
     if (!wasTapped || !infoBarBody->Active()) return;
-
     MainController::GenericTapSFX(/*soundIndex=*/0);
-    const bool isAsking = _dismissButtonState == dismissButtonState::Activate;  // the question waits for a second tap
-    // The question ignores a second tap that comes too soon, because that may be an accident.
-    const bool isConfirmed = isAsking && UIQuestion::AcceptsTouches(*dismissInfo->object);
+
+    const bool isSecondTap = _dismissButtonState == dismissButtonState::Activate;
+    // A second tap that comes too soon may be an accident, and does not count.
+    const bool isConfirmed = isSecondTap && UIQuestion::AcceptsTouches(*dismissInfo->object);
     _dismissButtonState = isConfirmed ? dismissButtonState::Dismiss : dismissButtonState::Activate;
-    Start(HideDismissQuestionLater());  // after a while, unless the unit has been dismissed
+    Start(HideDismissQuestionLater());
     if (!isConfirmed) return;
 
     UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, /*isOpen=*/false);
     if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();  // dismisses the unit
-    InfoBarIsEnabled(false);                                                                // slides the bar out
+    InfoBarIsEnabled(false);
 }
 
 /// Hides the question if the player does not tap the dismiss button again in time.
@@ -93,13 +93,12 @@ void UiInfoBarController::WriteDismissQuestion(int manaRefund) {
     dismissInfo->text = Localized("Tap again to dismiss unit for ");
     refundLabel->text = fmt::format("{} {}", manaRefund, Localized("mana"));
 
+    // Places the labels side by side. Their common centre is at x = 0.
     const float fontSize = dismissInfo->object->LocalScale().x;
-    // TextSize does not include a space at the end.
-    const float spaceWidth = dismissInfo->text.ends_with(' ') ? SPACE_WIDTH : 0;
-    const float questionWidth = (dismissInfo->TextSize().x + spaceWidth) * fontSize;
+    const float lastSpaceWidth = dismissInfo->text.ends_with(' ') ? SPACE_WIDTH : 0;  // missing in TextSize
+    const float questionWidth = (dismissInfo->TextSize().x + lastSpaceWidth) * fontSize;
     const float refundWidth = refundLabel->TextSize().x * fontSize;
-    // The refund begins where the question ends. The middle of the whole text is at x = 0.
-    const float questionLeft = -(questionWidth + refundWidth) / 2, questionRight = (questionWidth - refundWidth) / 2;
+    const float questionLeft = -(questionWidth + refundWidth) / 2, refundLeft = (questionWidth - refundWidth) / 2;
     Helper::reposLocalX(dismissInfo->object, questionLeft);
-    Helper::reposLocalX(refundLabel->object, questionRight);
+    Helper::reposLocalX(refundLabel->object, refundLeft);
 }

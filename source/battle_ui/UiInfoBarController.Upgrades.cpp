@@ -58,36 +58,38 @@ float UiInfoBarController::upgradeBtnPosY() {
 // ---- the card of the next level
 
 /// Called in every frame while a unit or the summoner is selected. Shows the card with which the player can buy the
-/// unit's next level, or hides the card if the unit cannot have one.
+/// unit's next level.
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
     const bool hasNoCard = player->IsDead() || player->IsNPC() || player->IsSummoner();
-    if (hasNoCard) return CloseUpgradePanels();  // hides the card and its panel
+    if (hasNoCard) return CloseUpgradePanels();
 
     const bool hasBarSlidIn = infoBarBody->LocalPosition().y >= 0;  // a hidden bar has a negative y
     if (!hasBarSlidIn || upgradeBtns.empty() || GameController::HasEnded()) return;
-    if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;  // the card would cover the popup
-    const bool isCardHidden = !shownNextLevel;
-    if (isCardHidden && GameController::SkipCharAction()) return;  // no card appears while taps are ignored
+    if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;
+    // No card appears while all characters stand still.
+    const bool mustStayHidden = !shownNextLevel && GameController::SkipCharAction();
+    if (mustStayHidden) return;
 
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
-
     const std::optional<NextLevel> nextLevel = NextLevelOf(player);
-    if (!nextLevel) return CloseUpgradeButtons();  // hides only the card
-    Button& button = upgradeBtns.front();
-    if (nextLevel != shownNextLevel) ShowNextLevel(button, *nextLevel);
-    if (selectedUpgradeButton) return;  // the player is dragging the card
-    button.oriPos = {upgradeBtnPosX(), upgradeBtnPosY(), 0};
-    button.body->LocalPosition(button.oriPos);
+    if (!nextLevel) return CloseUpgradeButtons();
+    Button& card = upgradeBtns.front();
+    if (nextLevel != shownNextLevel) ShowNextLevel(card, *nextLevel);
+
+    const bool isDragging = selectedUpgradeButton;
+    if (isDragging) return;
+    card.oriPos = {upgradeBtnPosX(), upgradeBtnPosY(), 0};
+    card.body->LocalPosition(card.oriPos);
 }
 
-/// Returns what the card for the unit's next level shows, or nothing if there is no card. The card is locked if the
-/// stage does not allow that level.
+/// Returns what the card for the unit's next level shows, or nothing if there is no card.
 std::optional<UiInfoBarController::NextLevel> UiInfoBarController::NextLevelOf(const PlayerController* player) {
-    // GetLevelUpSetting returns null for a level that the stage does not allow.
     if (const LevelUp* levelUp = player->GetLevelUpSetting(player->Level() + 1))
         return NextLevel{.isAffordable = player->CanUpgrade(),
                          .price = PlayerController::ManaRequiredForLevelUp(*levelUp, player)};
+
+    // The stage does not allow the next level.
     const bool isFirstStage = SceneInfoController::ActiveSceneInfo().sceneName == "Level 0";
     const bool showsLockedCard = player->Level() <= MAX_LEVEL_WITH_CARD && !isFirstStage;
     return showsLockedCard ? std::optional(NextLevel{.isLocked = true}) : std::nullopt;
@@ -150,12 +152,13 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
     return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
 }
 
-/// Called when the player takes the card of a unit's next level (`held`), or puts the card back (null). While he holds
-/// the card, a preview shows what the unit gains.
+/// Called when the player takes the card of a unit's next level (`held`), or puts the card back (null).
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
+
+    // If the player could not buy the level, a hint tells him why when he puts the card back.
     if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
-        HighlightIfLocked(*releasedCard, /*isHeld=*/false);  // a locked card becomes pale again
+        HighlightIfLocked(*releasedCard, /*isHeld=*/false);
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
         else if (!CanApplyUpgrade())
@@ -164,14 +167,15 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     }
     uiInfoBar->selectedUpgradeButton = held;
 
+    // While he holds the card, a preview shows what the unit gains.
     if (const Button* heldCard = FindUpgradeButton(held)) {
         HighlightIfLocked(*heldCard, /*isHeld=*/true);
         if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
-        if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;  // the preview is open already
+        if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);
         UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
         if (PlayerController* selectedUnit = GameController::HitObj_Player())
-            UiGameController::ChangeUpgradeInfo(selectedUnit);  // fills in the preview
+            UiGameController::ChangeUpgradeInfo(selectedUnit);
     } else {
         UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
     }

@@ -118,21 +118,21 @@ void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     CloseUpgradeButtons();  // hides the card of the unit that was selected before
 }
 
-/// Called in every frame. Moves the bar while it slides in or out. During the deck selection the bar stands higher,
-/// above a button. When that button has disappeared, the bar sinks to its usual place.
+/// Called in every frame. Slides the bar in or out, and down to its usual place after the deck selection.
 void UiInfoBarController::UpdateSlide() {
     const bool isChoosingDeck = GameController::GameState() == GameController::State::Prepare;
     const float shownY = bottomMargin + (isChoosingDeck ? HEIGHT_ABOVE_CONTINUE_BUTTON : 0);
     const float y = infoBarBody->LocalPosition().y;
-    const bool isTooHigh = y > shownY;
-    if (infoBarSlide_state == InfoBarSlide_State::None && !isTooHigh) return;
+    const bool mustSink = y > shownY;
+    if (infoBarSlide_state == InfoBarSlide_State::None && !mustSink) return;
 
     const bool isHiding = infoBarSlide_state == InfoBarSlide_State::SlideDown;
-    if (!isHiding) CancelDismissal();  // closes the question whether to dismiss the unit that was selected before
+    if (!isHiding) CancelDismissal();  // shows the stats, not the question whether to dismiss the unit
     const float targetY = isHiding ? HIDDEN_BAR_Y : shownY;
     const float distance = BAR_SLIDE_SPEED * Time::Delta();
     const float nextY = y < targetY ? std::min(y + distance, targetY) : std::max(y - distance, targetY);
     infoBarBody->LocalPosition({0, nextY, 0});
+
     if (nextY != targetY) return;
     infoBarSlide_state = InfoBarSlide_State::None;
     if (isHiding) HideBar();

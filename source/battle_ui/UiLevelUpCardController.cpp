@@ -54,15 +54,16 @@ Sequence UiLevelUpCardController::DarkenAndShowCard(Ref<PlayerController> unit) 
     LevelUp(unit, unit->Level());
 }
 
-/// Shows the card for the unit's next level. If another card is being shown, the unit has to wait.
+/// Shows the card for the unit's next level. While another card is visible, the unit waits.
 void UiLevelUpCardController::LevelUp(PlayerController* unit, int currentLevel) {
     UiLevelUpCardController* card = uiLevelupCard;
     if (!card || GameController::HasEnded()) {  // nothing to show, but the level is paid for
         unit->LevelUpPlayer();
         return;
     }
-    if (card->isLevellingUp) return card->waitingUnits.Add(unit);  // PostLevelUp shows the card later
-    // Closed panels lie above the screen, so the position is reset, too.
+    const bool isAnotherCardVisible = card->isLevellingUp;
+    if (isAnotherCardVisible) return card->waitingUnits.Add(unit);
+
     UiGameController::OpenPanelOverlay(PanelType::LevelUpCard, /*isOpen=*/true, /*resetPosition=*/true);
     card->HideAndReset();
     const int nextLevelCard = currentLevel;  // the cards are numbered from 0, but the levels from 1
@@ -123,12 +124,13 @@ void UiLevelUpCardController::AnimateCard() {
     Helper::AlphaTween(cardWhite, 1, 0, 0.5f, {.ease = TweenType::easeInOutQuint, .delay = 0.1f, .isRealTime = true});
 }
 
-/// Lets the card fly up off the screen. It becomes narrower and white. The tweens run in real time, because
-/// the battle is paused.
+/// Lets the card fly up off the screen, while it becomes narrower and white. The tweens run in real time, because the
+/// battle is paused.
 void UiLevelUpCardController::DrawEnd() {
-    FadeLight(1, 0, CARD_FLY_SECONDS);
-    const float cardHeight = cardSprite->object->LocalScale().y;  // the scale of a picture is its size
-    const float yAboveScreen = cardHeight;                        // the upper edge of the screen is at 0
+    FadeLight(1, 0, CARD_FLY_SECONDS);  // the light behind the card
+
+    // Moves the card together with `cardWhite`, the white picture in front of it.
+    const float yAboveScreen = cardSprite->object->LocalScale().y;  // one card height above the screen's upper edge
     TweenOptions realTimeOptions{.ease = TweenType::easeInQuint, .isRealTime = true};
     Tween::MoveLocalY(cardWhite->object, yAboveScreen, CARD_FLY_SECONDS, realTimeOptions);
     realTimeOptions.then = WhileAlive(this, &UiLevelUpCardController::PostLevelUp);

@@ -12,6 +12,8 @@ DESCRIBED_BEHAVIOUR(UiMainController);
 namespace {
 // y of the experience bar and of the challenge label, which slide in from above the screen.
 constexpr float HIDDEN_PART_Y = 150, VISIBLE_PART_Y = 0;
+// y of the object with the skill buttons, which slide in from below the screen.
+constexpr float HIDDEN_SKILLS_Y = UiMainController::InfoBarHide, VISIBLE_SKILLS_Y = UiMainController::InfoBarShow;
 constexpr float PART_SLIDE_SECONDS = 0.5f;
 constexpr float CANCEL_MARK_GROW_SECONDS = 0.25f, CANCEL_MARK_VISIBLE_SECONDS = 0.5f, CANCEL_MARK_FADE_SECONDS = 0.3f;
 constexpr float DROP_GLOW_GROW_SECONDS = 0.3f;
@@ -28,10 +30,10 @@ vec3 HideAndGetNaturalScale(UISprite* mark) {
 }
 }  // namespace
 
-/// Finds the parts of the interface by their names in the layout. Hides the cross, the glow and the challenge label
-/// until they are needed.
+/// Finds the parts of the interface by their names in the layout, and hides those that are only needed later.
 void UiMainController::OnCreated() {
     uiMain = this;
+
     const auto findAnchor = [this](const char* name) {
         const Object* child = object->Child(name);
         return Ref(child ? child->Get<UIAnchor>() : nullptr);
@@ -39,6 +41,7 @@ void UiMainController::OnCreated() {
     const auto findPart = [](const UIAnchor* anchor, const char* name) {
         return Ref(anchor ? anchor->object->Child(std::string("offset/group/") + name) : nullptr);
     };
+
     parts.infoBarAnchor = findAnchor("anchor_info_bar");
     parts.challengeAnchor = findAnchor("anchor_challenge");
     parts.expBarAnchor = findAnchor("anchor_exp_bar");
@@ -81,7 +84,7 @@ UIAnchor* UiMainController::anchor_exp_bar() { return uiMain->parts.expBarAnchor
 UIAnchor* UiMainController::anchor_settings() { return uiMain->parts.settingsAnchor; }
 UIAnchor* UiMainController::anchor_mana_spell_book() { return uiMain->parts.spellBookAnchor; }
 UIAnchor* UiMainController::anchor_center_info_bar() { return uiMain->parts.centerInfoBarAnchor; }
-Object* UiMainController::skillBtnsBox() { return uiMain->parts.skillButtons; }  // SkillsHolder returns the same
+Object* UiMainController::skillBtnsBox() { return uiMain->parts.skillButtons; }
 Object* UiMainController::ExpBar() { return uiMain->parts.experienceBar; }
 Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject; }
 
@@ -89,20 +92,18 @@ Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject;
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
     const TweenOptions realTimeEase{.ease = TweenType::easeOutBack, .isRealTime = true};
-    constexpr float visibleSkillsY = InfoBarShow;
     Tween::MoveLocalY(ChLabel(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(ExpBar(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
-    Tween::MoveLocalY(SkillsHolder(), visibleSkillsY, PART_SLIDE_SECONDS, realTimeEase);
+    Tween::MoveLocalY(SkillsHolder(), VISIBLE_SKILLS_Y, PART_SLIDE_SECONDS, realTimeEase);
 }
 
 /// Hides the challenge label, the experience bar and the skill buttons until the next battle is ready.
 void UiMainController::HideUIs() {
     if (!uiMain) return;
     for (Object* part : {ChLabel(), ExpBar(), SkillsHolder()}) Tween::CancelAll(part);
-    constexpr float hiddenSkillsY = InfoBarHide;
     Helper::reposLocalY(ChLabel(), HIDDEN_PART_Y);
     Helper::reposLocalY(ExpBar(), HIDDEN_PART_Y);
-    Helper::reposLocalY(SkillsHolder(), hiddenSkillsY);
+    Helper::reposLocalY(SkillsHolder(), HIDDEN_SKILLS_Y);
 }
 
 void UiMainController::ShowChallengeLabel(bool isVisible) {

@@ -60,51 +60,54 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 
 // ---- taps
 
-/// Opens or closes the book when the player taps it. If the book ignores taps at the moment, shakes it instead.
+/// Called when the player taps the book. Opens or closes it, or shakes it if it ignores taps at the moment.
 void UiSpellBookController::OnSpellBookClick() {
     const bool isBattleReady = GameController::MoreThanReady();
     if (!isBattleReady) return;
+
     if (IgnoresTaps()) {
-        // The hint disappears as soon as IgnoresTaps returns false.
-        if (SpellBookPage::CurSpellBookState() == SpellBookState::Close)
-            UiHintController::ShowNow("The book stays shut for a moment.", &UiSpellBookController::IgnoresTaps);
-        return UiMainController::ShakeButton(object->Parent());  // not the book itself, because that hovers already
+        const bool isClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
+        if (isClosed)
+            UiHintController::ShowNow("The book stays shut for a moment.",
+                                      /*stillApplies=*/&UiSpellBookController::IgnoresTaps);
+        Object* holderOfBook = object->Parent();
+        return UiMainController::ShakeButton(holderOfBook);
     }
+
     SpellBookPage::SwitchSpellBookState();
     const bool isOpenNow = SpellBookPage::CurSpellBookState() != SpellBookState::Close;
-    // The player may have chosen a unit's card when the book was last open. This choice ends now.
-    if (isOpenNow) GameController::CancelSummon();
+    if (isOpenNow) GameController::CancelSummon();  // forgets a card that was chosen earlier
 }
 
-/// Whether the book does not react to taps at the moment: while all characters stand still, and while a tutorial wants
-/// the player to do something else.
+/// Whether the book ignores taps: while all characters stand still, or while a tutorial wants the player to do
+/// something else.
 bool UiSpellBookController::IgnoresTaps() {
     const bool charactersStandStill = GameController::SkipCharAction();
     if (charactersStandStill) return true;
-    const bool isFirstTutorialLevel = Tut0Controller::CanOpen(), isSecondTutorialLevel = Tut1Controller::CanOpen();
 
-    // The first tutorial opens the book itself before the fight, and the player must not close it.
+    const bool isFirstTutorialLevel = Tut0Controller::CanOpen(), isSecondTutorialLevel = Tut1Controller::CanOpen();
     const bool hasFightBegun = GameController::AfterEqualState(GameController::State::Start);
     if (isFirstTutorialLevel && !hasFightBegun) return true;
     if (!isSecondTutorialLevel) return false;
+
     const bool isSummoningForbidden = GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight);
     if (isSummoningForbidden) return true;
 
-    // Some steps of the second tutorial want the player to buy a level or to summon a unit.
+    // Some steps of the second tutorial ask the player to buy a level or to summon a unit.
     const Tut1Type step = Tut1Controller::CurrentOpenTut();
-    const bool isUnitLevelStep = step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard;
-    if (isUnitLevelStep) {
+    const bool asksForUnitLevel = step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard;
+    if (asksForUnitLevel) {
         const auto& followers = PlayerController::enabledFollowers;
         const bool isOnlyUnitAtFirstLevel = followers.Count() == 1 && followers.First()->Level() <= 1;
-        return isOnlyUnitAtFirstLevel;  // the player must buy this unit's second level first
+        return isOnlyUnitAtFirstLevel;
     }
-    const bool isSummonerLevelStep = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
-    if (isSummonerLevelStep) {
+    const bool asksForSummonerLevel = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
+    if (asksForSummonerLevel) {
         const bool canBuySecondLevel = SummonerController::CanUpgrade() && SummonerController::Level() < 2;
-        return canBuySecondLevel;  // the player must buy this level first
+        return canBuySecondLevel;
     }
-    const bool isSummonStep = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
-    return isSummonStep;  // the player needs the cards, so the book must stay open
+    const bool asksForNewUnit = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
+    return asksForNewUnit;
 }
 
 // ---- the book
@@ -120,24 +123,25 @@ void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState page
     spellBook->Start(spellBook->OpenOrCloseBook(isOpening, page));
 }
 
-/// Opens or closes the book, and lets it hover afterwards. If the book is already open or closed as wanted, only the
-/// hovering starts again, in the next frame.
+/// Opens or closes the book, and then lets it hover.
 Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState page) {
     ReturnToRestPosition();
     Start(PlayParticles());
+
     const bool isAlreadyAsWanted = isOpened == isOpening;
     if (isAlreadyAsWanted) {
         co_await NextFrame();
         Hover(/*isUpward=*/true);
         co_return;
     }
-    const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();  // also changes isOpened
+
+    const float clipSeconds = isOpening ? StartOpeningClip() : StartClosingClip();
     co_await Seconds(clipSeconds);
     Helper::PlayOnce(spellBookSprite, isOpening ? OPEN_BOOK_CLIP : CLOSED_BOOK_CLIP);
     if (isOpening) ShowTutorialPointers(page);
     if (isOpening && GameController::GameStarted())
         UiHintController::ShowOnceToBeginners("The book opens when you can call a friend. A tap opens it, too.");
-    onSpellBookAnimDone();  // nothing listens to this event yet
+    onSpellBookAnimDone();
     Hover(/*isUpward=*/true);
 }
 
@@ -242,13 +246,12 @@ UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBo
     return cards;
 }
 
-/// Lets the cards of a page appear one after another in their places beside the book. If the page has fewer cards than
-/// there are places, the last places stay empty.
+/// Lets the cards of a page appear one after another in their places beside the book.
 Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);              // one entry for each place
     const int cardCount = CardCount(page), placeCount = static_cast<int>(glowCardSprites.size());
-    co_await Seconds(SECONDS_BETWEEN_CARDS);
+    co_await Seconds(SECONDS_BETWEEN_CARDS);  // a longer pause before the first card
     for (int i = 0; i < std::min(cardCount, placeCount); ++i) {
         const bool appearsWithPreviousCard = i == placeCount - 1;  // the last card of a full page
         if (!appearsWithPreviousCard) co_await Seconds(SECONDS_BETWEEN_CARDS);
@@ -256,7 +259,7 @@ Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     }
 }
 
-/// Lets the cards of a page disappear together, except for one random card, which follows a little later.
+/// Lets the cards of a page disappear together, except for a random one, which follows a little later.
 Sequence UiSpellBookController::HidePage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);              // one entry for each place
@@ -264,9 +267,10 @@ Sequence UiSpellBookController::HidePage(SpellBookState page) {
     const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;
     for (int i = 0; i < std::min(cardCount, placeCount); ++i)
         if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
+
     co_await Seconds(SECONDS_BETWEEN_CARDS);
-    if (delayedIndex < placeCount && cards[delayedIndex])
-        Start(HideCard(glowCardSprites[delayedIndex], cards[delayedIndex]));
+    const bool hasDelayedCard = delayedIndex < placeCount && cards[delayedIndex];
+    if (hasDelayedCard) Start(HideCard(glowCardSprites[delayedIndex], cards[delayedIndex]));
 }
 
 void UiSpellBookController::GlowCardById(int slotIndex, SummonCard* card) {
@@ -277,13 +281,15 @@ void UiSpellBookController::GlowCardById(int slotIndex, SummonCard* card) {
 Sequence UiSpellBookController::RevealCard(Ref<Sprite> glow, Ref<SummonCard> card) {
     StartGlow(glow, card, /*fromAlpha=*/1, REVEAL_GLOW_ALPHA, /*seconds=*/0.2f);
     co_await Seconds(SECONDS_FROM_GLOW_TO_CARD);
+
     if (card) {
         card->object->Active(true);
         Fade(card->background, /*fromAlpha=*/0, /*toAlpha=*/1, CARD_FADE_SECONDS);
         const bool isSummonerLevelCard = card == SummonCardsPanel::UpgradeCard();
-        if (isSummonerLevelCard) Tut1Controller::FlashUpgradeCard();  // a lesson may point at this card
+        if (isSummonerLevelCard) Tut1Controller::FlashUpgradeCard();  // the card flashes in the second tutorial
     }
     co_await Seconds(CARD_FADE_SECONDS);
+
     Fade(glow, REVEAL_GLOW_ALPHA, /*toAlpha=*/0, REVEAL_GLOW_FADE_SECONDS);
     co_await Seconds(REVEAL_GLOW_FADE_SECONDS);
     glow->object->Active(false);
@@ -326,14 +332,13 @@ float UiSpellBookController::AnimateTime() {
 bool UiSpellBookController::ShowSprites() { return spellBook->_showSprites; }
 void UiSpellBookController::ShowSprites(bool areVisible) { spellBook->_showSprites = areVisible; }
 
-/// Returns where the book is on the screen, in design coordinates (1024 x 768): the sum of its position and those of
-/// its parents.
+/// Returns where the book is on the screen, in design coordinates (1024 x 768).
 vec3 UiSpellBookController::LocalPos() {
     const Object* anchor = UiMainController::anchor_mana_spell_book()->object;
     const Object* cardsPanel = SummonCardsPanel::panel->object;
-    const Object* holder = spellBook->object->Parent();
+    const Object* parent = spellBook->object->Parent();
     vec3 positionInPanel = spellBook->object->LocalPosition();
-    const bool isInHolder = holder != cardsPanel;  // the holder shifts the book on narrow screens
-    if (isInHolder) positionInPanel += holder->LocalPosition();
+    const bool hasHolder = parent != cardsPanel;  // false if the book lies directly in the panel
+    if (hasHolder) positionInPanel += parent->LocalPosition();
     return anchor->LocalPosition() + cardsPanel->LocalPosition() + positionInPanel;
 }

@@ -48,8 +48,8 @@ int RowCount(const MainController::Tier& tier, const UIGrid* grid) {
     return (static_cast<int>(tier.size()) + grid->maxPerLine - 1) / grid->maxPerLine;
 }
 
-/// Returns the tiers from which the stage allows at least one class, in the order in which they lie on the board. A
-/// tier is a group of classes whose cards lie side by side.
+/// Returns the tiers from which the stage allows at least one class, in their order on the board. A tier is a group of
+/// classes whose cards lie side by side.
 std::vector<const MainController::Tier*> AllowedTiers() {
     std::vector<const MainController::Tier*> allowedTiers;
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
@@ -57,7 +57,8 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(allowedTiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
-        // The stage may forbid whole tiers, so `tierIndex` may lie beyond the end of the list.
+
+        // The list is shorter than `tierIndex` if the stage forbids earlier tiers.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(allowedTiers));
         allowedTiers.insert(allowedTiers.begin() + listIndex, tier);
     }
@@ -202,26 +203,32 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool acceptsTaps = isDeckSelectionOpen && !isLeavingBattle && !isBoardSlidingAway;
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
     if (!acceptsTaps || !card) return;
+
     const bool isAllowedInStage = SceneInfoController::IsAllowed(card->classType);
     if (isAllowedInStage) SelectClassType(card->classType);  // shows the class in the preview
-    if (!CanSelectUnit(card->classType)) {  // the player does not have the class, or the stage does not allow it
+
+    const bool isLocked = !CanSelectUnit(card->classType);
+    if (isLocked) {
         UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("That card stays shut this time."));
     }
-    const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(card->classType);
+
+    const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(card->classType);  // for coins
     if (mustRecruitFirst) {
         MainController::GenericTapSFX(/*soundIndex=*/0);
-        // Asks whether to recruit the unit. The panel uses the sprites of this screen (UnitSelect).
         ConfirmationPanel::Open(card->classType, SwitchAtlasPanel::AtlasType::UnitSelect);
         ChoicePanel::onConfirm.Add(this, &UiUnitSelectionController::OnConfirm);
         return;
     }
-    if (HasEnoughFollowers()) {  // the deck is full
+
+    const bool isDeckFull = HasEnoughFollowers();
+    if (isDeckFull) {
         UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("The book is full. Tap a card in it to take it out."));
     }
+
     MainController::GenericTapSFX(/*soundIndex=*/0);
-    AddToAllowedFollowers(card->classType);  // does nothing if the class is already in the deck
+    AddToAllowedFollowers(card->classType);  // the deck
     ShowTick(*card, /*isInDeck=*/true);
 }
 
@@ -339,12 +346,13 @@ void UiUnitSelectionController::CachedUnitSelectSprite() {
 
 /// Creates the animated preview of the selected class, unless it exists already.
 void UiUnitSelectionController::CreatePreview() {
-    // If the player leaves the battle without choosing a deck, the preview has to be destroyed, too.
+    // The preview must not outlive the battle.
     if (GameController* battle = GameController::gameController) {
         auto& onBattleDestroyed = battle->OnDestroyEventHandler;
         const auto destroyPreview = &UiUnitSelectionController::OnDestroyEventHandler;
         Helper::AddOnce(onBattleDestroyed, this, destroyPreview);
     }
+
     if (unitSpriteTransform) return;
     const Object* previewTemplate = Templates::Load(PREVIEW_TEMPLATE);
     if (!previewTemplate) return;

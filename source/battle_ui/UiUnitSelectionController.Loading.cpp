@@ -50,8 +50,7 @@ void CreateCopy(const Asset& asset) {
     assetTemplate->Copy(Instant::AssetHidePos, parent)->name = asset.name;
 }
 
-/// Returns the projectiles that one unit of this class needs for its attacks and for the skills that it can learn. The
-/// list has one entry for each projectile to create, so it may contain the same kind twice.
+/// Returns the projectiles to create for one unit of this class: for its attacks, and for the skills that it can learn.
 std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
     std::vector<Asset> projectiles;
     const Object* unitTemplate = Templates::Load("Prefabs/Player/" + ToText(classType));
@@ -61,12 +60,11 @@ std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
 
     const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     if (!library) return projectiles;
-    // A skill that shoots has a RangeSpellBook, which names the projectile.
     std::vector<BulletType> spellProjectiles;
     const int maxLevel = SceneInfoController::GetMaxUpgradeLevel(classType);
     for (int level = FIRST_LEVEL_WITH_NEW_SPELLS; level <= maxLevel; ++level)
-        for (const SpellBookInfo* learnedSkill : library->GetSpellBooks(classType, level)) {
-            BaseSpellBook* spellBook = library->GetSpellBook(learnedSkill->unitSkill);
+        for (const SpellBookInfo* skill : library->GetSpellBooks(classType, level)) {
+            BaseSpellBook* spellBook = library->GetSpellBook(skill->unitSkill);  // how the skill is cast
             if (const auto* shootingSpellBook = dynamic_cast<RangeSpellBook*>(spellBook))
                 Helper::AddOnce(spellProjectiles, shootingSpellBook->bulletType);
         }
@@ -117,15 +115,16 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     BattleOpening::InitializeGame();
 }
 
-/// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the assets of
-/// the stage.
+/// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the stage's
+/// list of assets.
 std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
-    // The higher the summoner's level, the more units can stand around her. All of them may be of one class.
+    // How many units can stand around the summoner. All of them may be of one class.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int unitsPerClass =
         std::clamp(maxSummonerLevel + UNITS_BEYOND_SUMMONER_LEVEL, MIN_UNITS_PER_CLASS, MAX_UNITS_PER_CLASS);
-    ClassTypes classes = AllowedFollowers();  // the deck
-    // The player can win further classes during the battle.
+
+    // The deck, and the classes whose cards the player can win during the battle.
+    ClassTypes classes = AllowedFollowers();
     classes.insert(classes.end(), manuallyUnlockFollowers.begin(), manuallyUnlockFollowers.end());
 
     std::vector<Asset> missingAssets;
@@ -133,12 +132,13 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
         const int placedByStageCount = SceneInfoController::PreSummonCount(classType);  // these units exist already
         const int neededCount = unitsPerClass - placedByStageCount;
         const int unusedCount = static_cast<int>(PlayerController::GetDisabledFollowers(classType).size());
-        if (unusedCount >= neededCount) continue;
+        const bool hasEnoughUnits = unusedCount >= neededCount;
+        if (hasEnoughUnits) continue;
+
         const Asset asset("Player/", ToText(classType));
         const std::vector<Asset> projectiles = ProjectilesOf(classType);
-        // Creates the full number, even if some unused units exist.
         for (int i = 0; i < neededCount; ++i) {
-            SceneInfoController::AddGameAssets(asset);  // only adds the unit to a list, does not create it
+            SceneInfoController::AddGameAssets(asset);
             missingAssets.push_back(asset);
             missingAssets.insert(missingAssets.end(), projectiles.begin(), projectiles.end());
         }
@@ -146,15 +146,15 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
     return missingAssets;
 }
 
-/// Frees memory when the deck selection has ended. Destroys the preview at once, and removes the textures of the
-/// interface after the delay.
+/// Frees the preview of a unit at once, and the textures of the interface after the delay.
 Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) {
     for (const Ref<Object>& preview : {unitSpriteTransform, cachedUnitSprite})
         if (preview) preview->Destroy();
     for (const auto& collection : Collection::All())
         if (collection->Name().starts_with("Unit Select Collection")) collection->UnloadTextures();
+
     if (delaySeconds > 0) co_await RealSeconds(delaySeconds);
-    // Also removes atlases that count as in use, because each menu loads its atlases again when it opens.
+    // Each menu loads its atlases again when it opens, so all of them can go.
     if (auto* textures = TextureResourceManager::Instance())
         co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/true,
                                          /*unloadUnusedCollections=*/true);

@@ -128,7 +128,8 @@ bool UiUnitSelectionController::PanelIsHidden() {
            unitSelectUi->_curState == State::Hide;
 }
 
-/// Slides the board into the screen (Show), aside so that the stage is visible (Hide), or off the screen (Unseen).
+/// Slides the board into the screen (Show), or off the screen: while the player looks at the stage (Hide), or when the
+/// deck selection closes (Unseen).
 void UiUnitSelectionController::CurState(State state) {
     if (state == _curState) return;
     _curState = state;
@@ -138,7 +139,7 @@ void UiUnitSelectionController::CurState(State state) {
         const TweenOptions realTimeOptions{.ease = TweenType::easeOutBack, .isRealTime = true};
         Tween::MoveLocalX(board, 0, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else if (state == State::Hide) {
-        // The distance between two empty objects of the layout is long enough to move the board off any screen.
+        // Two empty objects of the layout mark how far the board slides.
         float leftX = 0, rightX = 0;
         for (const Object* part : board->Children()) {
             if (part->tag == "Select Left") leftX = part->LocalPosition().x;
@@ -147,12 +148,11 @@ void UiUnitSelectionController::CurState(State state) {
         const TweenOptions realTimeOptions{.ease = TweenType::easeInBack, .isRealTime = true};
         Tween::MoveLocalX(board, leftX - rightX, BOARD_SLIDE_SECONDS, realTimeOptions);
     } else {
-        TweenOptions slideOptions;  // in game time: the battle is not paused when the deck selection closes
-        // Usually the panel closes after the slide. When the player has chosen a deck, CloseAndInitGame sets
-        // autoClosePanel to false, and closes the panel itself when the units of the deck have been created.
+        // `autoClosePanel` is false if CloseAndInitGame closes the panel later.
+        TweenOptions slideOptions;
         if (autoClosePanel) slideOptions.then = WhileAlive(this, &UiUnitSelectionController::ClosePanel);
         Tween::MoveLocalX(board, -UiMenuController::ManualScreenSize().width, BOARD_SLIDE_SECONDS, slideOptions);
-        autoClosePanel = true;  // the exception is only valid for one slide
+        autoClosePanel = true;  // for the next slide
     }
 }
 
@@ -217,15 +217,17 @@ void UiUnitSelectionController::UnshineContinueBtnWhite() {
 
 /// Starts the battle with the chosen deck. If the deck is not complete, asks the player for more cards instead.
 void UiUnitSelectionController::ContinueBtnClick() {
-    const bool acceptsTaps = canSelectUnit, isStartingBattle = isContinue;
-    const bool ignoresTap = IsLeavingBattle() || isStartingBattle || !acceptsTaps;
-    if (ignoresTap) return;
-    if (!HasEnoughFollowers()) {
+    const bool isDeckSelectionOpen = canSelectUnit, isStartingBattle = isContinue;
+    if (IsLeavingBattle() || isStartingBattle || !isDeckSelectionOpen) return;
+
+    const bool isDeckComplete = HasEnoughFollowers();
+    if (!isDeckComplete) {
         if (_curState == State::Hide) CurState(State::Show);  // the player needs the board to choose more cards
         Object* requestForCards = object->Child("Left - Card Selection/2 Side Bar/Hint");
         EnlargeForAMoment(requestForCards);
         return UiMainController::ShakeButton(continueBtn->object);
     }
+
     MainController::GenericTapSFX(/*soundIndex=*/0);
     canSelectUnit = false;
     selectedClassType = NO_CLASS;  // the preview will be destroyed
@@ -237,18 +239,21 @@ void UiUnitSelectionController::ContinueBtnClick() {
 /// Closes the deck selection when the player leaves the battle. The board slides off the screen.
 void UiUnitSelectionController::Close() {
     if (!unitSelectUi) return;
-    // The deck selection may still be opening. Its sequence runs on the atlas manager.
+    // Stops the deck selection if it is still opening.
     if (UiAtlasManager* atlasManager = UiAtlasManager::Instance())
         atlasManager->Stop(&UiUnitSelectionController::Open_c);
     unitSelectUi->ActualClose();  // stops the animations
-    // If the player is being asked whether to recruit a unit, the question closes without an answer.
+
+    // Closes the question whether to recruit a unit.
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(question, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
+
+    // Closes the panel at once, or when the board has slid off the screen.
     const bool isPanelOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     const bool isBoardOffScreen = unitSelectUi->_curState == State::Unseen;
     if (isPanelOpen && isBoardOffScreen) unitSelectUi->ClosePanel();
-    unitSelectUi->CurState(State::Unseen);  // slides a visible board off the screen, and then closes the panel
-    unitSelectUi->UnitSelectAmtTotal(0);    // hides the slots of the deck
+    unitSelectUi->CurState(State::Unseen);
+    unitSelectUi->UnitSelectAmtTotal(0);  // hides the slots of the deck
 }
 
 /// Ends the deck selection: taps have no effect any more, and the animations stop. The board stays where it is, because

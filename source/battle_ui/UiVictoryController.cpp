@@ -200,10 +200,10 @@ void UiVictoryController::PopStoryStar(int index) {
     AnimateStarPop(star.star, star.scale);
     CallLater(&UiVictoryController::PlayShine, SHINE_DELAY_SECONDS, index, Repeat::No);  // the star shines once
 
-    const bool areAllStarsWon = index == 2;  // the third star only appears if the player has won all three
-    if (!areAllStarsWon) return;
-    // After the shine of the third star and a pause, all three stars shine in turn, again and again.
-    const float shineSeconds = stars.front().shine->time();  // the same for each star
+    // After the third star, all stars begin to shine in turn. PlayShine then repeats the shine of each star.
+    const bool isThirdStar = index == 2;
+    if (!isThirdStar) return;
+    const float shineSeconds = stars.front().shine->time();
     const float shineLoopDelay = shineSeconds + SHINE_LOOP_DELAY_SECONDS;
     for (int i = 0; i < std::ssize(stars); ++i) {
         const float delay = shineLoopDelay + SECONDS_BETWEEN_STARS_IN_TURN * static_cast<float>(i);

@@ -31,15 +31,16 @@ void AnimEventController::Init(const std::string& sceneName) {
     if (animEventMain) animEventMain->Init_p(sceneName);
 }
 
-/// Loads the scripted events of a stage or of the world map. In a challenge they come from a file of their own.
+/// Loads the scripted events of a stage or of the world map. Challenges have their own.
 void AnimEventController::Init_p(const std::string& sceneName) {
     AnimEventTargetController::DisableAnimEventTargets();  // ends the events that are still being played
+
     const AnimEventData* data = MainController::Mode() == GameMode::Challenge ? MainController::AnimEventData_ch()
                                                                               : MainController::AnimEventData();
     const AnimEventData::Scene* scene = data ? data->GetScene(sceneName) : nullptr;
     const bool hasEvents = scene && !scene->animEvents.empty();
-    // The world map has no events. It fires no triggers either, so the events of the last stage can stay loaded.
-    if (!hasEvents) return;
+    if (!hasEvents) return;  // the previous events stay loaded
+
     currentAnimEvents.clear();
     for (const AnimEvent& event : scene->animEvents)
         currentAnimEvents.push_back({event, std::vector<AnimEventTriggers>(event.assignedMultiTriggers.size())});
@@ -59,8 +60,7 @@ void AnimEventController::AddAssets() {
     }
 }
 
-/// Called when a trigger fires. Starts all scripted events that were only waiting for this trigger. An event can have
-/// several sets of triggers. It then starts once for each set, when all triggers of the set have fired.
+/// Called when a trigger fires. Starts all scripted events that were only waiting for this trigger.
 void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
     if (!animEventMain) return;
     // By index: an event that starts may fire triggers, which call this function again.
@@ -70,7 +70,7 @@ void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
         const bool mustStart = MatchEventTriggers(events[i], triggerName);  // also records the trigger for later
         AnimEventTargetController* target = mustStart ? FindTarget(events[i].event) : nullptr;
         if (!target) continue;
-        AddToUsedAnimEvents(events[i]);  // does nothing while another trigger set can start the event again
+        AddToUsedAnimEvents(events[i]);  // if the event cannot start again
         target->AssignAnimEvent(events[i].event);
     }
 }
@@ -79,20 +79,23 @@ void AnimEventController::AddToUsedAnimEvents(ScriptedEvent& scriptedEvent) {
     scriptedEvent.isUsedUp = std::ranges::all_of(scriptedEvent.triggerSets, &AnimEventTriggers::activated);
 }
 
-/// Records that a trigger has fired. Returns true if the event must start now. An event with sets of triggers starts
-/// when all triggers of one set have fired, once for each set. An event without sets starts with its `assignedTrigger`.
+/// Records that a trigger has fired. Returns true if the event must start now.
 bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName) {
     const AnimEvent& event = scriptedEvent.event;
+
+    // An event with several sets of triggers starts once for each set, when all triggers of the set have fired.
     for (std::size_t i = 0; i < scriptedEvent.triggerSets.size(); ++i) {
         const std::vector<std::string>& requiredTriggers = event.assignedMultiTriggers[i].triggers;
         auto& [isSetComplete, firedTriggers] = scriptedEvent.triggerSets[i];
         if (isSetComplete) continue;  // the event has already started for this set
         if (Helper::Contains(requiredTriggers, triggerName)) Helper::AddOnce(firedTriggers, triggerName);
         isSetComplete = firedTriggers.size() >= requiredTriggers.size();
-        if (isSetComplete) return true;  // the event starts now
+        if (isSetComplete) return true;
     }
     const bool hasSets = !scriptedEvent.triggerSets.empty();
     if (hasSets) return false;
+
+    // An event without sets waits for a single trigger.
     if (event.assignedTrigger.empty()) Log::Warning("{}'s assignedTrigger is not set up.", event.name);
     return Helper::Equals(event.assignedTrigger, triggerName);
 }
@@ -102,11 +105,12 @@ AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& even
     const bool isPlayedByProp = event.targetType == AnimEvent::TargetType::StaticGO;
     if (isPlayedByProp) {
         const std::string propName = event.staticGOPath.substr(FindNameStart(event.staticGOPath));
-        auto* usedProp = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
-        if (usedProp) return usedProp;  // the prop that has played this event before plays it again
-        // An event that continues another one needs the prop of that event. All other events take a free prop.
+        auto* propUsedBefore = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
+        if (propUsedBefore) return propUsedBefore;
+        // A free prop, or the prop of the event that this event continues.
         return AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
     }
+
     const Object* actor = FindActor(event);
     auto* target = actor ? actor->Get<AnimEventTargetController>() : nullptr;
     if (target)

@@ -165,17 +165,17 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     }
 }
 
-/// Puts the target above all characters, on the ground, or among the characters, which are sorted by depth. Targets
-/// above them or on the ground wait in lists until ArrangeTopTargets or ArrangeGroundTargets sets their drawing order.
+/// Puts the target above all characters, on the ground, or among the characters.
 void AnimEventTargetController::ApplyLayer(LayerType layer) {
     if (layer == LayerType::Top) {
-        topTargets.Add(this);
+        topTargets.Add(this);  // ArrangeTopTargets sets the drawing order later
     } else if (layer == LayerType::Ground) {
         currentAnimEvent->staticPos.y = GROUND_PROP_Y;
-        const bool needsDrawingOrder = sprite && sprite->followsParentOrder;  // false if the order is already fixed
-        if (needsDrawingOrder) groundTargets.Add(this);
+        const bool needsDrawingOrder = sprite && sprite->followsParentOrder;  // false if the sprite has its own order
+        if (needsDrawingOrder) groundTargets.Add(this);                       // ArrangeGroundTargets sets it later
     } else {
-        if (sprite) sprite->followsParentOrder = true;            // the depth sorting may change the drawing order
+        // The depth sorting sets the drawing order of the target, and the sprite follows it.
+        if (sprite) sprite->followsParentOrder = true;
         const bool hasDepthSorting = GameController::IsActive();  // the world map has none
         if (hasDepthSorting) GameController::AddCharacter(object);
     }
@@ -217,33 +217,34 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
     return nullptr;
 }
 
-/// Starts each clip of the event at its start time, and stops it at its end time. Only the last clip is not stopped.
+/// Starts and stops the clips of the event at their times.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     const bool hasClipsToStart = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0;
-    if (hasClipsToStart) {
+    if (hasClipsToStart) {  // false after the start of the last clip, which is therefore not stopped
         StartDueClip();
         const bool mustStopNow = clipIndexToStop >= 0 && animator->IsPlaying(clips[clipIndexToStop].animName) &&
                                  animEventTimer >= clips[clipIndexToStop].time1;
         if (mustStopNow) animator->Stop();
     }
+
     if (curAnimData < 0) return;  // no clip has started yet
-    // Other code may have started a different clip on this figure. Then the clip of the event starts again.
+    // Other code may have started a different clip. Then the clip of the event starts again.
     const std::string& wantedClip = clips[curAnimData].animName;
     const Clip* shownClip = animator->CurrentClip();  // playing or stopped
     if (!shownClip || shownClip->name != wantedClip) Helper::PlayOnce(animator, wantedClip);
 }
 
-/// Plays the next clip whose time has come. A clip with a `repeat` of 3 is started three times, at equal intervals
-/// between `time0` and `time1`.
+/// Plays the next clip whose time has come. A clip with a `repeat` of 3 is started three times between `time0` and
+/// `time1`.
 void AnimEventTargetController::StartDueClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
     std::vector<bool>& isDone = startedSteps[static_cast<std::size_t>(Step::Anim)];
     for (int i = 0; i < static_cast<int>(clips.size()); ++i) {
         const AnimEvent::AnimData& clip = clips[i];
         if (isDone[i] || clip.time0 > animEventTimer) continue;
-        curAnimData = i;  // the clip that UpdateClips keeps playing
+        curAnimData = i;  // the clip to show, also between its starts
 
         const bool isRepeated = clip.repeat > 0;
         const bool hasStartsLeft = isRepeated && animRepeatCount < clip.repeat;
@@ -251,15 +252,16 @@ void AnimEventTargetController::StartDueClip() {
             const float secondsPerStart = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
             const float nextStart = secondsPerStart * static_cast<float>(animRepeatCount);  // seconds after `time0`
             const bool isTooEarly = animEventTimer - clip.time0 < nextStart;
-            if (isTooEarly) continue;  // meanwhile a later clip of the list may start
+            if (isTooEarly) continue;
             ++animRepeatCount;
             return PlayClip(clip);
         }
 
+        // A repeated clip has had all its starts now. Any other clip starts here.
         isDone[i] = true;
-        clipIndexToStop = i;              // UpdateClips stops the clip at its end time
-        animRepeatCount = 0;              // for the next repeated clip
-        if (!isRepeated) PlayClip(clip);  // a repeated clip has already been started
+        clipIndexToStop = i;
+        animRepeatCount = 0;
+        if (!isRepeated) PlayClip(clip);
         return;
     }
 }
@@ -269,25 +271,26 @@ void AnimEventTargetController::PlayClip(const AnimEvent::AnimData& clip) {
     animator->Play(clip.animName);
 }
 
-/// Starts the next movement whose time has come. Unless `dontChangeDir` is set, the target looks where it goes, and an
-/// enemy stays at the new place after the event.
+/// Starts the next movement whose time has come.
 void AnimEventTargetController::StartDueMove() {
     const auto* move = TakeDueStep(Step::Pos, currentAnimEvent->posData);
     if (!move) return;
     const vec3 startPosition = object->LocalPosition();
+
     if (!move->dontChangeDir) {
         FaceDirection(Helper::ViewDirectionXZ(startPosition, move->pos));
-        if (enemyComp) {  // otherwise the enemy would walk back after the event
+        if (enemyComp) {  // so that the enemy does not walk back after the event
             if (EnemySpawn* spawn = enemyComp->AssignedEnemySpawn()) spawn->assignedSpawnPos = move->pos;
             enemyComp->MoveTarget(move->pos);
         }
     }
-    vec3 targetPosition = ToScenePosition(move->pos);  // the same as `pos`, except on the world map
+
+    vec3 targetPosition = ToScenePosition(move->pos);
     const float seconds = move->time1 - move->time0;
-    const bool isInBattle = GameController::IsActive();  // otherwise on the world map
+    const bool isInBattle = GameController::IsActive();  // not on the world map
     if (isInBattle) {
-        targetPosition.y = startPosition.y;  // the height stays the same
-        // The depth sorting checks moving objects: from now on, and until some time after the movement.
+        targetPosition.y = startPosition.y;
+        // The depth sorting checks the target during the movement and for some time afterwards.
         GameController::AddToMovingSprites(object->GetOrAdd<GroupSpriteController>());
         CancelCalls(&AnimEventTargetController::RemoveFromMovingSprites);
         CallLater(&AnimEventTargetController::RemoveFromMovingSprites, seconds + SORTING_SECONDS_AFTER_MOVE);
@@ -345,14 +348,14 @@ void AnimEventTargetController::ResetAnimEventTarget_LoopEvent() {
     }
 }
 
-/// Ends the event. A prop stays as it is or disappears. A unit or enemy acts on its own again or is disabled. The
-/// event's settings decide.
+/// Ends the event. Its settings say whether the target is disabled, and whether a unit or enemy acts on its own again.
 void AnimEventTargetController::EndEvent() {
     const bool disablesTarget = currentAnimEvent->disableTargetOnEventEnd;
     const bool activatesActor = currentAnimEvent->activateActorOnEventEnd;
     ResetAnimEventTarget();
     currentAnimEvent.reset();
-    if (disablesTarget || !IsProp()) Enabled(false);  // hides a prop, but only ends the control of a unit or enemy
+
+    if (disablesTarget || !IsProp()) Enabled(false);  // disables this component, and hides a prop
     if (unitComp) {
         if (disablesTarget) unitComp->Enabled(false);
         if (activatesActor) unitComp->SetNPCIsActivated(true);

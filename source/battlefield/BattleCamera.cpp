@@ -57,10 +57,10 @@ void BattleCamera::CameraPosition(vec3 position) {
 vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     const GameController* game = GameController::gameController;
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
+
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
     // Buttons cover the lower edge of the screen. So the view may reach a few world units beyond the ground there.
-    // On phones, where the camera can come closer, this distance is shorter.
     const bool hasButtons = GameController::GameState() != GameController::State::Fade;
     const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
 
@@ -68,7 +68,7 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     float x = focusPos.x, z = focusPos.z;
     const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
     if (lock.isLock) {
-        // The upper left corner (x, y) is given in world units, but the size in design pixels.
+        // The position of this area is in world units, but its size is in design pixels.
         const Rect& lockedArea = lock.lockLimitRect;
         const float width = lockedArea.width * UNITS_PER_DESIGN_PIXEL,
                     height = lockedArea.height * UNITS_PER_DESIGN_PIXEL;
@@ -76,8 +76,7 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
         if (height > 0) z = ClampViewCentre(z, lockedArea.y - height - extraHeightBelow, lockedArea.y, halfHeight);
     }
 
-    // Keeps the view within the ground. The middle of the battlefield is at 0, so its opposite edges only differ in
-    // their signs. On the right, the ground may be wider than the battlefield.
+    // Keeps the view within the ground. The middle of the battlefield is at 0.
     const float leftEdge = game->TopLeftX(), rightEdge = -leftEdge + extraWidthOnRight;
     const float upperEdge = game->TopLeftZ(), lowerEdge = -upperEdge - extraHeightBelow;
     x = ClampViewCentre(x, leftEdge, rightEdge, halfWidth);
@@ -127,8 +126,7 @@ void BattleCamera::ReturnToSummoner() {
     CameraFocusTo(summoner->object->Position(), CAMERA_RETURN_SECONDS, {}, /*staySeconds=*/0);
 }
 
-/// Called in every frame. Follows the summoner while she walks. After a touch, the camera stays where it is for some
-/// seconds, and then returns to her.
+/// Called in every frame. Follows the summoner while she walks, but waits for some seconds after a touch.
 void BattleCamera::Follow() {
     const bool isFollowing = _cameraIsAutoFocus;
     if (isFollowing) {
@@ -137,14 +135,18 @@ void BattleCamera::Follow() {
         if (isWalking && !CamIsFocusingTo()) FocusCameraOnSummoner();
         return;
     }
-    if (isPinched) StopFollowing();         // starts the timer again, because the player is still zooming
-    cameraLoseFocusTimer -= Time::Delta();  // counts down from FOLLOW_SECONDS_AFTER_TOUCH
+
+    // After each touch, the timer counts down from FOLLOW_SECONDS_AFTER_TOUCH.
+    if (isPinched) StopFollowing();  // restarts the timer
+    cameraLoseFocusTimer -= Time::Delta();
+
     // The camera returns earlier if the player has only tapped and cannot see the summoner.
     const bool returnsEarly = !isLookingAround && !SummonerController::IsCameraFocused();
     const float waitSeconds = returnsEarly ? FOLLOW_SECONDS_AFTER_TAP : FOLLOW_SECONDS_AFTER_TOUCH;
-    const float timerAtReturn = FOLLOW_SECONDS_AFTER_TOUCH - waitSeconds;
-    _cameraIsAutoFocus = cameraLoseFocusTimer <= timerAtReturn;  // follows the summoner again
+    const float timerAfterWait = FOLLOW_SECONDS_AFTER_TOUCH - waitSeconds;
+    _cameraIsAutoFocus = cameraLoseFocusTimer <= timerAfterWait;
     if (!_cameraIsAutoFocus) return;
+
     isLookingAround = false;
     if (ShouldReturnToSummoner()) ReturnToSummoner();
 }
@@ -154,7 +156,7 @@ bool BattleCamera::ShouldReturnToSummoner() const {
     const SummonerController* summoner = SummonerController::summoner;
     if (!camera || !summoner || IsMovedByGame()) return false;
     if (!Permit::Allows(Permit::Action::FollowSummoner)) return false;  // a tutorial needs the present view
-    // How far the camera would move. At the edge of the ground, this is less than the distance to the summoner.
+
     const vec3 distanceToGo = glm::abs(CameraFocusPos(summoner->object->Position()) - CameraPosition());
     const float widthPerHeight = Instant::aspectRatioRev();
     const float halfHeight = camera->orthographicSize;
@@ -176,12 +178,13 @@ int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions optio
     if (!camera || !game) return Tween::NONE;
     if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
     focusEndTime = Time::Now() + seconds + staySeconds;
+
     const int movementId = ++latestMovementId;
     const vec3 startPosition = CameraPosition();
     const auto moveCamera = [this, movementId, startPosition, focusPos](float progress) {
-        const bool isReplaced = movementId != latestMovementId;  // by a newer movement
-        if (isReplaced) return;  // the tween itself still runs to its end, because a lesson may wait for that
-        // The window may change its size on the way. So the goal and the position are limited again in each frame.
+        const bool isOutdated = movementId != latestMovementId;
+        if (isOutdated) return;
+        // CameraFocusPos keeps the view on the ground, even if the window changes its size on the way.
         const vec3 goal = CameraFocusPos(focusPos);
         const vec3 positionOnWay = glm::mix(startPosition, goal, progress);
         CameraPosition(CameraFocusPos(positionOnWay));

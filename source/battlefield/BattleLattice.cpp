@@ -92,19 +92,22 @@ Points PointsAtOffsets(const BattleLattice& lattice, vec3 centre, const Offsets&
 
 // ---- lattice
 
-/// Called when the stage is built. Creates the summoner's own point and hexagonal rings of points around it. Then
-/// removes the points outside her range, which is an ellipse: `radius` units wide to each side, and less high.
+/// Creates the battle points, where characters stand in a fight. They fill an ellipse around the summoner, which
+/// extends `radius` units to the left and to the right.
 void BattleLattice::CalculateBattlePoints_Local(float radius) {
     battlePoints.clear();
-    AddPoint(0, 0);
-    const float radiusZ = radius * Const::IsoPercentage;  // up and down: shorter, as the ground is seen at a slant
-    const int ringCount = Helper::round(radiusZ / ROW_SPACING);
+    AddPoint(0, 0);  // the summoner's own point
+
+    // Adds hexagonal rings. They are wider than the ellipse, so the points outside are removed.
+    const float verticalRadius = radius * Const::IsoPercentage;
+    const int ringCount = Helper::round(verticalRadius / ROW_SPACING);
     for (int ring = 1; ring <= ringCount; ++ring) AddRing(static_cast<float>(ring));
     const auto isOutsideEllipse = [radius](const auto& point) {
         return !AddMaths::IsInRange(point->localPos, /*middle=*/vec3(0), radius);
     };
-    if (ringCount > 0) std::erase_if(battlePoints, isOutsideEllipse);  // without rings, only her own point exists
-    // Lets GetBattlePoint find points by position, except for the summoner's own point, number 0.
+    if (ringCount > 0) std::erase_if(battlePoints, isOutsideEllipse);
+
+    // Lets GetBattlePoint find all points by position, except for the summoner's own.
     pointsByCell.clear();
     for (std::size_t i = 1; i < battlePoints.size(); ++i)
         pointsByCell.emplace(CellKey(battlePoints[i]->localPos), battlePoints[i].get());
@@ -118,11 +121,10 @@ void BattleLattice::AddRing(float ringNumber) {
     AddPoint(-POINT_SPACING * ringNumber, 0);  // left corner
     AddPoint(POINT_SPACING * ringNumber, 0);   // right corner
     for (const float side : {1.0f, -1.0f}) {   // the upper half of the ring, then the lower half
-        // Each half has two more corners, at -cornerX and at cornerX.
         const float cornerX = HALF_SPACING * ringNumber, cornerZ = side * ROW_SPACING * ringNumber;
-        // The horizontal edge between these two corners.
+        // The horizontal edge.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX + POINT_SPACING * i, cornerZ);
-        // The slanting edge from the corner at -cornerX to the left corner, and then the corner at -cornerX itself.
+        // The slanting edge on the left, and the corner between both edges.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX - HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
         AddPoint(-cornerX, cornerZ);
         // The same on the right.
@@ -152,21 +154,20 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 
 // ---- free points
 
-/// Returns the free points at most `maxSummonerDistance` away from the summoner; 0 means any distance. Free points are
-/// neither occupied nor reserved for the opponents of one of our units. `excludeBeyondObstacle` leaves out those on the
-/// far side of the obstacle in her way.
+/// Returns the battle points that are free in the present fight. Without a fight, returns none.
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
-    const Points reservedPoints = PlayerController::AllSurroundPoints();
-    const bool isFight = !reservedPoints.empty();  // in a fight, at least the points around the summoner are reserved
+    const Points reservedPoints = PlayerController::AllSurroundPoints();  // for enemies that attack our units
+    const bool isFight = !reservedPoints.empty();
     if (!isFight) return {};
+
     Points available;
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {  // point 0 is the summoner's own
         BattlePoint* point = battlePoints[i].get();
         if (point->occupier) continue;
-        const vec3 summonerPosition(0);  // local positions are relative to her
-        if (maxSummonerDistance > 0 && !AddMaths::IsInRange(point->localPos, summonerPosition, maxSummonerDistance))
-            continue;
+        const bool isTooFarFromSummoner =
+            maxSummonerDistance > 0 && !AddMaths::IsInRange(point->localPos, /*middle=*/vec3(0), maxSummonerDistance);
+        if (isTooFarFromSummoner) continue;
         if (Helper::Contains(reservedPoints, point)) continue;
         if (excludeBeyondObstacle && SummonerController::TargetIsAtObstacleDirection(point->globalPos)) continue;
         available.push_back(point);
@@ -188,16 +189,16 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
     return GetNearestBattlePoint(callerPos, candidates);
 }
 
-/// Returns the free points on the required sides of a character that looks for a place: 1 is right or up, -1 is left or
-/// down, 0 is any side. If there is a free point, also returns `alsoAllowedPoint`, such as the character's own place.
+/// Returns the free points on the required sides of the caller, and `alsoAllowedPoint`. If no such point is free,
+/// returns an empty list. For the sides, 1 means right or up, -1 left or down, and 0 any side.
 BattleLattice::Points BattleLattice::FreePointsOnSide(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
                                                       int requiredSideZ, BattlePoint* alsoAllowedPoint) const {
     Points candidates = GetAvailableBattlePoints(maxSummonerDistance);
     if (requiredSideX != 0 || requiredSideZ != 0)
         candidates = OnlyPointsOnSide(std::move(candidates), callerPos, requiredSideX, requiredSideZ);
     const bool hasFreePoint = !candidates.empty();
-    if (hasFreePoint) Helper::AddOnce(candidates, alsoAllowedPoint);  // adds nothing if the point is null
-    return candidates;  // if the list is empty, the caller can search on other sides
+    if (hasFreePoint) Helper::AddOnce(candidates, alsoAllowedPoint);
+    return candidates;
 }
 
 BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX,
@@ -206,14 +207,13 @@ BattlePoint* BattleLattice::GetNearestBattlePoint(vec3 callerPos, float maxSummo
         callerPos, FreePointsOnSide(callerPos, maxSummonerDistance, requiredSideX, requiredSideZ, alsoAllowedPoint));
 }
 
-/// Returns the free point nearest to the caller that is at most `maxPivotDistance` away from `pivot`, the position of
-/// the caller's target. The point is on the required sides of the caller: 1 is right or up, -1 is left or down, 0 is
-/// any side.
+/// Finds a place from which the caller can attack a target at `pivot`: the nearest free point that is at most
+/// `maxPivotDistance` units away from the target.
 BattlePoint* BattleLattice::GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                           float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                           BattlePoint* alsoAllowedPoint) const {
     const bool isAnySideAllowed = requiredSideX == 0 && requiredSideZ == 0;
-    // A search on all sides always covers the whole area in which units can move around the summoner.
+    // Without a required side, the whole move range of the summoner is searched.
     const float distanceLimit = isAnySideAllowed ? SummonerController::MoveRangeRadius() : maxSummonerDistance;
     Points candidates = FreePointsOnSide(callerPos, distanceLimit, requiredSideX, requiredSideZ, alsoAllowedPoint);
     std::erase_if(candidates, [&](const BattlePoint* point) {
@@ -250,16 +250,15 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
-/// Returns the points where the opponents of a character can stand: three below the character, and 3 * `rowsAbove`
-/// above. `rowsAbove` is greater than 1 for tall characters only.
+/// Returns the points around a character: a triangle of three points below the character, and `rowsAbove` triangles
+/// above. Only tall characters have more than one triangle above.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
-    const int groupsAbove = std::max(rowsAbove, 1);
-    for (int group = 1; group <= groupsAbove; ++group) {
-        // The three points of a group: two in one row of the lattice, and one in the next row.
-        const float upperRowZ = 2 * ROW_SPACING * static_cast<float>(group), lowerRowZ = upperRowZ - ROW_SPACING;
-        offsets.insert(offsets.end(), {{-HALF_SPACING, lowerRowZ}, {HALF_SPACING, lowerRowZ}, {0, upperRowZ}});
+    const int trianglesAbove = std::max(rowsAbove, 1);
+    for (int triangle = 1; triangle <= trianglesAbove; ++triangle) {
+        const float tipZ = 2 * ROW_SPACING * static_cast<float>(triangle), baseZ = tipZ - ROW_SPACING;
+        offsets.insert(offsets.end(), {{-HALF_SPACING, baseZ}, {HALF_SPACING, baseZ}, {0, tipZ}});
     }
     return PointsAtOffsets(*this, centrePoint->globalPos, offsets);
 }
@@ -280,8 +279,7 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Summoner() {
     return pointsAround;
 }
 
-/// Returns the points near `centrePoint` over which a crowd of units can spread out, the nearest first. They are at
-/// most `maxSummonerDistance` away from the summoner; 0 means any distance.
+/// Returns the points near `centrePoint` over which units can spread out.
 BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoint* centrePoint,
                                                                  float maxSummonerDistance) const {
     if (!centrePoint) return {};
@@ -291,7 +289,8 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoi
         std::erase_if(nearbyPoints, [&](const BattlePoint* point) {
             return !AddMaths::IsInRange(point->globalPos, summonerPosition, maxSummonerDistance);
         });
-    return nearbyPoints.size() > 1 ? nearbyPoints : Points();  // a single point is not enough for a crowd
+    const bool canSpreadOut = nearbyPoints.size() > 1;
+    return canSpreadOut ? nearbyPoints : Points();
 }
 
 std::vector<std::unique_ptr<BattlePoint>> BattleLattice::GetLocalSurroundBattlePoints() {

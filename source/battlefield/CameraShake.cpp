@@ -18,22 +18,20 @@ vec3 CameraShake::GetToShakeVector3(float intensity) {
     return {x, 0, z};
 }
 
-/// Swings the view once, within `customShakeDuration` seconds: by `customIntensity` units to one side, as far to the
-/// opposite side, and back. USE_DEFAULT stands for `intensity` and `shakeDuration`.
+/// Swings the view once: `customIntensity` units to one side, as far to the other side, and back.
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
-    Tween::Cancel(tweenId);  // ends the previous swing
+    Tween::Cancel(tweenId);  // the previous swing
     const float distance = customIntensity == USE_DEFAULT ? intensity : customIntensity;
     const float seconds = customShakeDuration == USE_DEFAULT ? shakeDuration : customShakeDuration;
     TweenOptions options;
     options.ease = TweenType::animationCurve;
     options.curve = SHAKE_CURVE;
     options.then = [this] { ResetPos(); };
-    const vec3 startOffset = object->Position();          // 0, unless the previous swing was not over
-    const vec3 sideOffset = GetToShakeVector3(distance);  // in one of the four diagonal directions, at random
-    // The camera is a child of this object, and moves with it.
-    const auto moveView = [this](vec3 offset) {
-        object->Position(GameController::TheCamera().LimitMovement(offset));  // shows nothing beyond the ground
-    };
+
+    const vec3 startOffset = object->Position();
+    const vec3 sideOffset = GetToShakeVector3(distance);  // in a random direction
+    // The camera is a child of this object. LimitMovement keeps the view on the ground.
+    const auto moveView = [this](vec3 offset) { object->Position(GameController::TheCamera().LimitMovement(offset)); };
     tweenId = Tween::Value(object, startOffset, sideOffset, seconds, moveView, options);
 }
 

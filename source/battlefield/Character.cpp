@@ -25,10 +25,9 @@ bool IsWalkClip(std::string_view clip) { return clip == WALK_CLIP || clip == BAT
 
 // ---- figure and its parts
 
-/// Called when the character is created. Finds the character's sprites and health bar, and stores where the parts of
-/// the figure are while the figure faces left.
+/// Finds the character's sprites and health bar.
 void Character::FindFigureParts(std::string_view hitEffectName) {
-    figure = Animator();    // the sprite that shows the character itself
+    figure = Animator();
     walkClipSpeed = speed;  // the speed for which the walk clip is drawn
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
@@ -36,6 +35,7 @@ void Character::FindFigureParts(std::string_view hitEffectName) {
     if (healthBar) healthBar->onSlided.Add(healthBar.Get(), &SliderController::HideIfFullOrEmpty);
     if (hitEffect) hitEffect->onCompleted.Add(this, &Character::HideCompletedEffect);
 
+    // The art of all figures faces left. OnSpriteChanged moves the parts when the figure turns round.
     const auto positionOf = [](const Object* part) { return part ? part->LocalPosition() : vec3(0); };
     const auto spritePositionOf = [positionOf](const AnimatedSprite* part) {
         return positionOf(part ? part->object : nullptr);
@@ -43,8 +43,8 @@ void Character::FindFigureParts(std::string_view hitEffectName) {
     partsFacingLeft = {spritePositionOf(figure), spritePositionOf(hitEffect), spritePositionOf(ailmentSprite),
                        positionOf(shootPos), positionOf(castSpellPos)};
     if (!figure) return;
-    figure->MakePixelPerfect();                                     // gives the picture its original size
-    figure->onScaleChanged.Add(this, &Character::OnSpriteChanged);  // moves the parts when the figure turns round
+    figure->MakePixelPerfect();  // gives the picture its original size
+    figure->onScaleChanged.Add(this, &Character::OnSpriteChanged);
 }
 
 AnimatedSprite* Character::FindAndGetSprite(std::string_view path) const {
@@ -170,18 +170,20 @@ void Character::MatchWalkClipToSpeed() {
     lastDrawnPosition = drawnPosition;
 }
 
-/// Returns how easily the figure can make room for another one now. This depends on the clip that the figure plays.
+/// Returns how easily the figure can make room for another one. This depends on the clip that the figure plays.
 Character::Mobility Character::CurrentMobility() const {
-    if (!figure || !figure->IsOn()) return Mobility::Free;  // nobody sees it
+    const bool isHidden = !figure || !figure->IsOn();
+    if (isHidden) return Mobility::Free;
     const bool canWalk = walkClipSpeed > 0;
     const bool isAnimated = figure->IsPlaying() && !figure->IsPaused();
-    if (!canWalk || !isAnimated) return Mobility::Fixed;  // the figure could only slide, not walk
+    if (!canWalk || !isAnimated) return Mobility::Fixed;
+
     const std::string_view clip = figure->CurrentClip()->name;
     if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
-    if (clip == "Spawn" || clip == "Reveal") return Mobility::Free;  // just appears: a shift is not noticed
-    // Fallen units and enemies in water play the same clip when they stand and when they move.
+    const bool isAppearing = clip == "Spawn" || clip == "Reveal";
+    if (isAppearing) return Mobility::Free;
+    // Ghosts and enemies in water play the same clip when they stand and when they move.
     if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;
-    // An enemy that lies in wait looks like a bush in this clip, for example. A bush does not step aside.
     const bool liesInWait = clip == "Inactive Idle";
     return clip.ends_with("Idle") && !liesInWait ? Mobility::Idle : Mobility::Fixed;
 }

@@ -52,22 +52,23 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
     std::erase(currentMovingSprites, group);
 }
 
-/// Makes one sorting pass: sorts all figures in a crowd, otherwise only moving figures and those that touch them.
+/// Sorts figures by depth: all of them in a crowd, otherwise only moving figures and those that touch them.
 void DepthSorting::AutoAlignCharacters20() {
-    // A new figure only knows in the next frame which other figures it touches. So each request leads to two passes.
+    // A new figure only knows in the next frame which others it touches. So a requested pass is repeated then.
     if (isPassRequested) {
-        const bool isFirstPass = !isFirstPassDone;
-        isPassRequested = isFirstPass;  // the second pass follows in the next frame
-        isFirstPassDone = isFirstPass;
+        const bool mustRepeat = !isFirstPassDone;
+        isPassRequested = mustRepeat;
+        isFirstPassDone = mustRepeat;
     }
-    ++currentPass;  // each figure stores this number when it is sorted, so that it is sorted only once in a pass
+
+    ++currentPass;
     std::erase(currentMovingSprites, nullptr);  // figures that no longer exist
     if (isCrowded) {
         figures.clear();
         for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) AddFigureOnce(group);
         return SortFigures();
     }
-    // By index, because sorting fires events, and their listeners may add figures to this list.
+    // By index, because this list can grow during the loop.
     for (std::size_t i = 0; i < currentMovingSprites.size(); ++i) SortWithNeighbours(currentMovingSprites[i]);
 }
 
@@ -82,15 +83,14 @@ void DepthSorting::SortWithNeighbours(GroupSpriteController* group) {
     SortFigures();
 }
 
-/// Gives the figures in `figures` their sorting orders, from the rearmost to the frontmost. Of two figures with almost
-/// the same depth, the one further right is behind.
+/// Gives the figures in `figures` their sorting orders, from the rearmost to the frontmost.
 void DepthSorting::SortFigures() {
-    // First sorts by the exact depths.
     std::sort(figures.begin(), figures.end(), [](const FigureDepth& a, const FigureDepth& b) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });
-    // Then swaps neighbours with almost the same depth if the one further right is not behind yet. `Compare` tells
-    // whether its first argument must be behind the second. Its order is not transitive, so std::sort cannot use it.
+
+    // Of two figures with almost the same depth, `Compare` puts the one further right behind. This order is not
+    // transitive, so std::sort cannot use it.
     for (std::size_t i = 1; i < figures.size(); ++i)
         for (std::size_t index = i; index > 0 && Compare(figures[index], figures[index - 1]); --index)
             std::swap(figures[index], figures[index - 1]);

@@ -104,19 +104,20 @@ void EndlessModeHandler::MarkFiguresAsUsed(const EnemySpawn& group) {
         }
 }
 
-/// If the textures of all figures take too much memory, unloads those that have not been in use for the longest time. A
-/// collection contains the textures of one kind of figure.
+/// If the textures of all figures take too much memory, unloads those that have not been used for the longest time.
 void EndlessModeHandler::UnloadUnusedFigures() {
+    // A collection contains the textures of one kind of figure.
     std::size_t loadedSize = 0;
     for (const auto& collection : Collection::All())
         if (HoldsFigures(*collection) && collection->HasTextures()) loadedSize += collection->SizeInBytes();
     if (loadedSize <= FigureMemoryLimit()) return;
 
-    std::set<const Collection*> drawnCollections;  // these must stay
+    std::set<const Collection*> drawnCollections;
     for (const Drawable* drawable : Scene::All<Drawable>()) drawnCollections.insert(drawable->UsedCollection());
+
     for (const std::string& name : collectionsByLastUse) {
         if (loadedSize <= FigureMemoryLimit()) return;
-        for (const auto& collection : Collection::All()) {  // finds the collection with this name
+        for (const auto& collection : Collection::All()) {
             if (collection->Name() != name || !HoldsFigures(*collection)) continue;
             const bool isDrawn = drawnCollections.contains(collection.get());
             if (isDrawn || !collection->HasTextures()) continue;
@@ -136,16 +137,17 @@ void EndlessModeHandler::OnCreated() {
 /// Called when the game is saved. Sends the best scores to the leaderboards.
 void EndlessModeHandler::OnSaving(SaveSlot&, bool) { SaveDataController::ReportScores(); }
 
-/// Called when the stage is ready, before the fight begins. Resets the waves and the score.
+/// Resets the waves and the score before the fight begins.
 void EndlessModeHandler::OnEnabled() {
-    // The waves come in cycles, in which the time between two waves becomes shorter and shorter (see NextInterval).
+    // During a cycle, the waves come faster and faster.
     decayCount = 0;      // waves in the current cycle
-    decayIsMax = false;  // whether the current wave is the last one of its cycle
+    decayIsMax = false;  // the current wave is not the last one of its cycle
     fullWaveCount = 0;   // completed cycles
     nextWaveToPreload = 0;
-    _waveCount = -1;         // no wave has begun
-    _totalScore = -1;        // so that TotalScore(0) below is a change, which updates the display
-    onRunningChanged(true);  // the interface then shows the score
+    _waveCount = -1;  // no wave has begun
+
+    _totalScore = -1;  // no score yet, so that TotalScore(0) reports a change
+    onRunningChanged(true);
     TotalScore(0);
 }
 
@@ -168,14 +170,15 @@ void EndlessModeHandler::TotalScore(int score) {
 void EndlessModeHandler::WaveCount(int wave) {
     if (wave == _waveCount) return;
     _waveCount = wave;
-    onWaveStarted(wave + 1);                                  // the number that the player sees
-    MainController::PlayAudio_SoundEffect("SFX_Gate_Close");  // announces the wave
+    onWaveStarted(wave + 1);  // the player sees numbers from 1
+    MainController::PlayAudio_SoundEffect("SFX_Gate_Close");
     timer = NextInterval();
 
-    // From this wave on, these groups may come, too.
+    // Adds this wave's groups to those that can come from now on, and spawns some of them.
     if (wave < static_cast<int>(Waves().size())) Helper::AddRangeQuick(waveSpawns, Waves()[wave].spawns);
-    SpawnGroups();  // also calls MarkFiguresAsUsed for each group that it spawns
-    // Other groups come with this wave only. The wave's trigger spawns them.
+    SpawnGroups();
+
+    // The wave's trigger spawns the groups that come with this wave only.
     for (const auto& group : GroupsOnlyInWave(wave)) MarkFiguresAsUsed(*group);
     PathPointController::InitiateTriggerEvent(TriggerOf(wave));
 
@@ -183,40 +186,43 @@ void EndlessModeHandler::WaveCount(int wave) {
     UnloadUnusedFigures();
 }
 
-/// Called when a wave begins. Returns the seconds until the next one. This time becomes shorter in steps, for example
-/// 30, 30, 25, 25, 20, 20. Then a new cycle begins at 30, with one more group in each wave.
+/// Counts a new wave, and returns the seconds until the next one. This time becomes shorter in steps, for example 30,
+/// 30, 25, 25, 20, 20. Then a new cycle begins at 30.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
-    const bool startsNewCycle = std::exchange(decayIsMax, false);  // the previous wave was the last one of its cycle
-    if (startsNewCycle) {
+    const bool hasPreviousWaveEndedCycle = std::exchange(decayIsMax, false);
+    if (hasPreviousWaveEndedCycle) {
         decayCount = 0;
-        ++fullWaveCount;  // the number of completed cycles
+        ++fullWaveCount;
     }
-    const int waveOfCycle = ++decayCount;                // the number of this wave in its cycle, counted from 1
-    const float secondsPerStep = endless.intervalDecay;  // by which the time becomes shorter
+    const int waveOfCycle = ++decayCount;  // counted from 1
+
+    const float secondsPerStep = endless.intervalDecay;
     const int wavesPerStep = endless.intervalDecayCond;
     const bool isIntervalConstant = secondsPerStep <= 0 || wavesPerStep <= 0;
     if (isIntervalConstant) return std::max(endless.intervalMax, endless.intervalMin);
 
-    // In the example above, a cycle has the three steps 30, 25 and 20, with two waves each.
+    // The cycle above has three steps (30, 25 and 20) with two waves each.
     const int stepsPerCycle =
         Helper::round((endless.intervalMax - endless.intervalMin + secondsPerStep) / secondsPerStep);
     const int wavesPerCycle = wavesPerStep * stepsPerCycle;
     const bool isLastWaveOfCycle = wavesPerCycle != 0 && waveOfCycle % wavesPerCycle == 0;
     decayIsMax = isLastWaveOfCycle;
+
     const int completedSteps = (waveOfCycle - 1) / wavesPerStep;
     return std::max(endless.intervalMax - secondsPerStep * completedSteps, endless.intervalMin);
 }
 
-/// Spawns random groups that are not on the battlefield yet: one group in the first cycle of waves, two in the second,
-/// and so on. `fullWaveCount` is the number of completed cycles.
+/// Spawns random groups that are not on the battlefield yet: one in the first cycle of waves, two in the second, and so
+/// on.
 void EndlessModeHandler::SpawnGroups() {
     if (EnemyController::enabledEnemies.Count() >= MAX_ENDLESS_ENEMIES) return;
-    std::vector<std::string> candidates = waveSpawns;  // all groups that may come by now
+    std::vector<std::string> candidates = waveSpawns;
     for (const SpawnedGroup& spawned : spawnedList) Helper::RemoveOnce(candidates, spawned.originalName);
     if (candidates.empty()) Log::Info("No enemySpawn available.");
 
-    for (int missingGroups = fullWaveCount + 1; missingGroups > 0 && !candidates.empty();) {
+    const int completedCycles = fullWaveCount;
+    for (int missingGroups = completedCycles + 1; missingGroups > 0 && !candidates.empty();) {
         const int chosenIndex = Chance::IntBelow(0, static_cast<int>(candidates.size()));
         const std::string name = candidates[chosenIndex];
         candidates.erase(candidates.begin() + chosenIndex);
@@ -225,7 +231,7 @@ void EndlessModeHandler::SpawnGroups() {
             Log::Error("No group \"{}\" for the endless waves", name);
             continue;
         }
-        // A copy with a name of its own, by which RemoveFromSpawnedList finds it when the group has been defeated.
+        // Each record spawns only once, so the wave uses a copy with a new name.
         const auto copy = std::make_shared<EnemySpawn>(*original);
         copy->name = name + sepTag + std::to_string(_waveCount) + "_" + std::to_string(fullWaveCount);
         AddToSpawnedList(name, copy->name);

@@ -41,13 +41,12 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
-/// Called for each group that contains this enemy. Widens the range of path points at which the enemy can appear, so
-/// that the range includes the points at which this group can appear.
+/// Called for each group that contains this enemy. Extends the enemy's range of path points to those at which the group
+/// can appear.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
-    // With any of these settings, the group can appear at any time, for example when another group calls it.
     const bool isUnpredictable = group.specialRole != EnemySpecialRole::None || !group.fadeInTrigger.empty() ||
                                  !group.assignedMultiTriggers.empty() || group.spawnOnStart;
-    const int point = PathPointNumber(group.assignedTriggerName);  // reaching this point fires the group's trigger
+    const int point = PathPointNumber(group.assignedTriggerName);  // the point that fires this trigger
     const bool appearsAtPoint = !isUnpredictable && group.spawnMode == Mode::Ambush && point != NO_POINT;
     const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
     const bool isThereFromStart = !isUnpredictable && standsOnPath && group.assignedTriggerName.empty();
@@ -59,24 +58,25 @@ void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
     enemy.lastPoint = std::max(enemy.lastPoint, lastPoint);
 }
 
-/// Unloads the textures of enemies that can no longer appear, unless other enemies need them or they are still drawn.
+/// Unloads the textures of enemies that can no longer appear.
 void UnloadEnemiesBehind(int currentPoint) {
-    std::set<EnemyClassType> presentClasses;  // of the enemies on the battlefield
+    std::set<EnemyClassType> presentClasses;
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) presentClasses.insert(enemy->classType);
     const auto isUnneeded = [&](const Enemy& enemy) {
         return enemy.lastPoint < currentPoint && !presentClasses.contains(enemy.classType);
     };
 
-    // A collection contains the textures of one enemy, but other enemies may use it, too.
+    // Each enemy has its own collection of textures.
     std::set<std::string> unneededCollections;
     for (const Enemy& enemy : registeredEnemies)
         if (isUnneeded(enemy)) unneededCollections.insert(enemy.OwnCollectionName());
+    // Keeps the collections that other enemies also use.
     for (const Enemy& enemy : registeredEnemies)
         if (!isUnneeded(enemy))
             for (const std::string& name : enemy.collectionNames) unneededCollections.erase(name);
     if (unneededCollections.empty()) return;
 
-    std::set<const Collection*> drawnCollections;  // these must stay
+    std::set<const Collection*> drawnCollections;
     for (const Drawable* drawable : Scene::All<Drawable>()) drawnCollections.insert(drawable->UsedCollection());
     for (const auto& collection : Collection::All())
         if (unneededCollections.contains(collection->Name()) && !drawnCollections.contains(collection.get()))

@@ -55,25 +55,27 @@ const Object* MeleeTargetOf(const Character* character) {
     return enemy && enemy->IsBattling() ? enemy->CurTarget() : nullptr;
 }
 
-/// Fills `spacedFigures` with the figures that may have to move, sorted from left to right: during a fight those near
-/// the summoner, and always those that are drawn beside their real positions. Outside a fight, `summoner` is null.
+/// Fills `spacedFigures` with the figures that may have to move, from left to right. Outside a fight, `summoner` is
+/// null.
 void CollectFigures(const Object* summoner) {
     spacedFigures.clear();
     for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
         const Object* object = group->object;
         if (object->tag != Character::PLAYER_TAG && object->tag != Character::ENEMY_TAG) continue;
+
         SortingOrderController* sprites = group->CachedSortingOrderController();
         const vec3 drawOffset = sprites->DrawOffset();
         const vec3 drawnPosition = object->Position() + drawOffset;
         const bool isDisplaced = drawOffset != vec3(0);  // drawn beside its real position
-        const bool isNear = summoner && SummonerController::InVisionRange(drawnPosition, VISION_RANGE_FACTOR);
-        if (!isDisplaced && !isNear) continue;
+        const bool isNearFight = summoner && SummonerController::InVisionRange(drawnPosition, VISION_RANGE_FACTOR);
+        if (!isDisplaced && !isNearFight) continue;
         Character* character = group->CachedCharacter();
-        if (!isDisplaced && IsWaitingEnemy(character)) continue;  // the fight has not reached this enemy yet
+        if (!isDisplaced && IsWaitingEnemy(character)) continue;
+
         const BoxCollider* collider = group->CachedBoxCollider();
         const vec2 room = collider ? vec2(collider->size.x, collider->size.z) * ROOM_PER_BODY_SIZE : MIN_FIGURE_ROOM;
-        const bool mustStay = object == summoner;  // the other figures make room for her
-        const Object* meleeTarget = isNear ? MeleeTargetOf(character) : nullptr;
+        const bool mustStay = object == summoner;
+        const Object* meleeTarget = isNearFight ? MeleeTargetOf(character) : nullptr;
         spacedFigures.push_back({.character = character,
                                  .sprites = sprites,
                                  .drawnPosition = {drawnPosition.x, drawnPosition.z},
@@ -90,22 +92,20 @@ Mobility MobilityWhenPushed(Mobility mobility) {
     return mobility == Mobility::SteppingAside ? Mobility::Idle : mobility;
 }
 
-/// If two figures are too near to each other, adds to their `push` how far they have to move apart. If one of them is
-/// easier to move, only that one makes room.
+/// If two figures are too near to each other, adds to their `push` how far they have to move apart.
 void PushApart(Figure& left, Figure& right) {
-    // The front figure, with the lower y, hides the one behind. So their distance depends on the front figure's height.
+    // The front figure hides the one behind, so the front figure's height counts.
     const Figure& front = right.drawnPosition.y > left.drawnPosition.y ? left : right;
     const vec2 wantedDistance{(left.room.x + right.room.x) / 2, front.room.y};
     vec2 offset = right.drawnPosition - left.drawnPosition;
-    if (std::abs(offset.y) >= wantedDistance.y) return;  // most pairs are far enough apart
+    if (std::abs(offset.y) >= wantedDistance.y) return;
     if (offset == vec2(0)) offset.x = SAME_SPOT_OFFSET;
-    const float distanceShare = glm::length(offset / wantedDistance);  // 0.5: half as far apart as they should be
-    if (distanceShare >= 1) return;
-    // Lengthens the offset until the figures are far enough apart. (0.1 avoids a division by almost 0.)
-    const vec2 wantedOffset = offset / std::max(distanceShare, 0.1f);
-    const vec2 missingOffset = wantedOffset * (1 - distanceShare);
+    const float reachedShare = glm::length(offset / wantedDistance);  // 0.5: half of the wanted distance
+    if (reachedShare >= 1) return;
+    const vec2 wantedOffset = offset / std::max(reachedShare, 0.1f);  // 0.1 avoids a division by almost 0
+    const vec2 missingOffset = wantedOffset * (1 - reachedShare);
 
-    // `leftShare` is the part of the missing distance that the left figure moves. The right figure moves the rest.
+    // The figure that is easier to move makes room. If both are equal, each moves half of the way.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
     const bool isLeftEasierToMove = leftMobility > rightMobility;
     const float leftShare = leftMobility == rightMobility ? 0.5f : isLeftEasierToMove ? 1 : 0;
@@ -113,26 +113,26 @@ void PushApart(Figure& left, Figure& right) {
     right.push += missingOffset * (1 - leftShare);
 }
 
-/// Pulls a figure back to its opponent in close combat, if other figures have pushed the two too far apart. Otherwise
-/// swords would seem to miss. Adds the necessary movement to the figure's `push`.
+/// If a figure is too far away from its opponent in close combat, adds to its `push` how far it has to move back.
 void PullToMeleeTarget(Figure& figure) {
     if (!figure.meleeTarget) return;
-    // Finds the opponent's entry in the list. The list is sorted by x, so only the entries with his x are searched.
+
+    // Finds the opponent in the list, which is sorted by x.
     const float targetX = FigureSpacing::DrawnPosition(figure.meleeTarget).x;
     const auto figuresAtTargetX =
         std::ranges::equal_range(spacedFigures, targetX, {}, [](const Figure& other) { return other.drawnPosition.x; });
     const auto target = std::ranges::find(figuresAtTargetX, figure.meleeTarget,
                                           [](const Figure& other) { return other.character->object; });
-    if (target == figuresAtTargetX.end()) return;  // the opponent is not in the list
+    if (target == figuresAtTargetX.end()) return;
 
-    // Compares the distance between the two with the room that they need.
+    // The front figure hides the one behind, so the front figure's height counts.
     const vec2 offset = target->drawnPosition - figure.drawnPosition;
-    const Figure& front = offset.y > 0 ? figure : *target;  // hides the other one, so its height counts
+    const Figure& front = offset.y > 0 ? figure : *target;
     const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, front.room.y};
-    const float distanceShare = glm::length(offset / wantedDistance);  // 2: twice as far apart as they should be
+    const float distanceShare = glm::length(offset / wantedDistance);  // 2: twice the wanted distance
     if (distanceShare > MAX_MELEE_DISTANCE_SHARE) {
-        const float allowedPart = MAX_MELEE_DISTANCE_SHARE / distanceShare;  // of `offset`
-        figure.push += offset * (1 - allowedPart);
+        const float allowedShare = MAX_MELEE_DISTANCE_SHARE / distanceShare;
+        figure.push += offset * (1 - allowedShare);
     }
 }
 
@@ -151,29 +151,31 @@ float MaxSpeed(const Figure& figure) {
 }
 
 /// Returns how far from its real position the figure is drawn in the next frame. `returnRate` is the share of the way
-/// back to this position that a figure covers in one second; `seconds` is the length of the frame.
+/// back that a figure covers in one second.
 vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
-    // The offset to which the other figures push this one, shortened if it is longer than allowed.
+    // Where the other figures push this one, but not further than MAX_DRAW_OFFSET.
     const vec2 pushedOffset = figure.drawOffset + figure.push;
-    const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);  // above 1: too long
+    const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);
     const vec2 wantedOffset = pushedOffset / std::max(lengthShare, 1.0f);
-    const vec2 missingOffset = wantedOffset - figure.drawOffset;
-    // A standing figure stays where it is drawn, unless others push it far enough. For other figures, the minimum is 0.
-    const bool isNotWorthMoving = glm::length(missingOffset) < MinDistanceToMove(figure.mobility);
-    if (isNotWorthMoving) return figure.drawOffset;
 
-    const bool isPushed = figure.push != vec2(0);
-    if (!isPushed) {  // returns towards its real position
+    // A standing figure only moves if it is pushed far enough.
+    const vec2 missingOffset = wantedOffset - figure.drawOffset;
+    const bool keepsStanding = glm::length(missingOffset) < MinDistanceToMove(figure.mobility);
+    if (keepsStanding) return figure.drawOffset;
+
+    const bool canReturn = figure.push == vec2(0);
+    if (canReturn) {
         const float distanceToReturn = glm::length(figure.drawOffset);
         const float speed = std::min(std::max(distanceToReturn * returnRate, MIN_RETURN_SPEED), MaxSpeed(figure));
         const float step = speed * seconds;
         return step >= distanceToReturn ? vec2(0) : figure.drawOffset * (1 - step / distanceToReturn);
     }
-    // A pushed figure makes room. It is also drawn back a little, so that it does not stay further away than necessary.
+
+    // A pushed figure makes room, but is also pulled back a little towards its real position.
     const vec2 pushVelocity = missingOffset * PUSH_RATE, returnVelocity = -figure.drawOffset * returnRate;
     const vec2 velocity = pushVelocity + returnVelocity;
     const float wantedSpeed = glm::length(velocity);
-    if (wantedSpeed < MIN_PUSH_SPEED) return figure.drawOffset;  // too slow to be noticed
+    if (wantedSpeed < MIN_PUSH_SPEED) return figure.drawOffset;
     const float allowedSpeed = std::min(wantedSpeed, MaxSpeed(figure));
     return figure.drawOffset + velocity * (allowedSpeed / wantedSpeed * seconds);
 }

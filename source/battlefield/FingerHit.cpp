@@ -29,8 +29,8 @@ float DistanceToSprite(const Sprite& sprite, vec2 pixel, const View& view, float
 }
 }  // namespace
 
-/// Measures how near a touch is to these sprites of `character`, and remembers the nearest one. If there are no
-/// sprites, the distance to the character's position counts.
+/// Finds the sprite that is nearest to a touch, and its distance. Without sprites, the distance to the character's
+/// position counts.
 FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> sprites, vec3 touchPosition) {
     const Camera* camera = Camera::Main();
     bool hasSprite = false;
@@ -39,6 +39,7 @@ FingerHit::FingerHit(const Object* character, std::initializer_list<Sprite*> spr
         distance = newDistance;
         hitSprite = newSprite;
     };
+
     for (Sprite* sprite : sprites) {
         if (!sprite || !camera) continue;
         hasSprite = true;

@@ -84,17 +84,19 @@ void GameController::OnDestroyed() {
 
 /// Frees texture memory for the next scene.
 void GameController::ReleaseTextures() {
-    Collection::ReleasePreloaded();  // the characters' textures can now be unloaded
+    Collection::ReleasePreloaded();
     auto* spriteCache = CachedSpriteTextureManager::Instance();
-    if (isRestarting) {  // the same stage again, but the player may choose other units
+    // The same stage needs the same textures again, except for the units, which the player can replace.
+    if (isRestarting) {
         if (spriteCache) spriteCache->ReleaseUnitCollectionsMemory();
         return;
     }
+
     for (const auto& collection : Collection::All()) {
         if (!TextureResourceManager::IsMemoryLow()) break;
-        if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;  // the world map always stays loaded
+        if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;
         CachedSpriteTextureManager::UnloadSpriteCollectionData(*collection);
-        if (spriteCache) spriteCache->RemoveCachedTextures(collection->Name());  // from its list of loaded ones
+        if (spriteCache) spriteCache->RemoveCachedTextures(collection->Name());
     }
     if (auto* textures = TextureResourceManager::Instance()) textures->UnloadUnusedAssets();
 }

@@ -76,11 +76,11 @@ float GameController::maxZoomPerc() { return BattleCamera::maxZoomPerc(); }
 
 // ---- depth sorting
 
-/// AddCharacter includes a figure in the sorting, and RemoveCharacter excludes it. The other two functions maintain the
-/// list of moving figures. Outside a fight, only these and the figures that they touch are sorted.
 void GameController::AddCharacter(Object* character) { DepthSorting::AddCharacter(character); }
 void GameController::RemoveCharacter(Object* character) { TheSorting().RemoveCharacter(character); }
+/// Tells the sorting that a figure has begun to move.
 void GameController::AddToMovingSprites(GroupSpriteController* group) { TheSorting().AddToMovingSprites(group); }
+/// Tells the sorting that a figure no longer moves.
 void GameController::RemoveFromMovingSprite(GroupSpriteController* group) {
     TheSorting().RemoveFromMovingSprite(group);
 }

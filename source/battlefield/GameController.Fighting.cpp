@@ -43,8 +43,7 @@ float GameController::AccuracyFilter(AttackType attackType, CharacterDetail& att
 
 // ---- defeated groups
 
-/// Called when a member of an enemy group has died. If no other member is alive, records the group as defeated. This
-/// may give the player stars, let the summoner walk on, and let an endless battle send the group again.
+/// Records an enemy group as defeated if none of its members is alive.
 void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
     if (!gameController || Helper::Contains(deadEnemySpawnRegistry(), spawnName)) return;
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All()) {
@@ -53,9 +52,10 @@ void GameController::AddDeadEnemySpawnRegistry(const std::string& spawnName) {
         if (isMember && IsEnemyAlive(*enemy)) return;
     }
 
+    // The player may get stars for this group.
     PathPointController::CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type::EnemyDefeated, spawnName);
     gameController->_deadEnemySpawnRegistry.push_back(spawnName);
-    // The summoner may have stopped until certain groups are defeated. If this was the last of them, she walks on.
+    // The summoner walks on if she has only been waiting for this defeat.
     SummonerController::CheckCanStayInBattle(PathPoint::StayInBattleCondition::Mode::ByEnemySpawns, spawnName);
     if (EndlessModeHandler* endless = EndlessModeHandler::Instance()) endless->RemoveFromSpawnedList(spawnName);
 }

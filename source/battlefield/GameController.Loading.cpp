@@ -67,40 +67,42 @@ void GameController::AddAsset(int copyCount, const std::string& folder, const Ty
     for (const auto& kind : static_cast<const EnumType&>(enumeration).names) AddAsset(folder, kind.name, copyCount);
 }
 
-/// Registers all objects that the stage needs, so that AsyncLoadResource creates them.
+/// Registers all objects that the stage needs. AsyncLoadResource then creates them.
 void GameController::RegisterAssets() {
-    AnimEventController::Init(SceneInfoController::CurrentSceneName());  // selects the scripted events of the stage
-    AnimEventController::AddAssets();                                    // the props that play these events
+    // The props that play the scripted events of this stage.
+    AnimEventController::Init(SceneInfoController::CurrentSceneName());
+    AnimEventController::AddAssets();
+
     DragLineController::AddAsset();
     WaveLineController::AddAsset();
     HealController::AddAsset();
-    AddAsset(COPIES_PER_EFFECT, "Effect/", TypeOf<ParticleController::Type>());  // one template for each type
+    AddAsset(COPIES_PER_EFFECT, "Effect/", TypeOf<ParticleController::Type>());
     HitDisplayController::AddAssets();
     AddAsset(COPIES_PER_ITEM, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 
-    CheckAllowedUnits();  // fills `minAllowedUnits` if the player cannot choose the units for this battle
-    // In battle, the player may fill all slots beside the summoner with one unit, so each unit needs as many copies.
+    CheckAllowedUnits();  // fills `minAllowedUnits` if the player has no choice of units
+    // The player can summon the same unit into all slots beside the summoner, so there is a copy for each slot.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
-    const int maxSlotCount = SLOTS_AT_LEVEL_0 + maxSummonerLevel;  // each level adds a slot
+    const int maxSlotCount = SLOTS_AT_LEVEL_0 + maxSummonerLevel;
     for (const PlayerClassType unit : minAllowedUnits) {
         const std::string name = ToText(unit);
-        const bool isAlreadyRegistered = SceneInfoController::ActiveSceneInfo().HasAsset(name);  // by the stage's data
+        const bool isAlreadyRegistered = SceneInfoController::ActiveSceneInfo().HasAsset(name);
         if (!isAlreadyRegistered) AddAsset("Player/", name, maxSlotCount);
     }
 }
 
-/// If all units that the stage allows fit into the deck, the player has no choice: stores these units as the deck in
-/// `minAllowedUnits`. Otherwise leaves this list empty.
+/// If the player can take all allowed units into the battle, there is nothing to choose. Then stores these units in
+/// `minAllowedUnits`.
 void GameController::CheckAllowedUnits() {
     const auto& allowed = SceneInfoController::AllowedUnits();
-    const auto playerHasUnit = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
+    const auto canTakeUnit = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
     const int stageCardCount = SceneInfoController::SummonCardsAmt();
     const int deckSize = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;
-    const bool playerMustChoose = std::ranges::count_if(allowed, playerHasUnit) > deckSize;
+    const bool playerMustChoose = std::ranges::count_if(allowed, canTakeUnit) > deckSize;
     if (playerMustChoose) return;
-    for (const auto& unit : allowed)  // ClassUnlocked is false for a unit that must first be won in this battle
-        if (playerHasUnit(unit) && SceneInfoController::ClassUnlocked(unit.classType))
+    for (const auto& unit : allowed)
+        if (canTakeUnit(unit) && SceneInfoController::ClassUnlocked(unit.classType))
             Helper::AddOnce(minAllowedUnits, unit.classType);
 }
 

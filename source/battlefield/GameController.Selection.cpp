@@ -34,16 +34,19 @@ void GameController::SelectHitObj_Player(PlayerController* unit) {
 void GameController::HitObj_Enemy(EnemyController* enemy) {
     EnemyController* previousEnemy = HitObj_Enemy();
     if (!gameController || enemy == previousEnemy) return;
-    const PlayerController* selectedUnit = HitObj_Player();
+    const PlayerController* previousUnit = HitObj_Player();
     gameController->selectedObject = enemy ? enemy->object : nullptr;
     if (previousEnemy) previousEnemy->EnableChosenUI(false);
     if (enemy) {
         enemy->EnableChosenUI(true);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
-    const bool unitWaitsForOrders = selectedUnit && selectedUnit == PlayerController::ChosenUnit();
-    const bool mustStayChosen = SkipCharAction();  // while a unit is levelled up or a new unit card is shown
-    if (unitWaitsForOrders && !mustStayChosen) PlayerController::ChosenUnit(nullptr);
+
+    // The previous unit no longer waits for orders.
+    const bool waitsForOrders = previousUnit && previousUnit == PlayerController::ChosenUnit();
+    const bool mustStayChosen = SkipCharAction();  // while a unit is levelled up, for example
+    if (waitsForOrders && !mustStayChosen) PlayerController::ChosenUnit(nullptr);
+
     onEnemySelected(enemy);
     if (!enemy) onNobodySelected();
 }

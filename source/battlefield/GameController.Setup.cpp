@@ -164,8 +164,7 @@ void GameController::PlacePreSummonedUnits() {
         PlayerController::ManualSummonFollower(classes[i], slots[i].get());
 }
 
-/// Lays the ground's picture below all characters, and gives it a collider for touches. The picture may be wider than
-/// the terrain. The rest of it then continues on the right, where the camera may show it.
+/// Lays the ground below all characters, and gives it a collider for touches.
 void GameController::SetupTerrain() {
     Object* terrain = Scene::FindTagged("Terrain");
     if (!terrain) {
@@ -176,8 +175,8 @@ void GameController::SetupTerrain() {
     }
     terrain->EulerAngles(LYING_FLAT);
     terrain->Position(vec3(0, GROUND_HEIGHT, 0));
-    // How much wider the picture is than the terrain, in units. The picture and its collider are moved to the right by
-    // half of this width, so that they begin at the left edge of the terrain.
+
+    // The picture may be wider than the terrain. The offset moves the extra part to the right side.
     const float extraWidth = ExtraGroundShare(terrain->Get<Sprite>()) * _terrainWidth;
     const vec3 offset{extraWidth / 2, 0, 0};
     if (auto* groundSprite = terrain->Get<Sprite>()) groundSprite->SetDrawOffset(offset);

@@ -67,22 +67,24 @@ void GameController::OnStarted() {
     Input::onPinch.Add(this, &GameController::OnPinch);
 }
 
-/// Updates the clock of the fight and the camera, checks whether the summoner has reached a path point, and sorts the
-/// figures by depth.
+/// Updates the clock, the camera, the path points and the depth sorting.
 void GameController::OnFrame() {
     if (!isStageBuilt || _state == State::Closed) return;
-    if (_state == State::Start) {  // the fight is running
+    const bool isFightRunning = _state == State::Start;
+    if (isFightRunning) {
         if (!_gameTime) _gameTime = std::make_unique<::GameTime>();
         _gameTime->Total(_gameTime->Total() + Time::Delta());
         if (!MapPanController::MapIsPanning()) camera->Follow();
     }
-    if (_state == State::Fade) {              // the stage fades in
-        depthSorting->InitAndGroupSprites();  // sorts all figures, even those that do not move
+
+    const bool isStageFadingIn = _state == State::Fade;
+    if (isStageFadingIn) {
+        depthSorting->InitAndGroupSprites();  // sorts all figures
     } else {
-        SummonerController::SetupSummonSlotsTapBoxes();  // moves the touch areas of the slots beside the summoner
-        PathPointController::CheckImpact(summoner->object->Position());  // fires a trigger if she has reached a point
+        SummonerController::SetupSummonSlotsTapBoxes();                  // moves the touch areas around the summoner
+        PathPointController::CheckImpact(summoner->object->Position());  // checks whether she has reached a path point
     }
-    // Sorts the figures every few frames, and also when this has been requested.
+
     const bool isSortingDue = Time::Frame() % depthSorting->FramesBetweenPasses() == 0;
     if (isSortingDue || depthSorting->isPassRequested) depthSorting->AutoAlignCharacters20();
 }
@@ -158,7 +160,7 @@ Object* GameController::StageGo() { return gameController ? gameController->stag
 
 /// Pauses the battle. With `pauseAudio`, all sounds except the music are paused, too.
 void GameController::PauseGame(bool pauseAudio) {
-    // Time must keep running until the scene has changed.
+    // Closing the battle takes time, so time must not stand still.
     if (!gameController || GameState() == State::Closed) return;
     gameController->gamePaused = true;
     Pause();  // stops the game's time

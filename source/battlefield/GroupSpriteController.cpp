@@ -42,15 +42,15 @@ void GroupSpriteController::OnCreated() {
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
-    // Only units and enemies have the following two interfaces.
-    if (auto* unit = object->Get<IUnitWithHealth>()) {
-        unit->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
-        unit->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
+
+    if (auto* character = object->Get<IUnitWithHealth>()) {
+        character->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
+        character->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
     }
-    if (auto* unit = object->Get<IUnitWithWeapon>()) {
-        Helper::AddOnce(unit->EnabledEventHandler, this, &GroupSpriteController::OnOwnerEnabled<Object>);
-        Helper::AddOnce(unit->DisabledEventHandler, this, &GroupSpriteController::OnOwnerDisabled<Object>);
-        Helper::AddOnce(unit->OnPlayDefeatedAnimEventHandler, this, &GroupSpriteController::OnDefeated);
+    if (auto* character = object->Get<IUnitWithWeapon>()) {
+        Helper::AddOnce(character->EnabledEventHandler, this, &GroupSpriteController::OnOwnerEnabled<Object>);
+        Helper::AddOnce(character->DisabledEventHandler, this, &GroupSpriteController::OnOwnerDisabled<Object>);
+        Helper::AddOnce(character->OnPlayDefeatedAnimEventHandler, this, &GroupSpriteController::OnDefeated);
     }
 }
 

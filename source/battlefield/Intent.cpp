@@ -9,22 +9,23 @@
 namespace {
 Intent currentIntent;
 
-/// Called when the player chooses another unit, or none. Moves the mark to the new unit. The ring on the ground, which
-/// shows where the player can send units, becomes bright if the new unit can be sent, and faint otherwise.
+/// Called when the player chooses another unit, or none. Moves the mark to the new unit.
 void ShowChosenUnit(const Intent& before, const Intent& after) {
-    if (PlayerController* unit = before.unit) {
-        unit->EnableChosenUI(false);
-        unit->DisableAllStateSprites();  // hides the mark of its destination and the ellipse of its range
+    if (PlayerController* previousUnit = before.unit) {
+        previousUnit->EnableChosenUI(false);
+        previousUnit->DisableAllStateSprites();            // hides the marks of its destination and its range
         SummonerController::ShowSummonWheel(/*alpha=*/0);  // hides the places to which the unit could move
-        if (unit->IsSummoner()) SummonerController::ShowUpgradableSign(false, /*isAnimated=*/false);
+        if (previousUnit->IsSummoner()) SummonerController::ShowUpgradableSign(false, /*isAnimated=*/false);
     }
+
     PlayerController* unit = after.unit;
     if (unit) {
-        // While the player holds the card for the summoner's next level, she has another sign instead of the mark.
-        const bool isMarked = after.kind != Intent::Kind::LevelUp;
+        const bool isMarked = after.kind != Intent::Kind::LevelUp;  // for a level-up, the summoner has another sign
         unit->EnableChosenUI(isMarked);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
+
+    // The ring on the ground shows where the player can send the unit.
     const bool canBeSent = unit && unit->CanTakeOrders();
     SummonerController::ShowMoveRange(canBeSent ? SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS
                                                 : SummonerController::MOVE_RANGE_ALPHA);
@@ -33,23 +34,24 @@ void ShowChosenUnit(const Intent& before, const Intent& after) {
 
 const Intent& Intent::Current() { return currentIntent; }
 
-/// Replaces the current intent, and shows or hides what belongs to it: the chosen unit, the summoner's circle of slots,
-/// the signs for levelling up.
+/// Replaces the current intent, and changes what the battlefield shows for it.
 void Intent::Current(const Intent& next) {
     if (next == currentIntent) return;
-    // Hides the target marks of the previous skill. UnsetActiveSkill finds this skill in `currentIntent`.
+    // Hides the target marks of the previous skill.
     if (next.skill != currentIntent.skill) SummonerController::UnsetActiveSkill();
     const Intent before = std::exchange(currentIntent, next);
     if (next.unit != before.unit) ShowChosenUnit(before, next);
-    // While the player holds a unit's card, the wheel is open: the circle of places for units around the summoner.
+
+    // CanSummon opens or closes the wheel, the circle of unit places around the summoner.
     const bool hasUnitCardChanged = next.classType != before.classType;
     const bool holdsUnitCard = next.kind == Kind::Summon;
     if (hasUnitCardChanged) SummonerController::CanSummon(/*openWheel=*/holdsUnitCard);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
-    // The next touch chooses a place for a new unit, or the target of a skill. So no character stays selected.
+
+    // While the player chooses a place or a target, no character is selected.
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {
-        GameController::SelectHitObj_Player(nullptr);  // deselects the unit
-        GameController::HitObj_Enemy(nullptr);         // deselects the enemy
+        GameController::SelectHitObj_Player(nullptr);
+        GameController::HitObj_Enemy(nullptr);
     }
     onChanged(before, next);
 }

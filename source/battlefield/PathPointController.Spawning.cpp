@@ -21,15 +21,14 @@ void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
     enemy->Enabled(true);
 }
 
-/// Called when a group has been spawned. A group with the role Reinforcer calls other groups. In such a group, only the
-/// `reinforcementCallers` keep this role.
+/// Gives the members of a new group their roles. Only the `reinforcementCallers` may call other groups.
 void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
                  const PathPointController::Enemies& reinforcementCallers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
         EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();  // each enemy has its own copy of `record`
-        if (!ownRecord) continue;                                // the enemy has already been defeated
+        if (!ownRecord) continue;
         const bool hasRoute = !record.targetLocations.empty();
-        if (hasRoute) group[i]->life.targetLocId = i;  // decides where the member stands at the points of the route
+        if (hasRoute) group[i]->life.targetLocId = i;  // the member's number, which decides its place on the route
         const bool callsReinforcements = Helper::Contains(reinforcementCallers, group[i]);
         if (record.specialRole == EnemySpecialRole::Reinforcer && !callsReinforcements)
             ownRecord->specialRole = EnemySpecialRole::None;
@@ -82,27 +81,29 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
 
 // ---- members
 
-/// Spawns a group and returns its members. Places them in a circle around `position`, or all on this spot if
-/// `arrangeInCircle` is false. Members with positions of their own keep these.
+/// Spawns a group at `position`, and returns its members.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool arrangeInCircle) {
     const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;  // the record places each member
-    if (!isManual) enemySpawn->assignedSpawnPos = position;                            // the centre of the circle
+    if (!isManual) enemySpawn->assignedSpawnPos = position;
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
-    if (group.empty()) {  // the record has been used before, or no enemy of these classes is free
+    if (group.empty()) {
+        // Nobody has appeared, so a later wave of an endless battle may try this group again.
         if (EndlessModeHandler* endless = EndlessModeHandler::Instance())
-            endless->RemoveFromSpawnedList(enemySpawn->name);  // a later wave may try this group again
+            endless->RemoveFromSpawnedList(enemySpawn->name);
         return group;
     }
-    const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();  // the enemies are already in a bush, for example
+
+    const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();  // in a bush, for example
     const bool isAlreadyPlaced = isManual || hidesInProp;
     if (isAlreadyPlaced) return group;
+
     if (arrangeInCircle) {
         ArrangeEnemies(group);
     } else {
         for (EnemyController* enemy : group) {
             enemy->object->Position(position);
-            enemy->MoveTarget(position);  // so that the enemy stays there
+            enemy->MoveTarget(position);
         }
     }
     return group;
@@ -153,22 +154,22 @@ PathPointController::Enemies PathPointController::SpawnManually(const Spawn& ene
     return group;
 }
 
-/// For developers: spawns a group in the next frame. If there is no unused enemy of a class, creates new ones first.
+/// For developers: spawns a group in the next frame. If a class has no unused enemy, creates new ones first.
 void PathPointController::SpawnEnemyInstant(const Spawn& enemySpawn) {
     for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns) {
-        const bool poolHasEnemies = !EnemyController::GetAvailableEnemies(classMembers.classType, /*amount=*/1).empty();
-        if (poolHasEnemies) continue;
+        const bool hasUnusedEnemy = !EnemyController::GetAvailableEnemies(classMembers.classType, /*amount=*/1).empty();
+        if (hasUnusedEnemy) continue;
         // The template of the class Bandit_Chief, for example, is called "Bandit Chief".
         const std::string templateName =
             Helper::SplitAndStitchString(ToText(classMembers.classType), /*withSpaces=*/true);
         const Object* enemyTemplate = Templates::Load("Prefabs/Enemy/" + templateName);
         for (int i = 0; enemyTemplate && i < classMembers.amount; ++i) {
-            // The new enemy adds itself to the unused ones.
-            Object* extraEnemy = enemyTemplate->Copy(/*parent=*/GameController::StageGo());
-            extraEnemy->name = "FAKE - " + extraEnemy->name;  // not one of the stage's own
+            Object* newEnemy = enemyTemplate->Copy(/*parent=*/GameController::StageGo());
+            newEnemy->name = "FAKE - " + newEnemy->name;
         }
     }
-    // A path point runs the sequence, because path points exist until the battle ends.
+
+    // Path points exist until the battle ends, so one of them runs the sequence.
     if (PathPointController* firstPoint = pathPoints.First())
         firstPoint->Start(firstPoint->SpawnInNextFrame(enemySpawn));
 }
@@ -195,10 +196,11 @@ std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 c
     const bool usesCentre = positionCount >= 4;
     const int countOnCircle = usesCentre ? positionCount - 1 : positionCount;
     constexpr float MIN_RADIUS = 4;
-    // From the centre to the first position. More positions make this offset longer, and so the circle larger.
+    // The circle grows with the number of positions.
     const vec3 firstOffset(/*x=*/countOnCircle, 0, /*z=*/std::max(radius, MIN_RADIUS));
+
     for (int i = 0; i < countOnCircle; ++i) {
-        const int degrees = i * (360 / countOnCircle);  // whole degrees are exact enough
+        const int degrees = i * (360 / countOnCircle);
         const float angle = glm::radians(static_cast<float>(degrees));
         positions.push_back(centre + glm::angleAxis(angle, vec3(0, 1, 0)) * firstOffset);
     }

@@ -80,8 +80,9 @@ void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     const std::string name = triggerName;  // a copy, because a listener may destroy the string's owner
     const bool isInBattle = !pathPoints.Empty();
     if (isInBattle) Helper::AddOnce(triggerLists, name);
+
     for (const TriggerListener& listener : TRIGGER_LISTENERS) {
-        const bool isAlwaysCalled = listener.firstState == State::Fade;  // in all states, and even without a battle
+        const bool isAlwaysCalled = listener.firstState == State::Fade;  // the first state of a battle
         if (!isAlwaysCalled && !GameController::AfterEqualState(listener.firstState)) continue;
         try {
             listener.notify(name);
@@ -107,24 +108,25 @@ void PathPointController::ReinitiateEnemyTrigger() {
     }
 }
 
-/// Called when a trigger fires. Reveals the hidden enemies that wait for this trigger: traps one by one, physical
-/// fighters together with their whole group.
+/// Reveals the hidden traps and enemy groups that wait for this trigger.
 void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
         const bool waitsForTrigger =
             enemy->HasSpawnMode(EnemySpawnMode::Disguised) && enemy->MatchEnemySpawnTrigger(triggerName);
         if (!waitsForTrigger) continue;
+
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
-            // Members whose own bushes are invisible are revealed together with their captain.
-            const BushesController* ownBush = enemy->BushDisguise();
-            const bool isOwnBushInvisible = ownBush && !Helper::IsActive(ownBush->bushSprite());
-            if (isOwnBushInvisible) continue;
-            // Reveals the whole group, which attacks at once or after its `revealDelay`.
-            if (enemy->AssignedEnemySpawn()->revealDelay <= 0)
+            // Only the captain's bush is visible, and he reveals the whole group.
+            const BushesController* bush = enemy->BushDisguise();
+            const bool isBushInvisible = bush && !Helper::IsActive(bush->bushSprite());
+            if (isBushInvisible) continue;
+
+            const bool attacksAtOnce = enemy->AssignedEnemySpawn()->revealDelay <= 0;
+            if (attacksAtOnce)
                 enemy->RevealDisguisedEnemy(/*isForced=*/true);
-            else if (enemy->IsHidden())  // another member may just have revealed the group
+            else if (enemy->IsHidden())
                 enemy->Start(enemy->RevealDelayFindTarget());
         }
     }
@@ -139,10 +141,11 @@ void PathPointController::CheckStarScoreConditions(StarType type, const std::str
                        SummonerController::summoner->characterDetail.health >= condition.value;
             case StarType::EXP:
                 return condition.value > 0 && SummonerController::EXP() >= condition.value;
-            default:  // for the type EnemyDefeated, this is the name of the defeated group
+            default:  // `triggerName` is the name of a trigger or of a defeated enemy group
                 return condition.triggerName == triggerName;
         }
     };
+
     for (SceneInfoData::StarScoreCondition& condition : SceneInfoController::GetStarScoreConditions()) {
         const bool hasStars = condition.starAmt > 0;
         if (hasStars && condition.type == type && isMet(condition))

@@ -71,18 +71,19 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// During the battle, some enemy groups begin to behave as a second record says. Removes the enemies from these second
-/// records, so that no enemy is spawned twice.
+/// Some enemy groups later turn into another group of the stage. Removes the enemies of the other group, so that no
+/// enemy is spawned twice.
 void SceneInfoController::FilterEnemySpawns() {
     for (const auto& spawn : enemySpawns) {
         const bool isWanderingActor =
             spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor;
-        const bool canHaveSecondRecord = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
-        if (!canHaveSecondRecord) continue;
-        const std::string& secondRecordName = spawn->assignedTriggerName2;  // can be a record's name, not a trigger
-        if (const auto secondRecord = GetEnemySpawn(secondRecordName)) {
-            secondRecord->multipleSpawns.clear();
-            secondRecord->manualEnemySets.clear();
+        const bool canNameNextGroup = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
+        if (!canNameNextGroup) continue;
+
+        const std::string& nextGroupName = spawn->assignedTriggerName2;
+        if (const auto nextGroup = GetEnemySpawn(nextGroupName)) {
+            nextGroup->multipleSpawns.clear();
+            nextGroup->manualEnemySets.clear();
         }
     }
 }

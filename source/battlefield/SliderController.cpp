@@ -78,24 +78,26 @@ void SliderController::ResetForegroundLength() {
 
 // ---- a new value
 
-/// Shows a new value. The bar slides to it in the following frames; pips change at once.
+/// Shows a new value: changes the number of dots (pips), or starts to slide the bar.
 void SliderController::UpdateSlider(int current, int maximum) {
-    if (!background || !foreground) return;  // an incomplete slider, which OnCreated has disabled
+    if (!background || !foreground) return;
     const bool isShownAlready = current == shownValue && maximum == maxValue;
-    if (isShownAlready) return;  // units call this function in every frame
+    if (isShownAlready) return;
     Enabled(true);
     shownValue = current;
-    if (sliderType == SliderType::SpriteList) return ShowPips(current);  // pips do not show the maximum
+    if (sliderType == SliderType::SpriteList) return ShowPips(current);
 
+    // Start the slide. `OnFrame` continues it.
     maxValue = maximum;
-    const float filledFraction =
+    const float newFraction =
         maximum == 0 ? 0 : std::clamp(static_cast<float>(current) / static_cast<float>(maximum), 0.0f, 1.0f);
-    currentSliderValue = SliderValue();  // the fraction that is filled now
-    nextSliderValue = filledFraction;
-    tweenDirection = filledFraction - currentSliderValue;  // the distance to slide; negative if the value has fallen
+    currentSliderValue = SliderValue();
+    nextSliderValue = newFraction;
+    tweenDirection = newFraction - currentSliderValue;  // the distance to slide
+
     const bool staysFull = tweenDirection == 0 && current >= maximum;
-    if (staysFull) EnableForegroundAndBackground(false);  // a full bar is hidden
-    BlinkSliderBar(current > 0 && filledFraction < BLINK_BELOW_FRACTION);
+    if (staysFull) EnableForegroundAndBackground(false);  // a full bar is only visible while it slides
+    BlinkSliderBar(current > 0 && newFraction < BLINK_BELOW_FRACTION);
 }
 
 /// Continues to slide to the new value, and fires `onSlided` at the end.

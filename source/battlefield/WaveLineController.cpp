@@ -83,10 +83,9 @@ VectorLine* WaveLineController::CreateLine(const std::string& lineName, const st
     newLine->object->LocalScale({1, 1, Const::IsoPercentage});  // flat: the points lie on the ground, where z is depth
     newLine->points = Helper::CirclePositions(vec3(0), pointCount, radius);
     newLine->texture = texture;
-    // The texture is stretched from each point to the next. The line gets wider with this distance, so that the texture
-    // keeps its proportions.
-    const float radiusPerPoint = radius / static_cast<float>(pointCount);  // proportional to the distance
-    newLine->width = radiusPerPoint * RING_LINE_WIDTH_FACTOR;
+    // Each segment of the line shows the whole texture, so the width must suit the length of a segment.
+    const float relativeSegmentLength = radius / static_cast<float>(pointCount);
+    newLine->width = relativeSegmentLength * RING_LINE_WIDTH_FACTOR;
     newLine->color = color;
     return newLine;
 }

@@ -62,18 +62,20 @@ vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(
 
 // ---- from pixels
 
-/// Converts a position on the screen, in pixels, into units of the interface's design. Both count from the upper left
+/// Converts a position on the screen from pixels into units of the interface's design. Both count from the upper left
 /// corner, and y is negative. `side` is the side on which screen and design are aligned.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side) {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());  // in units
     const float unitsPerPixel = screenHeight / Screen::Height();
     const vec2 screenSize(Screen::Width() * unitsPerPixel, screenHeight);
-    const vec2 excessSize = vec2(designWidth, designHeight) - screenSize;  // negative if the design is smaller
+
+    // How far the design reaches beyond the left edge and the upper edge of the screen.
+    const vec2 overhang = vec2(designWidth, designHeight) - screenSize;  // negative if the design is smaller
     const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
-    // The corner of the design, from which the result counts, can lie to the left of the screen's corner and above it.
-    const float distanceToLeft = excessSize.x * alignment.x;
-    const float distanceUp = excessSize.y * (1 - alignment.y);
-    return {uiPosition.x * unitsPerPixel + distanceToLeft, uiPosition.y * unitsPerPixel - distanceUp, uiPosition.z};
+    const float overhangLeft = overhang.x * alignment.x;
+    const float overhangAbove = overhang.y * (1 - alignment.y);
+
+    return {uiPosition.x * unitsPerPixel + overhangLeft, uiPosition.y * unitsPerPixel - overhangAbove, uiPosition.z};
 }
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
     return ConvertToRatio(uiPosition, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);

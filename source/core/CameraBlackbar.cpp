@@ -20,8 +20,7 @@ void CameraBlackbar::OnStarted() {
     SetPillarBox();
 }
 
-/// Shows the battle as a picture of 16:9 that is as high as the window. Wider windows get bars on both sides. Narrower
-/// windows cut off the left and right edges of the picture. On tablets (4:3), the battle fills the screen.
+/// Shows the battle as a picture of 16:9 that is as high as the window. On tablets (4:3), the battle fills the screen.
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();  // width divided by height
     const bool isTablet = windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO;
@@ -29,10 +28,13 @@ void CameraBlackbar::SetPillarBox() {
         if (camera) camera->viewport = defaultRect;
         return;
     }
+
     targetAspectRatio = BATTLE_ASPECT_RATIO;
-    const float windowWidthInPictures = windowAspectRatio / targetAspectRatio;  // both are equally high
-    scaleHeight = windowWidthInPictures;                                        // not used yet
-    const float pictureWidth = 1 / windowWidthInPictures;                       // as a fraction of the window's width
+    const float relativeWindowWidth = windowAspectRatio / targetAspectRatio;
+    scaleHeight = relativeWindowWidth;  // nothing reads this member
+
+    // Relative to the window's width. A wider picture is cut off on both sides, and a narrower one has bars there.
+    const float pictureWidth = 1 / relativeWindowWidth;
     const bool almostFits = std::abs(1 - pictureWidth) < VIEWPORT_WIDTH_TOLERANCE;
     const float viewportWidth = almostFits ? 1 : pictureWidth;
     if (camera) camera->viewport = {(1 - viewportWidth) / 2, 0, viewportWidth, 1};

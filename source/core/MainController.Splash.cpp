@@ -53,14 +53,14 @@ Sequence MainController::ShowSplash() {
         UiMenuController::OpenSplashPanel(/*shouldShow=*/true, Texture::Load(splash->splashImage));
         UiMenuController::WhiteScreenFadeOut();  // reveals the splash
     }
-    // If the game is already running in another window, this copy only shows a message in front of the splash.
-    const bool isSecondCopy = Files::AreLockedByOtherInstance();
-    if (isSecondCopy) {
+    const bool isAlreadyRunning = Files::AreLockedByOtherInstance();
+    if (isAlreadyRunning) {
         QuitSecondCopy();
         co_return;
     }
+
     if (splash) {
-        const float pauseSeconds = splash->displayTime;  // once before loading, and once afterwards
+        const float pauseSeconds = splash->displayTime;
         co_await Seconds(pauseSeconds);
         onSplashShown();  // listeners load the title screen
         co_await Seconds(pauseSeconds);
@@ -69,12 +69,12 @@ Sequence MainController::ShowSplash() {
     UiMenuController::WhiteScreenFadeIn();
     co_await Seconds(WHITE_FADE_IN_SECONDS);
 
-    // All this happens behind the white screen.
-    UiMenuController::CloseSplashPanel();  // frees the memory of the picture
-    UiMenuController::RefreshUIs();        // translates the labels
+    // Remove the splash and translate the labels behind the white screen.
+    UiMenuController::CloseSplashPanel();  // only frees the memory of the picture
+    UiMenuController::RefreshUIs();
     co_await NextFrame();
-    co_await Seconds(0.3f);                                            // a short pause in white
-    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the panel, which is empty now
+    co_await Seconds(0.3f);
+    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);
 
     Startup();  // loads the first menu, which fades the white screen out
 }

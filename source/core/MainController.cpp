@@ -68,8 +68,8 @@ void MainController::UpdateCamOrthoSize(float halfHeight) {
     if (Camera* camera = Camera::Main()) camera->orthographicSize = halfHeight;
 }
 
-/// Takes the next step of a switch to another scene. The states follow each other in this order: Reload or Unload,
-/// Cleanup, Load, Yield, LoadingScreen. While a scene runs, the state is None.
+/// Takes the next step of a switch to another scene. The steps are Reload or Unload, Cleanup, Load, Yield and
+/// LoadingScreen. While a scene runs, the state is None.
 void MainController::OnFrame() {
     switch (_currentState) {
         case State::Cleanup:
@@ -81,12 +81,12 @@ void MainController::OnFrame() {
         case State::Reload:
             return Reload();
         case State::Unload:
-            return Unload();      // does the same as `Reload`, and clears the scene's name
+            return Unload();
         case State::WaitStartup:  // not used
             return Startup();
         case State::None:
         case State::Run:    // not used
-        case State::Yield:  // the new scene has a second to start
+        case State::Yield:  // the new scene is starting
             return;
     }
 }
@@ -115,10 +115,10 @@ void MainController::LoadingScreen() {
     if (loadingProgress >= 1) Start(RevealScene());
 }
 
-/// Shows the new scene when everything has been loaded: closes the loading panel behind a black screen.
+/// Shows the new scene, which is completely loaded now.
 Sequence MainController::RevealScene() {
     CurrentState(State::None);
-    // For the first scene after the start of the game, no loading panel is open.
+    // The first scene after the start of the game opens without a loading panel.
     if (!IsLoadingPanelOpen()) {
         loadingProgress = 0;
         co_return;
@@ -127,13 +127,14 @@ Sequence MainController::RevealScene() {
     const bool isBattle = nextSceneName == "Game";
     if (isBattle) {
         co_await NextFrame();
-        while (!sceneController) co_await NextFrame();  // only for safety: `Load` has already created the controller
-        sceneController->Call("Setup");                 // builds the stage
+        while (!sceneController) co_await NextFrame();
+        sceneController->Call("Setup");  // builds the stage
         co_await NextFrame();
     }
-    UiMenuController::BlackScreenLoadFadeIn();
-    co_await Seconds(0.5f);  // until the screen is black
 
+    // Close the loading panel behind a black screen.
+    UiMenuController::BlackScreenLoadFadeIn();
+    co_await Seconds(0.5f);
     UiMenuController::CloseLoadingPanel();
     co_await Seconds(SCENE_FADE_SECONDS);
 

@@ -161,35 +161,35 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
     co_await EndOfFrame();
 }
 
-/// Marks the texture as unused, because the screen that needed it has closed. `ReleaseMemory` removes it from memory
-/// later. Returns false if the texture is not loaded.
+/// Marks the texture as unused, so that `ReleaseMemory` can remove it. Returns false if the texture is not loaded.
 bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool withoutDelay) {
     TextureInfo* info = GetTextureInfo(texturePath);
     if (!info || !GetMaterial(texturePath)) return false;
     if (!info->texture) {
-        info->currentState = TextureInfoState::Unload;  // means: not in memory
+        info->currentState = TextureInfoState::Unload;
         return false;
     }
+
     if (withoutDelay) {
-        info->currentState = TextureInfoState::SafeToUnload;  // this is the mark for unused textures
+        info->currentState = TextureInfoState::SafeToUnload;
     } else {
-        // The screen may soon open again, so the texture is only marked after a delay.
+        // The screen that uses the texture may soon open again.
         info->currentState = TextureInfoState::SafeToUnloading;
         CallLater(CallbackThatMarksAsUnused(info->texturePath), delayUnloadTextureTime);
     }
     return true;
 }
 
-/// Removes atlases from memory: those that `UnloadTexture` has marked as unused, or with `includeAtlasesInUse` all of
-/// them. The atlases that every battle needs always stay. With `unloadUnusedCollections`, also removes collections of
-/// images that no sprite uses.
+/// Removes the atlases from memory that `UnloadTexture` has marked as unused. With `includeAtlasesInUse`, also removes
+/// atlases that are still in use.
 Sequence TextureResourceManager::ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips,
                                                bool unloadUnusedCollections) {
     for (TextureInfo& info : CurrentTextureInfos()) {
         const std::string& path = info.texturePath;
         const bool mustStay = IsNeverReleased(path) || (keepBattleTips && path == UiAtlasManager::BATTLE_TIP);
-        const bool isUnused = info.currentState == TextureInfoState::SafeToUnload;
-        if (mustStay || !(isUnused || includeAtlasesInUse)) continue;
+        const bool isMarkedAsUnused = info.currentState == TextureInfoState::SafeToUnload;
+        if (mustStay || !(isMarkedAsUnused || includeAtlasesInUse)) continue;
+
         info.texture = nullptr;
         info.currentState = TextureInfoState::Unload;
         if (const auto material = GetMaterial(path)) material->texture = nullptr;
@@ -204,15 +204,14 @@ Sequence TextureResourceManager::UnloadAssets() {
     Collection::UnloadUnused();
 }
 
-/// Called when the player enters the map. Removes the textures of the last battle or of the title screen from memory,
-/// and loads those of the map.
+/// Called when the player goes from the title screen to the map. Replaces the textures in memory by those of the map.
 Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
-    Collection::ReleasePreloaded();  // releases the sprites of the last battle
-    // `ReleaseMemory` only removes the first texture of an atlas. Large atlases have more, which are removed here.
+    // Remove the old textures first, because some devices do not have enough memory for both.
+    Collection::ReleasePreloaded();
     for (const auto& collection : Collection::All())
         if (collection->Path().starts_with("Atlas/")) collection->UnloadTextures();
-    // Remove the old atlases before the new ones are loaded, because some devices do not have enough memory for both.
     co_await ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false, /*unloadUnusedCollections=*/true);
+
     co_await UiAtlasManager::LoadAtlases(MAP_SCREEN_ATLASES);
     co_await NextFrame();
 }

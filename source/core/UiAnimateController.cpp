@@ -127,14 +127,12 @@ void UiAnimateController::ShowNextFrame() {
         }
         index = 0;
     }
+
     if (const auto* sound = anim.GetSoundOnFrame(index)) MainController::PlayAudio_SoundEffect_UI(sound->sound);
-    Helper::ChangeSprite(Sprite(), anim.frames[index]);
-    // The sprite now has the size of the new image. Some animations multiply it by a factor; 0 stands for no factor.
+    Helper::ChangeSprite(Sprite(), anim.frames[index]);  // gives the sprite the size of the image
     if (const float scale = ScaleOnThisScreen(anim); scale > 0)
         Sprite()->object->LocalScale(Sprite()->object->LocalScale() * scale);
 
-    // Add to the time when this frame was due, not to the present time. Otherwise every frame would last a little too
-    // long.
-    nextFrameTime += anim.singleTime;
+    nextFrameTime += anim.singleTime;  // counts from the planned time, so that delays do not add up
     CallLater(&UiAnimateController::ShowNextFrame, nextFrameTime - Time::Now());
 }

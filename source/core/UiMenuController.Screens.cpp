@@ -18,7 +18,7 @@ constexpr float WHITE_SCREEN_SIZE = 3000;
 constexpr float SPLASH_SCALE_DELAY_SECONDS = 0.02f;
 constexpr float LOADING_FADE_SECONDS = 0.3f;
 constexpr float LOADING_IMAGE_Z = -440, TIP_SHADOW_Z = -442, TIP_Z = -444;
-constexpr vec3 HIGH_RESOLUTION_IMAGE_SIZE{1366, 768, 1};
+constexpr vec3 HIGH_RESOLUTION_IMAGE_SIZE{1366, 768, 1};  // in units of the interface
 constexpr const char* OPEN_TITLE_SCREEN_METHOD = "Menu_GoToSlotSelect";
 
 struct MenuSceneSubscriber {
@@ -129,11 +129,12 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
     if (!shouldOpen && loadingScreen) loadingScreen->texture = nullptr;
 }
 
-/// Chooses the image of the loading panel that suits this screen, and shows it behind the tip.
+/// Shows the image of the loading panel that suits this screen.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
+
     // Choose the file.
-    const bool isPhone = ManualHeight() == SMALL_PHONE_HEIGHT;  // the layout of all phones is 640 units high
+    const bool isPhone = ManualHeight() == SMALL_PHONE_HEIGHT;                            // in units of the interface
     const bool isMediumPhone = isPhone && Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;  // in pixels
     const bool isHighResolution = !isPhone && ZemHelper::IsHD();
     std::string path = "Sprites/Loading";
@@ -142,7 +143,7 @@ void UiMenuController::ShowLoadingImage() {
     else if (isHighResolution)
         path += "_HD";
 
-    // Place the image, the shadow of the tip and the tip in front of each other.
+    // Place the image behind the tip and its shadow.
     Helper::reposLocalZ(loadingScreen->object, LOADING_IMAGE_Z);
     if (loadingTipShadow) Helper::reposLocalZ(loadingTipShadow->object, TIP_SHADOW_Z);
     if (loadingTip) Helper::reposLocalZ(loadingTip->object, TIP_Z);
@@ -150,13 +151,12 @@ void UiMenuController::ShowLoadingImage() {
     // Load the image and set its size.
     if (TextureResourceManager* textures = TextureResourceManager::Instance())
         loadingScreen->texture = textures->LoadTextureFromResources(path);
-    // The high-resolution image has more pixels, but is not shown larger.
     if (isHighResolution) return loadingScreen->object->LocalScale(HIGH_RESOLUTION_IMAGE_SIZE);
     loadingScreen->MakePixelPerfect();
-    // Makes the image, which is 750 pixels high, as high as the layout.
-    if (isMediumPhone)
-        loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() *
-                                          (float(SMALL_PHONE_HEIGHT) / MEDIUM_PHONE_HEIGHT));
+    if (isMediumPhone) {
+        constexpr float unitsPerPixel = float(SMALL_PHONE_HEIGHT) / MEDIUM_PHONE_HEIGHT;
+        loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() * unitsPerPixel);
+    }
 }
 
 /// Shows a random tip on the loading panel. Some tips are only meant for certain levels.
@@ -164,10 +164,9 @@ void UiMenuController::ShowTip(const std::string& level) {
     const ::GameData* data = MainController::GameData();
     if (!data || !loadingTip) return;
 
-    // A challenge forbids certain units, so in challenges only tips that name no unit are shown. Otherwise, tips may
-    // name any unit.
-    const bool isChallenge = MainController::Mode() == GameMode::Challenge;
-    const auto isAvailable = [isChallenge](PlayerClassType) { return !isChallenge; };
+    // Challenges forbid certain units, so their tips name no units at all.
+    const bool mayNameUnits = MainController::Mode() != GameMode::Challenge;
+    const auto isAvailable = [mayNameUnits](PlayerClassType) { return mayNameUnits; };
     std::vector<const ::GameData::Tip*> candidates;
     for (const ::GameData::Tip& tip : data->collection.tips) {
         const bool isForLevel = tip.allowAll || (!level.empty() && Helper::Contains(tip.allowedLevels, level));
@@ -207,35 +206,33 @@ void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::
             uiMenu->SimulateLoadingTransition_c(callTarget, callMethod, LOADING_FADE_SECONDS, lastFadeSeconds));
 }
 
-/// Changes the screen inside the menu: fades to black, shows the loading panel, calls the target's function named
-/// `callMethod`, which opens the new screen, and fades through black to this screen.
+/// Shows the loading panel while the menu changes to another screen. The target's function named `callMethod` opens the
+/// new screen.
 Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod,
                                                        float fadeSeconds, float lastFadeSeconds) {
     // Cover the old screen with the loading panel.
     BlackScreenLoadFadeIn(fadeSeconds);
     co_await Seconds(fadeSeconds);
     co_await EndOfFrame();
-
-    OpenLoadingPanel();  // with a general tip, because no level is being loaded
+    OpenLoadingPanel();
     BlackScreenLoadFadeOut(fadeSeconds);
     co_await Seconds(fadeSeconds);
 
-    // Replace the atlases in memory by those that the new screen needs.
+    // Remove the atlases of the old screen from memory.
     const auto hasDeletedOwner = [](const auto& entry) { return !entry.who; };
     std::erase_if(onSwitchToMenuScene, hasDeletedOwner);
     const bool opensTitleScreen = callMethod == OPEN_TITLE_SCREEN_METHOD;
-    if (opensTitleScreen) {  // the title screen then loads its own atlases
+    if (opensTitleScreen) {
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
-    } else if (!onSwitchToMenuScene.empty()) {  // the new screen is the map
-        // The list has only one entry: the `TextureResourceManager` has added a sequence that loads the map's atlases.
-        co_await onSwitchToMenuScene.back().sequence(this);
+    } else if (!onSwitchToMenuScene.empty()) {
+        co_await onSwitchToMenuScene.back().sequence(this);  // also loads the atlases of the map
     }
-    if (callTarget) callTarget->Call(callMethod);
-    co_await Seconds(0.5f);  // the new screen opens behind the loading panel
 
-    // Show the new screen.
+    // Open the new screen behind the loading panel, and then show it.
+    if (callTarget) callTarget->Call(callMethod);
+    co_await Seconds(0.5f);
     BlackScreenLoadFadeIn(fadeSeconds);
     co_await Seconds(fadeSeconds);
     CloseLoadingPanel();

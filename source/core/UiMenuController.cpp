@@ -44,7 +44,7 @@ MenuPanel* UiMenuController::Find(MenuPanel::Type type) {
     return Helper::FindByMember(menuPanels, &MenuPanel::type, type);
 }
 
-/// Opens or closes a panel. With `moveDimScreen`, the dim screen moves directly behind the panel that is now in front.
+/// Opens or closes a panel. The other parameters control the dim screen, a dark layer behind the panel in front.
 void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen, bool moveDimScreen,
                                  bool forceFadeOut) {
     if (!uiMenu || uiMenu->menuPanels.empty()) return;
@@ -68,10 +68,11 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     if (opened.empty()) return uiMenu->ResetEmptyPanel();  // hides the dim screen
     if (Camera* camera = UICam()) camera->Enabled(true);
     uiMenu->StackOpenPanels(moveDimScreen);
+
     // Fade the dim screen in or out.
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // Usually, the dim screen has already faded out while the panel shrank. In the following cases, it fades out now.
+    // Usually, the closing panel has already faded the dim screen out.
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }

@@ -15,20 +15,19 @@ void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, Twee
     Open(container, endScale, seconds, easeType, delaySeconds);
 }
 
-/// Closes a panel: scales its content down, fades out the dim screen if wanted, and then calls the target's function
-/// named `onComplete`.
+/// Closes a panel by scaling its content down, then calls the target's function named `onComplete`.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen) {
-    // CloseGameUI does the same, but leaves the dim screen alone.
     if (!fadeOutDimScreen) return CloseGameUI(container, seconds, onCompleteTarget, onComplete);
 
     Tween::CancelAll(container);
     const TweenOptions inRealTime{.ease = TweenType::easeInQuint, .isRealTime = true};
     Tween::Scale(container, vec3(0), seconds, inRealTime);
+
+    // Then fade out the dim screen, the dark layer behind the panel.
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
-    // This delay runs in game time, because the menus, which use this fade, are never paused.
     menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
-    // Waits until the dim screen has faded out, too.
+
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };

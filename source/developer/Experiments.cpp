@@ -66,17 +66,18 @@ void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float
     CallLater([this] { Disable(); }, time);  // hides the body
 }
 
-/// Moves the object to the start, and calculates the points of an arc to the end. A greater `height` makes the arc
-/// higher, and a greater `widthPerc` makes its top flatter.
+/// Moves the object to the start, and calculates the points of an arc to the end. A greater `widthPerc` makes the top
+/// of the arc flatter.
 void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height) {
     Tween::CancelAll(object);
     object->Position(start);
+
+    // The object must first rise and then fall, so a top near the higher end moves to just above that end.
     const vec3 middle = (start + end) / 2.0f;
-    const float halfHeightDifference = std::abs(end.z - start.z) / 2;
+    const float nearDistance = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    // A top near the higher end is placed a little above this end. Otherwise the object might only rise or only fall.
-    const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= halfHeightDifference;
+    const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= nearDistance;
     if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
     const vec3 controlPointOffset{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, topHeight};
@@ -110,23 +111,24 @@ void TestScript2::SetTweenArcSecondHalf() {
                  [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeInQuad});
 }
 
-/// Called in each frame while the object moves along the arc. Sends the object to each point that `arcPosition`
-/// reaches.
+/// Sends the object to the point of the arc that `arcPosition` has reached. Called in each frame.
 void TestScript2::TweenArc(float arcPosition) {
-    const int point = static_cast<int>(arcPosition);  // position 2.5 is between the points 2 and 3
+    const int point = static_cast<int>(arcPosition);
     const bool isAlreadySentThere = point == arcIndex;
     if (isAlreadySentThere) return;
+
     // The object rises for half of the duration, and falls for the other half.
-    const bool isRising = point < maxIndex;  // `maxIndex` is the highest point of the arc
+    const bool isRising = point < maxIndex;  // `maxIndex` is the highest point
     const int pointCount = static_cast<int>(bezierDefault.size());
     const int pointsInThisHalf = isRising ? maxIndex : pointCount - maxIndex;
     const float stepSeconds = duration / 2 / static_cast<float>(pointsInThisHalf);
+
     Tween::Move(object, bezierDefault[point], stepSeconds);
     const bool isLastPoint = point == ARC_STEPS;
-    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(point), stepSeconds);  // towards the next point
+    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(point), stepSeconds);
     arcIndex = point;
-    if (point == maxIndex) SetTweenArcSecondHalf();  // the object begins to fall
-    if (isLastPoint) Disable();                      // hides the body
+    if (point == maxIndex) SetTweenArcSecondHalf();
+    if (isLastPoint) Disable();  // hides the body
 }
 
 void TestScript2::Disable() { body->Visible(false); }

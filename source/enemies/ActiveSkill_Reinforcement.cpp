@@ -53,28 +53,28 @@ void ActiveSkill_Reinforcement::PlaceAroundSpawnPoint(const Enemies& calledEnemi
     spawnPointIndex = (spawnPointIndex + 1) % spawnPoints.size();
 }
 
-/// Gives each called enemy a battle point (a place for a fighter) near the caller, on the side away from the caller's
-/// target. If that side is full, any side will do. Returns false if no point was free.
+/// Places the called enemies near the caller, if possible on the side away from the caller's target. Returns false if
+/// there is no room.
 bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies) {
     const vec3 here = object->Position();
     const Object* target = Enemy()->CurTarget();
     const vec3 targetPosition = target ? target->Position() : here;
-    // The direction away from the target: 1 is right or up, -1 is left or down.
     const int awayX = targetPosition.x < here.x ? 1 : -1, awayZ = targetPosition.z < here.z ? 1 : -1;
     const vec3 offsetAwayFromTarget = spawnDistance * vec3(awayX, 0, awayZ);
-    constexpr float anyDistanceToSummoner = 0;  // 0 stands for no limit
+    constexpr float noDistanceLimit = 0;
 
     bool hasPlacedAny = false;
     for (EnemyController* enemy : calledEnemies) {
-        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, anyDistanceToSummoner, awayX, awayZ,
+        // Find a free battle point, a place for a fighter.
+        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, noDistanceLimit, awayX, awayZ,
                                                                          /*alsoAllowedPoint=*/nullptr);
-        if (!battlePoint)
-            battlePoint = GameController::GetNearestBattlePoint(here, anyDistanceToSummoner);  // on any side
+        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, noDistanceLimit);  // on any side
         if (!battlePoint) {
-            enemy->Enabled(false);  // returns to the pool, because units could not reach it to fight it
+            enemy->Enabled(false);  // returns to the pool
             continue;
         }
-        // The enemy appears behind its battle point, and runs to the fight from there.
+
+        // The enemy appears behind the battle point, and runs to the fight.
         enemy->SetBattlePoint(battlePoint);
         PlaceAndSendToFight(enemy, battlePoint->globalPos + offsetAwayFromTarget);
         hasPlacedAny = true;

@@ -93,12 +93,13 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
     // Most buffs just change one number in `enemyDetail`.
     if (const BuffStat* changedStat = BuffStat::Find(statInfo.affectedStat, BuffStat::CharacterKind::Enemy))
         return changedStat->ApplyOrRemove(enemyDetail, value, isApplied);
+
     switch (statInfo.affectedStat) {
         case BuffType::MovementSpeedPercent:
             life.buffSpeedMultiplier *= BuffStat::FactorOf(value, isApplied);
             return;
         case BuffType::Stun:
-            return isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();  // the second one ends the stun
+            return isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
         case BuffType::Frost:  // a stun during which the figure does not move at all
             isApplied ? ApplyStunStatBuff() : ApplyRemoveStunStat();
             return Freeze(isApplied);
@@ -107,8 +108,8 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             return ModIsUnitAttackAble(!isProtected);
         }
         default:
-            // All other buffs do nothing to enemies while they last. Only their end has an effect.
-            if (!isApplied) SetStatusAilment(StatusAilment::Normal);  // ends the enemy's ailment
+            // Other buffs do not affect enemies. But oddly, the end of such a buff also ends the enemy's ailment.
+            if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }
 

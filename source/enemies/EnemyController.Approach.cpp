@@ -93,12 +93,14 @@ void EnemyController::LeaveHiding() {
     RemoveCountdownRing();
     _wanderEnemies.Remove(this);  // the player can no longer call the group early
     life.waveTimer = 0;
-    // The group may hide in a prop of the stage. A bush then shakes, and any other prop bursts open.
+
     const std::string& hidingPropName = life.spawn->onSpawnEffect;
-    const SceneAssetSpawn* prop = SceneInfoController::GetSceneAssetSpawn(hidingPropName);
-    if (prop && prop->assetName == "Bushes") BushesController::NudgeBushes(prop->name);
-    if (prop) SceneAssetController::BurstPropAt(*prop);
-    // Some enemies also have a bush of their own, as a disguise.
+    const SceneAssetSpawn* hidingProp = SceneInfoController::GetSceneAssetSpawn(hidingPropName);
+    const bool isBush = hidingProp && hidingProp->assetName == "Bushes";
+    if (isBush) BushesController::NudgeBushes(hidingProp->name);     // shakes the bush
+    if (hidingProp) SceneAssetController::BurstPropAt(*hidingProp);  // if the prop has a clip for this
+
+    // Shows the enemy instead of its own bush.
     if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), false);
     Helper::SetActive(figure, true);
     ShowHealth();
@@ -152,28 +154,29 @@ void EnemyController::Update_MoveToTarget() {
 /// Walks towards the target, and attacks when the target is in range.
 void EnemyController::Update_MoveToTarget_Main() {
     PlayerController* target = Target();
-    if (target && CanMove()) Move(Destination(target));
+    if (target && CanMove()) Move(Destination(target));       // the previous frame has set `CanMove`
     if (!target || MustGiveUp(target)) return ResetTarget();  // looks for another target
 
     // The battle point that the enemy has reserved next to the target, or else the target itself.
     const vec3 aimPosition = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
     const bool isInAttackRange = TargetInRadius(aimPosition, ActiveAttackRadius());
+
+    // Towers and most hidden enemies attack from where they stand.
     const bool isInDisguise = IsHidden();
     const bool walksInDisguise = isInDisguise && HasSpawnMode(EnemySpawnMode::Disguised_Move);
-    const bool staysInDisguise = isInDisguise && !walksInDisguise;
-    const bool neverWalks = staysInDisguise || IsTowering();  // a tower fights without moving
+    const bool neverWalks = (isInDisguise && !walksInDisguise) || IsTowering();
     if (neverWalks) {
         CanMove(false);
         if (!isInAttackRange)
-            ResetTarget();  // looks for another target
+            ResetTarget();
         else if (!IsBattling())
             StartBattle();
         return;
     }
 
+    // All others approach the target first.
     const bool usesMelee = attackType == AttackType::Melee || TargetInRadius(aimPosition, meleeRadius);
-    // Also sets `CanMove`, which says whether the enemy walks on in the next frame.
-    const bool keepsTarget = ApproachTarget(target, aimPosition, usesMelee, isInAttackRange);
+    const bool keepsTarget = ApproachTarget(target, aimPosition, usesMelee, isInAttackRange);  // also sets `CanMove`
     if (!keepsTarget || !isInAttackRange) return;
     if (walksInDisguise)
         RevealDisguisedEnemy();
@@ -193,28 +196,28 @@ void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
         if (!life.targetSurroundPos) return;
         CurBattlePoint(life.targetSurroundPos);  // the point that it has reserved next to the target
     } else {
-        // Units only go to enemies near the summoner, so the enemy must shoot from a point near her.
         const bool canShootFromOwnPoint =
             life.ownBattlePoint && SummonerController::InMoveRange(object->Position()) &&
             AddMaths::IsInRange(aimPosition, life.ownBattlePoint->globalPos, ActiveAttackRadius());
-        if (!canShootFromOwnPoint) AssignCurBattlePoint();  // reserves another point
+        if (!canShootFromOwnPoint) AssignCurBattlePoint();  // reserves another point near the summoner
     }
     if (life.ownBattlePoint)
         CurrentState(State::MoveToBattlePoint);
     else
-        StartBattle();  // all points are taken: it shoots from where it stands
+        StartBattle();  // no point is free, so the enemy shoots from where it stands
 }
 
-/// Returns the point to which the enemy walks: the battle point that it has reserved next to the target, or else the
-/// target itself. Melee enemies that have walked along a route in formation follow their captain until they are near
-/// the summoner.
+/// Returns the point to which the enemy walks: its battle point next to the target, the target itself, or its place in
+/// the formation around the captain.
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
-    const EnemySpawn* formerGroup = life.prevEnemySpawn.get();  // a Buffer group, which walks along a route, or null
-    const bool hasWalkedInFormation = formerGroup && formerGroup->arrangement == EnemySpawn::Arrangement::Auto;
+
+    // Melee enemies that have come along a route keep their formation until they are near the summoner.
+    const EnemySpawn* groupOnRoute = life.prevEnemySpawn.get();  // null if the enemy has always been in one group
+    const bool wasInCircleFormation = groupOnRoute && groupOnRoute->arrangement == EnemySpawn::Arrangement::Auto;
     const bool goesStraightToTarget = target->IsSummoner() || target->IsNPC();
-    const bool mayFollowCaptain = attackType == AttackType::Melee && hasWalkedInFormation && !goesStraightToTarget &&
+    const bool mayFollowCaptain = attackType == AttackType::Melee && wasInCircleFormation && !goesStraightToTarget &&
                                   !IsCaptain() && !SummonerController::InVisionRange(object->Position());
     if (!mayFollowCaptain) return targetPosition;
 
@@ -225,8 +228,8 @@ vec3 EnemyController::Destination(const PlayerController* target) {
     return isCaptainWalking ? captain->object->Position() + OffsetPos() : targetPosition;
 }
 
-/// Decides whether the enemy walks on, and reserves a battle point next to the target as soon as it sees the target.
-/// Returns false if the enemy has changed its target or has blown itself up.
+/// Decides whether the enemy walks on, and reserves a battle point next to the target for a melee attack. Returns false
+/// if the enemy has changed its target or has blown itself up.
 bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange) {
     const bool seesTarget = TargetInRadius(aimPosition, visionRadius);
     if (!seesTarget)
@@ -234,7 +237,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
     else if (usesMelee)
         GetTargetSurroundPos(target);  // reserves a battle point, if one is free
 
-    // A Disguised_Move group only comes near the target, and then drops its disguise.
+    // A Disguised_Move group needs no battle point, because it first drops its disguise near the target.
     const bool needsBattlePoint = usesMelee && !HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool hasPlaceToAttack = life.targetSurroundPos || !needsBattlePoint;
     if (hasPlaceToAttack) {
@@ -242,21 +245,23 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
         return true;
     }
     if (isInAttackRange && blowsItselfUp) {
-        // The enemy kills itself. Its death causes the explosion.
+        // The death of the enemy causes the explosion.
         DecrementHealth(enemyDetail.health, /*attacker=*/nullptr, /*isRangeAttack=*/true);
         return false;
     }
-    // If no battle point is free, the enemy waits near the target. From time to time, it looks for another target.
+
+    // Without a battle point, the enemy sometimes looks for another target.
     if (isInAttackRange && Instant::FrameCountReached(FRAMES_BETWEEN_SEARCHES_IN_CROWD)) {
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
+    // Otherwise the enemy waits near the target. If the target goes away, the enemy soon follows.
     bool& isWaiting = life.inRangeCheck;
     CanMove(!isWaiting);
     if (isInAttackRange)
-        isWaiting = true;  // from the next frame on
+        isWaiting = true;
     else if (isWaiting && !life.isPursuitScheduled)
-        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // the target has gone away: soon the enemy follows
+        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // sets `inRangeCheck` to false
     return true;
 }
 

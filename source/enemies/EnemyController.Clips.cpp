@@ -12,7 +12,8 @@ const std::string WALK_WATER = "Walk Water", SLEEP = "Sleep";
 /// Plays the idle or the walk clip in every frame, unless the enemy shows something else.
 void EnemyController::BasicAnimate() {
     if (!figure) return;
-    // While a unit is levelled up or a card is revealed, all characters hold still. Only a few clips play on.
+
+    // All characters hold still while a unit is levelled up or a card is revealed.
     const bool mustFinishClip = ActorIsActing() || life.isActivatingEnemy || life.isDead;
     const bool mustHoldStill = GameController::SkipCharAction() && !mustFinishClip;
     if (mustHoldStill) {
@@ -21,16 +22,16 @@ void EnemyController::BasicAnimate() {
     }
     if (figure->IsPaused() && !life.pauseAnimator) figure->Resume();
 
-    // A scripted event plays the clips of its actors. While the stage is fading in, the actors still stand idle.
+    // In all these cases, other code plays the clips.
     const bool isInScriptedEvent = ActorIsActing() && GameController::GameState() != GameController::State::Fade;
     const bool isInFight = life.isBattling || life.isCastingSpell;
     const bool isDying = life.isDead || life.isDefeated;
     const bool isChangingPose = life.isActivatingEnemy || life.isWakingUp || life.isRevealing || life.isChangingTerrain;
     const bool isHelpless = life.stunCount > 0 || GetStatusAilment() != StatusAilment::Normal;
-    if (life.isCastingSpell) ForceClearAnimName();  // afterwards, the idle or walk clip must start again
-    // In all these cases, other code plays the clips.
+    if (life.isCastingSpell) ForceClearAnimName();  // lets the idle or walk clip start again after the spell
     if (isInScriptedEvent || isInFight || isDying || isChangingPose || isHelpless) return;
     if (GameController::GameIsPaused()) return;
+
     if (CanPlayMoveAnim())
         ShowWalk();
     else

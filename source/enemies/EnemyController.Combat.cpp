@@ -121,31 +121,29 @@ bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     return isPointStillReserved;
 }
 
-/// Chooses the clip and the sound of a plain attack, and rolls whether it hits and how much damage it deals.
+/// Prepares a plain attack: its clip, its sound, and its damage, which is 0 if the attack misses.
 void EnemyController::PrepareBlow(Blow& blow) {
     PlayerController* target = blow.target;
     const std::string className = ToText(classType);
     blow.clip = FilterAnimName(blow.isRanged ? rangeAttackAnimName : attackAnimName, /*fallback=*/"Attack");
     blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, /*isCritical=*/false);
     blow.idleClip = blow.isRanged ? FilterAnimName(rangedIdleAnim, /*fallback=*/idleAnim) : idleAnim;
+
     const float hitChance = GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail);
     blow.isAccurate = RollChance(hitChance);
     blow.isCritical = RollChance(enemyDetail.CriticalRate());
-
     const bool isRangedEnemyInMelee = attackType == AttackType::Range && !blow.isRanged;
-    // The damage is a random value from a range, or a fixed value if the enemy has no range.
     blow.rolledDamage = isRangedEnemyInMelee ? RandomValueOr(enemyDetail.MeleeValueRange(), enemyDetail.Melee())
                                              : RandomValueOr(enemyDetail.AttackValueRange(), enemyDetail.Attack());
     if (!blow.isAccurate) return;  // a miss deals no damage
-    const int multipliedDamage = Helper::round(life.attackMultiplier * static_cast<float>(blow.rolledDamage));
-    // The target's defence lessens the damage.
-    blow.damage = GameController::ModifiedAttack(target->characterDetail, multipliedDamage, combatType);
+    const int damageBeforeDefence = Helper::round(life.attackMultiplier * static_cast<float>(blow.rolledDamage));
+    blow.damage = GameController::ModifiedAttack(target->characterDetail, damageBeforeDefence, combatType);
 
-    // Critical attacks of enemies deal no extra damage. `criticalDamage` only decides whether a special clip is shown.
+    // Critical attacks deal no extra damage. Against a weak target, they have a special clip and sound.
     const int criticalDamage = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.damage));
     const std::string& criticalClip = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
-    const bool wouldDefeatTarget = criticalDamage >= target->CurrentHealth();
-    if (!blow.isCritical || !wouldDefeatTarget || !HasClip(criticalClip)) return;
+    const bool isTargetWeak = criticalDamage >= target->CurrentHealth();
+    if (!blow.isCritical || !isTargetWeak || !HasClip(criticalClip)) return;
     blow.clip = criticalClip;
     blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, /*isCritical=*/true);
 }
@@ -159,19 +157,22 @@ void EnemyController::ReplaceWithReadySkill(Blow& blow) {
 
 // ---- the clip of an attack
 
-/// Starts the clip and the sound of an attack. Returns when the attack hits, and how long it lasts after the last hit.
+/// Starts the clip and the sound of an attack, and returns the times of its hits.
 SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     ForceClearAnimName();  // so that the same clip can start again
     PlayAnim(blow.clip, /*startsAtRandomFrame=*/false);
     MainController::PlayAudio_SoundEffect(blow.sound);
+
     std::vector<float> secondsBeforeHits = GetDamageTimes(blow.clip);
     float attackSeconds = ClipLength(blow.clip);
     if (blow.skill && secondsBeforeHits.empty()) {
-        // A skill without hit times takes effect when its clip ends. The attack is over at the same moment.
-        secondsBeforeHits.push_back(attackSeconds);
+        secondsBeforeHits.push_back(attackSeconds);  // the skill takes effect at the end of its clip
     } else if (blow.skill) {
-        // After its clip, the enemy waits until the skill has taken effect.
-        if (attackType == AttackType::Range) attackSeconds += enemyDetail.AttackSpeed();  // the flight time of a shot
+        // After the clip, the enemy waits until the skill has taken effect.
+        if (attackType == AttackType::Range) {
+            const float flightSeconds = enemyDetail.AttackSpeed();
+            attackSeconds += flightSeconds;
+        }
         attackSeconds += blow.skill->SkillUseDelay();
     }
     return SwingTimes(secondsBeforeHits, /*clipSeconds=*/attackSeconds);
@@ -204,8 +205,7 @@ void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
     IsBattling(false);
     TargetSurroundPos(nullptr);  // releases the battle point next to the target
 
-    // NPCs can be far away from the summoner. After a fight against one, the enemy rests instead of running to her,
-    // unless it sees another unit. Only an ambush group goes on to attack her.
+    // Most enemies rest after a fight against an NPC if they see no unit.
     const bool foughtNpc = target && target->IsNPC();
     const PlayerController* nearestUnit = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
     const bool seesUnit = nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius);

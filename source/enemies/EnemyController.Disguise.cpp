@@ -18,16 +18,16 @@
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();  // removes the hints that ask for taps
     if (components.bushDisguise) {
-        // The captain's bush disappears when the group comes out.
-        const EnemyController* captain = IsCaptain() ? this : Captain();
-        BushesController* bush = captain ? captain->components.bushDisguise.Get() : nullptr;
-        const bool hasGroupComeOut = bush && !Helper::IsActive(bush->bushSprite());
+        const EnemyController* captain = IsCaptain() ? this : Captain();  // only his bush is shown
+        BushesController* groupBush = captain ? captain->components.bushDisguise.Get() : nullptr;
+        const bool hasGroupComeOut = groupBush && !Helper::IsActive(groupBush->bushSprite());
         if (hasGroupComeOut) return;
     }
+
     const bool canBeRevealed = isForced || (IsHidden() && life.spawn->isActivated);
     if (!canBeRevealed) return;
     if (life.spawn->revealDelay <= 0)
-        RevealDisguisedEnemy();  // the function below: the group attacks at once
+        RevealDisguisedEnemy();  // without a parameter: lets the group attack at once
     else if (!life.isRevealDelaying)
         Start(RevealDelayFindTarget());
 }

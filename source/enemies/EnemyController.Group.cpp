@@ -100,14 +100,13 @@ void EnemyController::ReassignNewCaptain() {
     newCaptain->IsCaptain(true);
     Helper::SetActive(components.banner, false);
     _wanderEnemies.Add(newCaptain);  // lets the player tap the group's countdown ring, if there is one
-    // The new captain takes over the timers and triggers of the group.
+
+    // The new captain takes over the countdown, the triggers and, in a chase, the route.
     Life& newCaptainLife = newCaptain->life;
-    // If the player has called the group early, the shorter one of the two countdowns counts.
-    const bool keepsOwnCountdown = newCaptainLife.delayIsCancelled && life.waitTimer > newCaptainLife.waitTimer;
-    if (!keepsOwnCountdown) newCaptainLife.waitTimer = life.waitTimer;
+    const bool attacksSooner = newCaptainLife.delayIsCancelled && life.waitTimer > newCaptainLife.waitTimer;
+    if (!attacksSooner) newCaptainLife.waitTimer = life.waitTimer;
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
     if (life.state != State::Chaser) return;
-    // In a chase, the captain also knows the route of the group.
     newCaptainLife.chaserPoints = life.chaserPoints;
     newCaptainLife.chaserPointsIndex = life.chaserPointsIndex;
 }

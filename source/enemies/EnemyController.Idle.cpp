@@ -179,11 +179,10 @@ void EnemyController::Update_Idle_Patrol() {
     const bool hasRoute = !life.patrolPoints.empty() || BuildPatrolRoute();
     if (!hasRoute) return;
 
-    // On its way, the enemy swims or walks, depending on the terrain of the previous point.
+    // On its way, the enemy swims or walks, depending on the location before the next one.
     if (!HasArrived()) {
-        const int previousPoint = life.patrolPointIndex - 1;
-        const int previousLocation = previousPoint - 1;  // point 0 is the spawn position, the locations follow
-        AdaptToTerrainAt(previousLocation);
+        const int nextLocation = life.patrolPointIndex - 1;  // point 0 is the spawn position, point 1 is location 0
+        AdaptToTerrainAt(nextLocation - 1);
         return;
     }
 
@@ -195,9 +194,9 @@ void EnemyController::Update_Idle_Patrol() {
     if (pausesAtPoints) life.patrolTimer -= Time::Delta();
     if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
 
-    // Then the enemy sets out to the next point. On land, random delays keep the members from walking in step.
-    const bool divesOrEmerges = TerrainTypeChanged();
-    const bool withRandomDelay = !divesOrEmerges && life.terrainType != TerrainType::Water;
+    // Then the enemy sets out to the next point. On land, the members do not start all at once.
+    const bool isChangingTerrain = TerrainTypeChanged();
+    const bool withRandomDelay = !isChangingTerrain && life.terrainType != TerrainType::Water;
     const bool hasNextPoint = ChooseNextPatrolPoint(withRandomDelay);
     if (!hasNextPoint) return;
     ChangeMoveToTarget(PatrolPosition(), withRandomDelay);
@@ -240,22 +239,23 @@ const TargetLocation* EnemyController::PatrolLocation() const {
 bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
     const int lastPoint = static_cast<int>(life.patrolPoints.size()) - 1;
     life.patrolPointIndex += life.pingPongDir;
-    if (life.patrolPointIndex > lastPoint) {
+    const bool isPastLastPoint = life.patrolPointIndex > lastPoint;
+    if (isPastLastPoint) {
         if (HasSpawnMode(EnemySpawnMode::Buffer)) {
-            const std::string& nextGroup = life.spawn->assignedTriggerName2;  // no trigger, but a group's name
-            life.convertToSpawn = SceneInfoController::GetEnemySpawn(nextGroup);
-            if (life.convertToSpawn) {  // the enemy goes there and becomes a member of this group
+            const std::string& nextGroupName = life.spawn->assignedTriggerName2;
+            life.convertToSpawn = SceneInfoController::GetEnemySpawn(nextGroupName);
+            if (life.convertToSpawn) {  // the enemy walks to where its group turns into this one
                 life.patrolPoints.clear();
                 ChangeMoveToTarget(life.convertToSpawn->assignedSpawnPos + OffsetPos(), withRandomDelay);
                 return false;
             }
-            life.patrolPointIndex = lastPoint;  // there is no next group, so the enemy stays here
+            life.patrolPointIndex = lastPoint;  // stays here
         } else if (HasRole(EnemySpecialRole::Reinforcement)) {
-            life.patrolPointIndex = lastPoint + 1;  // tells `HasPassedLastPatrolPoint` that the route is over
+            life.patrolPointIndex = lastPoint + 1;
             return false;
         } else if (life.spawn->isPingPong) {
-            life.pingPongDir = -1;              // backwards
-            life.patrolPointIndex = lastPoint;  // the enemy pauses here once more before it turns back
+            life.pingPongDir = -1;  // turns back after another pause at the last point
+            life.patrolPointIndex = lastPoint;
         } else {
             life.patrolPointIndex = 0;
         }
@@ -268,11 +268,12 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
 /// member. Otherwise the members keep their formation.
 vec3 EnemyController::PatrolPosition() const {
     const TargetLocation* location = PatrolLocation();
-    const int memberNumber = life.targetLocId;  // 0 is the first member, and -1 stands for no number
+    const int memberNumber = life.targetLocId;  // from 0, or -1 for none
     const bool hasOwnPosition = location && location->useIndvPos && !location->indvPos.empty() && memberNumber >= 0 &&
                                 memberNumber <= std::ssize(location->indvPos);
     if (!hasOwnPosition) return life.patrolPoints[static_cast<std::size_t>(life.patrolPointIndex)] + OffsetPos();
-    if (memberNumber == 0) return location->pos;  // `indvPos` begins with the second member
+    // `pos` is for the first member, and `indvPos` for the others.
+    if (memberNumber == 0) return location->pos;
     return location->indvPos[static_cast<std::size_t>(memberNumber - 1)].pos;
 }
 
@@ -314,16 +315,17 @@ void EnemyController::Update_Chaser() {
 /// depending on where she is.
 void EnemyController::GetChaserPoints() {
     const auto& path = SceneInfoController::GetPathPoints();
-    const std::string& startName = life.spawn->assignedTriggerName2;  // no trigger, but a path point's name
-    auto startPoint = SceneInfoController::GetPathPointByName(startName);
+    const std::string& startPointName = life.spawn->assignedTriggerName2;
+    auto startPoint = SceneInfoController::GetPathPointByName(startPointName);
     if (!startPoint) startPoint = SceneInfoController::GetNearestPathPoint(object->Position());
     const auto indexOf = [&path](const auto& point) { return std::ranges::find(path, point) - path.begin(); };
     const auto startIndex = indexOf(startPoint), lastIndex = std::ssize(path) - 1;
-    const bool isStartOnPath = startIndex <= lastIndex;  // `indexOf` returns a greater index if it finds nothing
+    const bool isStartOnPath = startIndex <= lastIndex;
     if (!isStartOnPath) return FindTarget();
+
     const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());  // the point to which she walks
     const bool runsBack = summonerIndex < startIndex;
-    if (runsBack)  // to point 1, the first point after the beginning of the path
+    if (runsBack)
         for (auto i = startIndex; i >= 1; --i) life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
     else
         for (auto i = startIndex; i <= lastIndex; ++i)

@@ -47,39 +47,36 @@ void EnemyController::AssignCurBattlePoint() {
     CurBattlePoint(shootingPoint);
 }
 
-/// Reserves a battle point next to the unit, from which the enemy will attack the unit. Reserves none while the unit
-/// walks, or if all points are taken.
+/// Reserves a battle point next to the unit, from which the enemy will attack the unit.
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     if (!unit || blowsItselfUp) return;  // an enemy that blows itself up needs no place to fight
     const BattlePoint* reservedPoint = life.targetSurroundPos;
     const bool isStillReserved = reservedPoint && reservedPoint->occupier == object;
-    const bool hasUnitStopped = !unit->SurroundPoints().empty();  // only then, there are points around the unit
+    const bool hasUnitStopped = !unit->SurroundPoints().empty();  // a walking unit has no points around it
     if (isStillReserved && hasUnitStopped) return;
 
     TargetSurroundPos(nullptr);                   // releases the old point
     BattlePoint* ownPoint = life.ownBattlePoint;  // where the enemy stands
     const bool isAlreadyNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
-    TargetSurroundPos(isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position()));
-    // In a crowd, the enemy may get a point further away, which does not count as a point around the unit yet.
-    unit->AddSurroundPoint(life.targetSurroundPos);
+    BattlePoint* newPoint = isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position());
+    TargetSurroundPos(newPoint);                     // null if the unit walks or no point is free
+    unit->AddSurroundPoint(life.targetSurroundPos);  // in a crowd, this can be a new point further away
 }
 
 // ---- battle points around the enemy
 
-/// Chooses the battle points around the enemy, where units stand when they attack it. The body of a large enemy covers
-/// some of these points, so the enemy occupies them itself.
+/// Chooses the battle points around the enemy, where units stand when they attack it.
 void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     ClearSurroundPoints();
     const bool isNovak = classType == ClassType::General_Novak;  // a boss whose body has a special shape
-    // Usually, `currentBattlePoint` is the same point as `ownBattlePoint`.
     const auto points = isNovak ? GameController::GetSurroundBattlePoints_Novak(currentBattlePoint)
                                 : GameController::GetSurroundBattlePoints_Hex(life.ownBattlePoint, battlePointsHeight);
     life.surroundPoints.assign(points.begin(), points.end());
 
-    const bool isLarge = isNovak || battlePointsHeight > 1;  // covers more than one row
+    const bool isLarge = isNovak || battlePointsHeight > 1;
     if (!isLarge) return;
-    // The first three points are below the body, and the last three above it. The body covers those in between. Novak's
-    // body covers all points after the first six.
+
+    // The body covers the points in the middle of the list, and Novak's body those at the end.
     const int pointCount = static_cast<int>(points.size());
     const int coveredBegin = isNovak ? FREE_POINTS_AROUND_NOVAK : FREE_POINTS_AT_EACH_END;
     const int coveredEnd = isNovak ? pointCount : pointCount - FREE_POINTS_AT_EACH_END;

@@ -69,11 +69,10 @@ Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo i
     Hold casting(this, life.isCastingSpell);  // isCastingSpell is true until this sequence ends
     const Ref<BaseSpellBook> book = Chance::OneOf(readySpellBooks);
     if (!book) co_return;
+
     const bool turnsToTarget = !book->selfCast && info.target;
     if (turnsToTarget) SetFacingScale(FigureSpacing::PointToFace(object, info.target));
-    // If the cast starts later, the enemy stands idle until then. Otherwise it would go on walking on the spot.
-    if (book->delay > 0) PlayAnim(IdleAnim(), /*startsAtRandomFrame=*/false);
+    if (book->delay > 0) PlayAnim(IdleAnim(), /*startsAtRandomFrame=*/false);  // until the cast starts
     co_await components.spellStaff->Start(components.spellStaff->CastSpell(book, info));
-    // Until its first spell, a Chaser shows no hurt clips, as if another clip was still playing.
-    if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;
+    if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;  // allows hurt clips from now on
 }

@@ -22,17 +22,18 @@ constexpr vec3 OFFSET_IN_FRONT_OF_PROP{0, 0, 0.1f};
 void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.prevEnemySpawn = life.spawn;
     life.spawn = std::make_shared<EnemySpawn>(spawn);
+
     // Factors below 1 count as 1, because records leave unused factors at 0.
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();  // if greater than 1, there may be comrades to wait for
-    life.patrolPoints.clear();                      // the route of the previous group
-    life.multiTriggers.clear();                     // the triggers that have fired for the previous group
-    ResetEnemySpawnTriggerSets();                   // the triggers that the new group will fire
+    life.totalEnemyAmt += spawn.TotalSpawnCount();
+    life.patrolPoints.clear();     // the route of the previous group
+    life.multiTriggers.clear();    // the triggers that have fired for the previous group
+    ResetEnemySpawnTriggerSets();  // the triggers that the new group will fire
+    CheckAssignedEnemySpawn();     // starts the new behaviour
 
-    CheckAssignedEnemySpawn();  // starts the new behaviour
-    // A captain keeps the points between which his group wanders. In a new group, he needs new points.
+    // In a new group, a captain needs new points between which his group can wander.
     const EnemySpawn* wanderingGroup = components.wanderArea ? components.wanderArea->CurEnemySpawn() : nullptr;
     const bool needsNewWanderPoints = IsCaptain() && wanderingGroup && wanderingGroup->id != spawn.id;
     if (needsNewWanderPoints) components.wanderArea->CurEnemySpawn(life.spawn);
@@ -80,8 +81,7 @@ void EnemyController::ChooseInitialState() {
         life.isInvisibleUntilActivated = true;
         Helper::SetActive(figure, false);
         life.waitTimer = life.spawn->activeDelayTime;
-        // Each member waits for a random time in addition, so that they do not all come out at once. The sum of two
-        // random numbers is mostly near the middle.
+        // A random delay keeps the members from coming out all at once.
         const bool hidesInProp = HasSpawnEffect();
         if (hidesInProp)
             life.waitTimer += RandomHidingDelay();
@@ -127,8 +127,7 @@ void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
     Start(FadeIn_c(FADE_IN_SECONDS, delay, findTargetOnFaded));
 }
 
-/// Fades the figure in after a delay. Both times are in seconds. With `findTargetOnFaded`, which no caller uses yet,
-/// the enemy can then begin its attack.
+/// Fades the figure in after a delay. Both times are in seconds. With `findTargetOnFaded`, the enemy can then attack.
 Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
     if (figure) {
         TweenOptions options;
@@ -141,19 +140,17 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
     if (findTargetOnFaded) {
         const EnemySpawn& spawn = *life.spawn;
         const EnemySpawnMode nextMode = spawn.spawnMode2;
-        const std::string& appearTrigger = spawn.assignedTriggerName;
+        const std::string& firedTrigger = spawn.assignedTriggerName;  // has let the group appear
         const std::string& attackTrigger = spawn.assignedTriggerName2;
         if (nextMode == EnemySpawnMode::Wander) {
-            // The trigger that has let the group appear can also start its attack.
-            const bool hasAttackTriggerFired = attackTrigger == appearTrigger;
+            const bool hasAttackTriggerFired = attackTrigger == firedTrigger;
             if (hasAttackTriggerFired) FindTargetForEnemy_Wander();  // starts the countdown to the attack
         } else if (nextMode != EnemySpawnMode::Blockage) {  // a Blockage group only attacks units that come near
             CurrentState(State::MoveToTarget);
         }
     }
     life.isFadedIn = true;
-    // The trigger for the group's attack may have fired while the group was still invisible. Then it takes effect now.
-    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();
+    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // the group may have missed its attack trigger
 }
 
 // ---- converting to another group
@@ -168,13 +165,12 @@ void EnemyController::ConvertToNewSpawn() {
     newSpawn->activateOnSpawn = true;                       // it is already there, and needs no activation clip
     const Enemies comrades = Comrades();                    // before the enemy leaves the old group
     AssignedEnemySpawn(*newSpawn);
-    // Sets the point to which the enemy walks: its place in the new group.
-    MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());
+    MoveTarget(newSpawn->assignedSpawnPos + OffsetPos());  // the enemy's place in the new group
     // The old route can end in the water, but the new group starts on land.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
 
+    // Every comrade calls this function for the others, too, so some of them are already in the new group.
     for (EnemyController* comrade : comrades) {
-        // Each comrade converts the others in the same way. The ids show who already belongs to the new group.
         if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
         if (newSpawn->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);
         const bool isAlreadyConverted = comrade->life.spawn->id == newSpawn->id;

@@ -47,8 +47,7 @@ void EnemyController::CurTarget(Object* target) {
 /// Chooses a target and attacks it: a unit if possible, otherwise the summoner.
 void EnemyController::FindTarget() {
     if (!life.spawn || combatType == CombatType::Trap || life.isFindingTarget) return;
-    // Below, comrades call this function for each other. `isFindingTarget` prevents an endless loop.
-    Hold finding(this, life.isFindingTarget);  // isFindingTarget is true until this function ends
+    Hold finding(this, life.isFindingTarget);  // calls by comrades do nothing until this function ends
 
     PlayerController* summoner = SummonerController::summoner;
     PlayerController* unit = IsTowering() ? FindTargetAlgorithm_Tower() : FindTargetAlgorithm();
@@ -61,8 +60,9 @@ void EnemyController::FindTarget() {
     if (wakesComrades)
         for (EnemyController* comrade : Comrades())
             if (comrade->life.state == State::Idle) comrade->FindTarget();
-    const bool hasAlreadySetOut = life.state == State::MoveToTarget;  // `ChangeTarget` does this
-    if (!hasAlreadySetOut) CastReadiedSkillThenMoveToTarget();
+
+    const bool hasSetOut = life.state == State::MoveToTarget;
+    if (!hasSetOut) CastReadiedSkillThenMoveToTarget();
     ShowTapHints();  // if the enemy is still in its disguise
 }
 

@@ -45,16 +45,17 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
         const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(triggerName);
-        // A Fade_In group has a second spawn mode and a second trigger, for the time after it has become visible.
+        // As soon as a Fade_In group is visible, its second spawn mode and its second trigger count.
         const EnemySpawn& spawn = *enemy->life.spawn;
         const bool hasFadedIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut();
         const bool isReleasedAfterFadeIn =
             hasFadedIn && spawn.spawnMode2 == spawnMode && spawn.assignedTriggerName2 == triggerName;
         if (!isReleased && !isReleasedAfterFadeIn) continue;
+
         if (spawnMode == EnemySpawnMode::Wander)
             enemy->FindTargetForEnemy_Wander();  // starts the countdown
         else
-            enemy->FindTargetDelay();  // attacks at once; the delay is for a captain's comrades
+            enemy->FindTargetDelay();  // attacks at once, and a captain's comrades soon follow
     }
 }
 
@@ -65,9 +66,9 @@ void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMo
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
         const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
-        // A Disguised group can have a second trigger, which allows taps but does not make the group attack.
-        const bool isSecondTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
-        if (!spawn.isActivated && (isReleased || isSecondTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
+        // The second trigger of a Disguised group only allows taps, which reveal the group.
+        const bool isTapTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
+        if (!spawn.isActivated && (isReleased || isTapTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
         if (spawnMode == EnemySpawnMode::Buffer)
             for (TargetLocation& location : spawn.targetLocations)
@@ -168,19 +169,19 @@ void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) 
         life.isActivated = true;
 }
 
-/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to `changeToState`.
-/// A Chaser does so at once, without the clip.
+/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to `changeToState`. A
+/// Chaser skips the clip.
 Sequence EnemyController::Activate(State changeToState) {
     {
         Hold activating(this, life.isActivatingEnemy);  // isActivatingEnemy is true until the end of this block
         life.isActivated = true;
         CurrentState(State::None);  // the enemy does nothing else until the clip ends
         if (HasSpawnMode(EnemySpawnMode::Chaser)) {
-            life.isPlayingCustomAnimation = true;  // prevents hurt clips until the Chaser has cast its first spell
+            life.isPlayingCustomAnimation = true;  // no hurt clips before its first spell
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, /*startsAtRandomFrame=*/false);
-            // An enemy that was invisible falls from above. The frames in which it leaps up are skipped.
+            // An enemy that was invisible does not leap up first.
             if (life.isInvisibleUntilActivated && figure->IsPlaying(activateAnim))
                 figure->PlayFromFrame(activateAnim, FIRST_AIRBORNE_FRAME);
             co_await Seconds(ClipLength(activateAnim));
@@ -191,8 +192,7 @@ Sequence EnemyController::Activate(State changeToState) {
     if (changeToState != State::None && !isTrap) CurrentState(changeToState);
 }
 
-/// Activates the enemy, so that it can fight. An enemy with an `activateRadius` must first be this near to its target,
-/// or stand on the battle point that it has reserved next to the target.
+/// Activates the enemy, so that it can fight. An enemy with an `activateRadius` must first be near its target.
 void EnemyController::CheckEnemyActivation() {
     if (IsHidden()) return;
     if (activateRadius > 0) {
@@ -201,10 +201,9 @@ void EnemyController::CheckEnemyActivation() {
                                       : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
         if (!isNearTarget) return;
     }
-    const bool isChangingGroup = life.spawnIsConvert;  // always false here, because the change takes no time
-    const bool appearsReady = life.spawn->activateOnSpawn && !isChangingGroup;
-    // An enemy that appears ready to fight needs no activation clip, except in a Blockage group.
-    const bool playActivateAnim = !appearsReady || HasSpawnMode(EnemySpawnMode::Blockage);
+
+    const bool appearsReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;
+    const bool playActivateAnim = !appearsReadyToFight || HasSpawnMode(EnemySpawnMode::Blockage);
     ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);
 }
 
@@ -217,17 +216,17 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
     life.enemySpawnTriggerSets = std::make_shared<TriggerCounter>(life.spawn->name, triggerSets);
 }
 
-/// Called when something has happened to this enemy, such as a hit. After a certain number of such events, the group
-/// fires a trigger. The captain counts the events of the whole group, so other members pass the event on to him.
+/// Reports an event, such as a hit on this enemy, to the captain. He counts the events of the group, and fires a
+/// trigger after a certain number.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
     if (!IsCaptain()) {
-        EnemyController* captain = Captain();  // the last member of a group becomes its captain
+        EnemyController* captain = Captain();  // makes this enemy the captain if it is the only one left
         if (captain) captain->CheckEnemySpawnTrigger(eventType);
         const bool hasBecomeCaptain = IsCaptain();
         if (!hasBecomeCaptain) return;
     }
     if (!life.spawn) return;
-    // Returns whether the event counts for a trigger with this condition.
+
     const auto isConditionMet = [this](const TriggerSet& condition) {
         const int livingComrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
@@ -287,11 +286,11 @@ void EnemyController::Update_Idle_Reinforcer() {
         if (placementIndex < spawn.placements.size())  // a group at the last placement stays there
             MoveReinforcements(spawn.name, spawn.reinforcements[groupIndex], spawn.placements[placementIndex].pos);
     };
-    // The groups are called in the order of their list, so the number of earlier calls is the index of the next group.
-    // The group of the previous call goes on to placement 1, the one before it to placement 2, and so on.
     const auto newGroup = static_cast<std::size_t>(life.reinforcementCount);
-    for (std::size_t earlierGroup = 0; earlierGroup < newGroup; ++earlierGroup)
-        sendGroup(earlierGroup, /*placementIndex=*/newGroup - earlierGroup);
+    for (std::size_t earlierGroup = 0; earlierGroup < newGroup; ++earlierGroup) {
+        const std::size_t callsSince = newGroup - earlierGroup;  // with each call, a group goes one placement further
+        sendGroup(earlierGroup, /*placementIndex=*/callsSince);
+    }
     PathPointController::SpawnEnemy(
         SceneInfoController::GetEnemySpawns(spawn.reinforcements[newGroup], EnemySpecialRole::Reinforcement),
         object->Position(), /*arrangeInCircle=*/true);

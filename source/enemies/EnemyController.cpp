@@ -77,33 +77,36 @@ void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 
 /// Called when the enemy sets out to a fight.
 void EnemyController::Begin_MoveToTarget(State previousState) {
-    // Enemies only swim on their routes. To fight, they come out of the water.
-    if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
-    IsBattling(false);                           // ends the previous fight, if it is still running
-    if (life.isActivated) AddToActiveEnemies();  // from now on, units notice the enemy
-    // If the enemy has waited with its group, it keeps its position relative to the captain on the way.
+    const bool isSwimming = life.terrainType != TerrainType::Land;
+    if (isSwimming) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
+    IsBattling(false);  // ends the previous fight
+    if (life.isActivated) AddToActiveEnemies();
+
+    // An enemy that has waited with its group keeps its position relative to the captain, who leads the group.
     const bool wasWaiting =
         previousState == State::Idle || previousState == State::WaitThenFindTarget || previousState == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
     if (captain) OffsetPos(object->Position() - captain->object->Position());
-    life.inRangeCheck = false;  // true while the enemy waits for a free battle point
-    RemoveCountdownRing();
-    if (IsWaitingToAppear()) ShowEmptyFrame();  // stays invisible until its activation clip starts
+
+    life.inRangeCheck = false;  // the enemy no longer waits for a free place near its target
+    RemoveCountdownRing();      // this ring shows when a waiting group will attack
+    if (IsWaitingToAppear()) ShowEmptyFrame();
 }
 
-/// Called when the enemy begins to retreat. At the end of its way it plays a special clip once (`retreatAnim`).
+/// Called when the enemy begins to retreat. At the end of each retreat, a special clip is played once.
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 
-/// Called when the enemy is stunned. Gives it a battle point, so that units can gather around it and attack.
+/// Called when the enemy is stunned. Gives the enemy a battle point, around which units gather to attack.
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
-    CurBattlePoint(nullptr);  // releases the point where it stands
-    // A spell can have reserved a battle point for a boss. If there is none nearby, the nearest free one is used.
-    BattlePoint* battlePoint = life.novakCachedBP;
+    CurBattlePoint(nullptr);  // releases the old point
+
+    BattlePoint* battlePoint = life.novakCachedBP;  // a boss can have reserved this point with a spell
     const bool isReservedPointNear = battlePoint && TargetInRadius(battlePoint->globalPos, ActiveAttackRadius());
     if (!isReservedPointNear)
         battlePoint = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
     if (!battlePoint) return;
+
     CurBattlePoint(battlePoint);
     ArrangeSurroundPoints(battlePoint);
 }
@@ -252,24 +255,28 @@ void EnemyController::EnableCollider(bool isEnabled) {
 /// Lets the enemy act according to its state, and updates what the player sees of it.
 void EnemyController::OnFrame() {
     BasicAnimate();  // plays the idle or the walk clip
-    const bool mustHoldStill = SkipEnabled();
-    if (mustHoldStill) return ActWhilePaused();
+
+    const bool isBattleHalted = SkipEnabled();  // paused, over, or not yet begun
+    if (isBattleHalted) return ActWhilePaused();
 
     if (life.state != State::None) {
         State_Update();
-        ShowFigure();  // does nothing while the enemy hides
-    } else if (!IsBusy()) {
-        CurrentState(State::MoveToTarget);  // what kept it busy is over, such as a spell or an ailment
+        ShowFigure();
+    } else if (!IsBusy()) {  // a spell has ended, for example
+        CurrentState(State::MoveToTarget);
     }
+
+    // Only fighting and stunned enemies have battle points around them, from which units attack.
     if (life.isBattling)
         UpdateFight();
-    else if (life.state != State::Stun)  // units attack a stunned enemy from the battle points around it
+    else if (life.state != State::Stun)
         ClearSurroundPoints();
     EnableActiveSkills(life.isBattling);
 
     CheckStatusAilment();
-    CheckFacingScale();  // turns to where it walks, or to its target
-    if (life.stunCount > 0) {
+    CheckFacingScale();  // left or right
+    const bool isStunned = life.stunCount > 0;
+    if (isStunned) {
         IsBattling(false);
         TargetSurroundPos(nullptr);  // releases the battle point next to the target
     }
@@ -311,19 +318,21 @@ void EnemyController::ShowFigure() {
     ShowHealth();
 }
 
-/// Called in every frame of a fight. Lets a ranged enemy defend itself in melee, and makes sure that there are battle
-/// points around the enemy from which units can attack it.
+/// Called in every frame of a fight. Lets a ranged enemy defend itself in melee, and chooses the battle points around
+/// the enemy from which units can attack.
 void EnemyController::UpdateFight() {
-    const bool isCheckDue = Instant::FrameCountReachedHalf();  // true in one frame of each half second
+    const bool isCheckDue = Instant::FrameCountReachedHalf();  // twice per second
     if (attackType == AttackType::Range && isCheckDue) AttackUnitInMeleeRange();
 
-    if (!life.surroundPoints.empty()) return;  // the points have already been chosen
+    const bool hasSurroundPoints = !life.surroundPoints.empty();
+    if (hasSurroundPoints) return;
     const vec3 here = object->Position();
     const bool isBeyondObstacle = SummonerController::TargetIsAtObstacleDirection(here);
-    // Units only come to the enemy when the summoner has stopped to fight.
+    // Units only come when the summoner has stopped to fight.
     const bool canUnitsCome = !isBeyondObstacle && SummonerController::IsEngaged();
     if (!canUnitsCome) return;
-    // The enemy stands on the point that it has reserved next to its target, or else on a point of its own.
+
+    // Find the point on which the enemy stands: next to its target, or elsewhere.
     const bool hasBattlePoint = life.targetSurroundPos || life.ownBattlePoint;
     if (!hasBattlePoint)
         CurBattlePoint(GameController::GetNearestBattlePoint(here, /*maxSummonerDistance=*/0));  // 0: no limit

@@ -23,13 +23,13 @@ void EnemySpawnController::CurEnemySpawn(std::shared_ptr<EnemySpawn> spawn) {
         wanderPoints.clear();
 }
 
-/// Creates a grid of points around the group's position, from the centre outwards: each ring consists of the diagonal
-/// neighbours of the previous one. Keeps the points within the radius. `CanAddToWanderPoints` adds a point, or returns
-/// false if there already is one at this position.
+/// Creates a grid of points around the group's position, up to this distance.
 void EnemySpawnController::GenerateWanderPoints(float radius) {
     wanderPoints.clear();
     const vec3 centre(0);
-    CanAddToWanderPoints(centre);
+    CanAddToWanderPoints(centre);  // adds the point
+
+    // The grid grows outwards: the diagonal neighbours of each ring of points form the next ring.
     std::vector<vec3> outerRing{centre};
     const int ringCount = Helper::round(radius / STEP_X);
     for (int ring = 1; ring <= ringCount; ++ring) {
@@ -38,14 +38,16 @@ void EnemySpawnController::GenerateWanderPoints(float radius) {
             for (const float z : {STEP_Z, -STEP_Z})
                 for (const float x : {-STEP_X, STEP_X}) {
                     const vec3 neighbour = point + vec3(x, 0, z);
-                    const bool isNewPoint = CanAddToWanderPoints(neighbour);
-                    if (isNewPoint) nextRing.push_back(neighbour);
+                    const bool wasAdded = CanAddToWanderPoints(neighbour);
+                    if (wasAdded) nextRing.push_back(neighbour);
                 }
         outerRing = std::move(nextRing);
     }
+
     std::erase_if(wanderPoints, [radius, centre](const auto& point) {
         return !PlayerController::TargetIsInRange(point->localPos, centre, radius);
     });
+
     if (!_curEnemySpawn) return;
     for (const auto& point : wanderPoints) point->globalPos = _curEnemySpawn->assignedSpawnPos + point->localPos;
 }
@@ -74,21 +76,22 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     return chosenPoint->globalPos;
 }
 
-/// No code calls this function yet. Returns the free point nearest to the group's captain, or null if there is none.
-/// Only points on the same side of `facingPos` as `callerPos` count, for example those to its lower left.
+/// Not used yet. Returns the free point that is nearest to the group's captain and on the same side of `facingPos` as
+/// `callerPos`. Returns null if there is none.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
-    const auto directionToFacingPos = [facingPos](vec3 from) {
-        const int leftOrRight = Helper::ViewDirectionXZ(from, facingPos);
-        const int upOrDown = Helper::ViewDirectionXZUp(from, facingPos);
-        return std::pair(leftOrRight, upOrDown);
+    const auto sideOfFacingPos = [facingPos](vec3 position) {
+        const int leftOrRight = Helper::ViewDirectionXZ(position, facingPos);
+        const int aboveOrBelow = Helper::ViewDirectionXZUp(position, facingPos);
+        return std::pair(leftOrRight, aboveOrBelow);
     };
-    const auto callersDirection = directionToFacingPos(callerPos);
-    const vec3 captainPosition = object->Position();  // the captain owns this component
+    const auto requiredSide = sideOfFacingPos(callerPos);
+    const vec3 captainPosition = object->Position();
+
     BattlePoint* nearest = nullptr;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (const auto& point : wanderPoints) {
         const bool isCentre = point->localPos == vec3(0);
-        if (point->occupier || isCentre || directionToFacingPos(point->globalPos) != callersDirection) continue;
+        if (point->occupier || isCentre || sideOfFacingPos(point->globalPos) != requiredSide) continue;
         const float distance = glm::distance(point->globalPos, captainPosition);
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;

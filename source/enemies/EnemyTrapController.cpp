@@ -35,20 +35,22 @@ void EnemyTrapController::OnDisabled() {
     trap = {};
 }
 
-/// Changes the state. Ignores all states that are not for traps. In `State::Wait` the trap holds units until the player
-/// has freed them with taps. When this happens for the first time, hints ask him to tap.
+/// Changes the state. Ignores all states that are not for traps.
 void EnemyTrapController::CurrentState(State state) {
     const bool isTrapState = state == State::CoolingDown || state == State::Preparing || state == State::Trapping ||
                              state == State::Wait || (state == State::None && IsDead());
     if (!isTrapState || state == life.state) return;
     life.state = state;
+
+    // In `State::Wait`, the player can free the seized units with taps. Hints tell him so the first time.
     const bool needsTapHints = state == State::Wait && !life.alreadyReveal;
     if (needsTapHints) {
-        life.alreadyReveal = true;  // for a trap: the hints have been shown
+        life.alreadyReveal = true;
         life.showTapGO = ZemHelper::ShowFingerTap(this);
         life.nudgeBar = ZemHelper::ShowNudgeBar(this);
     }
-    if (state == State::CoolingDown) onUnitsReleased();  // a trap that cools down holds nobody
+
+    if (state == State::CoolingDown) onUnitsReleased();
 }
 
 /// Replaces the steps of a normal enemy, which walks and fights.
@@ -69,43 +71,44 @@ void EnemyTrapController::BasicAnimate_EnemyTrap() {
     if (HasClip(clip)) PlayAnim(clip, /*startsAtRandomFrame=*/false);
 }
 
-/// Runs the present state: cooling down, waiting for characters to seize, or holding them. In `State::Trapping` the
-/// trap releases them by itself, in `State::Wait` only after taps.
+/// Runs the present state: cooling down, lying in wait, or holding units.
 void EnemyTrapController::State_Update() {
     const float holdSeconds = trapSkill.ailmentToCause.affectTime;
     const float cooldownSeconds = enemyDetail.CoolDownSpeed();
-    const bool hasTriggerFired = life.spawn && life.spawn->isActivated;  // a trap does nothing before that
+    const bool isGroupActivated = life.spawn && life.spawn->isActivated;
+
     if (IsDead()) {
         CurrentState(State::None);
     } else if (life.state == State::Preparing) {
         Prepare();
-    } else if (life.state == State::CoolingDown && hasTriggerFired) {
+    } else if (life.state == State::CoolingDown && isGroupActivated) {
         trap.timer += Time::Delta();
         if (trap.timer < cooldownSeconds) return;
         trap.timer = 0;
         CurrentState(State::Preparing);
-    } else if (life.state == State::Trapping) {
+    } else if (life.state == State::Trapping) {  // the trap releases the units after a while
         trap.timer += Time::Delta();
         if (trap.timer >= holdSeconds) ReleaseUnits();
-    } else if (life.state == State::Wait) {
-        if (!IsHoldingUnits()) return RemoveHintsAfterEscape();  // the trap stays in this state
+    } else if (life.state == State::Wait) {  // the player must tap the trap
+        const bool haveUnitsEscaped = !IsHoldingUnits();
+        if (haveUnitsEscaped) return RemoveHintsAfterEscape();
         trap.timer += Time::Delta();
         if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
         trap.timer = 0;
-        if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);  // the finger that asks for taps
-        onWaitingForTaps();                                                      // a tutorial can then explain the taps
+        if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
+        onWaitingForTaps();
     }
 }
 
 // ---- seizing units
 
-/// Called in every frame while the trap lies in wait. When the summoner is in range, the trap will seize all characters
-/// on her side after a short delay.
+/// Called in every frame while the trap lies in wait. Seizes all characters on the summoner's side, shortly after she
+/// has come into range.
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
-    // The trap chooses either all characters or none. When it has chosen them, the summoner can no longer save them by
-    // walking away. Only a new unit makes the trap choose again.
+
+    // Choose all characters when the summoner is in range. Once all are chosen, her distance no longer matters.
     const bool areAllChosen = trap.trappedPlayers.size() == units.size();
     if (!areAllChosen) {
         trap.trappedPlayers.clear();
@@ -113,8 +116,10 @@ void EnemyTrapController::Prepare() {
         const bool isSummonerInRange = summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius);
         if (isSummonerInRange) trap.trappedPlayers.assign(units.begin(), units.end());
     }
+
+    // Seize the chosen characters after the delay.
     if (trap.trappedPlayers.empty()) {
-        trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;  // the delay will start anew
+        trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
         return;
     }
     trap.trapDelayTime = std::max(trap.trapDelayTime - Time::Delta(), 0.0f);

@@ -63,19 +63,20 @@ bool IsAnotherBossFighting() {
                                [](const EnemyController* enemy) { return enemy->IsBoss() && !enemy->IsDead(); });
 }
 
-/// Moves the camera to a position and zooms until its orthographic size is `newSize`. The camera stays there for
-/// `staySeconds`. In endless battles it does not leave the summoner, because the player fights on.
+/// Moves the camera to a position, zooms to the orthographic size `newSize`, and stays there for `staySeconds`. Does
+/// nothing in endless battles, because the player fights on.
 void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;
+
     TweenOptions tweenOptions;
     tweenOptions.ease = TweenType::easeOutQuad;
     const float oldSize = camera->orthographicSize;
-    MainController::UpdateCamOrthoSize(newSize);  // has no effect: the last line restores the old size at once
+    MainController::UpdateCamOrthoSize(newSize);  // without effect: the last line undoes this
     GameController::CameraFocusTo(position, CAMERA_MOVE_SECONDS, tweenOptions, staySeconds);
     Tween::Value(camera->object, oldSize, newSize, CAMERA_MOVE_SECONDS, &MainController::UpdateCamOrthoSize,
                  tweenOptions);
-    MainController::UpdateCamOrthoSize(oldSize);  // the zoom begins here
+    MainController::UpdateCamOrthoSize(oldSize);
 }
 }  // namespace
 
@@ -88,48 +89,52 @@ void Farewell::OnStarted() {
 
 /// Starts the farewell, the scene that follows the death of a boss.
 void Farewell::OnBossDefeated(Object* boss) {
+    // Both branches move the boss to where the player sees him. In a crowd, this can be beside his real position.
     if (auto* bossFigure = boss->Get<GroupSpriteController>()) {
         const bool battleGoesOn = SceneInfoController::isEndless() || IsAnotherBossFighting();
-        // In a crowd, the boss can be drawn beside his real position. He is moved to where the player sees him, because
-        // the figures of the scene stand around him.
         if (battleGoesOn)
             bossFigure->CachedSortingOrderController()->MoveToDrawnPosition();
         else
-            bossFigure->DrawInFrontOfAll();  // also moves him
+            bossFigure->DrawInFrontOfAll();
     }
-    Stop(&Farewell::Play);  // still runs if he died a short time ago and has appeared again
+
+    Stop(&Farewell::Play);  // the scene of the boss's previous death may still be running
     Start(Play());
-    if (!GameController::GameStarted()) return;  // outside a running battle, only the figures act
+    const bool isBattleRunning = GameController::GameStarted();
+    if (!isBattleRunning) return;
     Start(ShowSlowMotion());
     if (!SceneInfoController::isEndless()) Start(DefeatHelpers());
 }
 
-/// Moves the camera to the boss, and lets the figures act one after another. At the end all figures fade out. `length`
-/// is the duration of the whole scene.
+/// Shows the boss and the figures around him for `length` seconds.
 Sequence Farewell::Play() {
-    // During a battle, `isPlaying` is true until the scene ends. `ProtectsSummoner` reads this flag.
     std::optional<Hold> playing;
-    if (GameController::GameStarted()) playing.emplace(isPlaying);
+    if (GameController::GameStarted()) playing.emplace(isPlaying);  // true until the scene ends
+
+    // This object is attached to the boss. The camera moves to him, unless the player must watch another boss.
     const Camera* camera = Camera::Main();
     const float normalSize = camera ? camera->orthographicSize : 0;
-    const bool movesCameraToBoss = !IsAnotherBossFighting();  // the player must still see the other boss
+    const bool movesCameraToBoss = !IsAnotherBossFighting();
     if (movesCameraToBoss)
         MoveCameraTo(object->Position(), normalSize * ZOOM_FACTOR, /*staySeconds=*/length - CAMERA_MOVE_SECONDS);
-    // Fades out all figures. They are children of this object.
+
+    // At the end, all figures fade out together.
     TweenOptions fadeOptions;
     fadeOptions.delay = length - ALL_FIGURES_FADE_SECONDS;
     Tween::Value(
         this, 1, 0, ALL_FIGURES_FADE_SECONDS, [this](float alpha) { SetAlpha(object, alpha); }, fadeOptions);
 
+    // Until then, the figures act one after another.
     float elapsed = 0;
-    for (const Cue& cue : cues) {  // the actions of the figures, sorted by time
+    for (const Cue& cue : cues) {
         if (cue.time > elapsed) co_await Seconds(cue.time - elapsed);
         elapsed = std::max(elapsed, cue.time);
         Perform(cue);
     }
     co_await Seconds(length - elapsed);
+
     for (Object* figure : object->Children()) figure->Active(false);
-    SetAlpha(object, 1);  // for the next time that the scene is played
+    SetAlpha(object, 1);  // for the next scene
     if (movesCameraToBoss) MoveCameraTo(SummonerController::summoner->object->Position(), normalSize);
 }
 

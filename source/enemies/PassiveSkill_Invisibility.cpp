@@ -55,8 +55,7 @@ void PassiveSkill_Invisibility::OnFrame() {
     }
 }
 
-/// Makes the enemy invisible, unless a unit with the skill `PassiveSkill_Detection` detects it meanwhile. The enemy
-/// also casts a spell on itself that makes its first attack critical.
+/// Makes the enemy invisible, unless a unit detects it meanwhile. A spell makes the enemy's next attack critical.
 Sequence PassiveSkill_Invisibility::FadeOut() {
     Hold fading(this, &PassiveSkill_Invisibility::isFadingOut);  // isFadingOut is true until this sequence ends
     if (BaseStaff* staff = Enemy()->Staff()) {
@@ -64,15 +63,15 @@ Sequence PassiveSkill_Invisibility::FadeOut() {
         castOnItself.caster = castOnItself.target = object;
         staff->Start(staff->CastSpell(std::string(FIRST_ATTACK_BONUS_SPELL), castOnItself));
     }
-    // The player cannot keep an invisible enemy selected.
-    if (GameController::HitObj_Enemy() == Enemy()) GameController::HitObj_Enemy(nullptr);
+    const bool isSelected = GameController::HitObj_Enemy() == Enemy();
+    if (isSelected) GameController::HitObj_Enemy(nullptr);  // deselects the enemy
 
     const Ref<AnimatedSprite> figure = Enemy()->Sprite();
     while (figure && figure->Alpha() > 0 && !isDetected) {
         figure->Alpha(std::max(figure->Alpha() - Time::Delta() * fadeOutSpeed, 0.0f));
         co_await NextFrame();
     }
-    if (isDetected) co_return;  // `ShowDetected` now decides how visible the enemy is
+    if (isDetected) co_return;
     state = State::Invisible;
     invisibleEnemies.Add(this);
 }

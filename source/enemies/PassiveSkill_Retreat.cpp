@@ -22,25 +22,25 @@ void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
     hasCalledReinforcements = true;  // false only during a retreat that can still call other enemies
 }
 
-/// Called when the enemy has lost health. During a fight, the enemy retreats when its health falls below one of the
-/// limits in `healthConditions`. Each limit causes one retreat.
+/// Called when the enemy has lost health. Lets the enemy retreat from a fight when its health is below a limit. Each
+/// limit causes only one retreat.
 void PassiveSkill_Retreat::OnDecrementHealth(float healthRatio) {
     EnemyController* enemy = Enemy();
     const auto passedLimit =
         std::ranges::find_if(healthConditions, [healthRatio](float limit) { return healthRatio < limit; });
     const bool canRetreat = healthRatio > 0 && enemy->IsBattling();
     if (passedLimit == healthConditions.end() || !canRetreat) return;
+
     healthConditions.erase(passedLimit);
-    hasCalledReinforcements = false;
+    hasCalledReinforcements = false;  // in each retreat, the enemy can call others for help once
     enemy->CurrentState(EnemyState::Retreat);
-    enemy->IsBattling(false);  // ends its fight
-    // With `retreatToCurrentPos`, the enemy rests where it is. Otherwise it goes back to the position of its group.
+    enemy->IsBattling(false);
     enemy->life.retreatPoint = retreatToCurrentPos ? object->Position() : enemy->AssignedEnemySpawn()->assignedSpawnPos;
     enemy->life.retreatAnim = retreatAnim;
 }
 
-/// Called when the enemy is at the retreat point. Lets the enemy return to the fight after a delay. Calls other enemies
-/// for help, but only once for each retreat.
+/// Called when the enemy has reached the retreat point. The enemy returns to the fight after a delay. Once in each
+/// retreat, it also calls other enemies for help.
 void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
     Enemy()->DelayChangeState(EnemyState::MoveToTarget, retreatDelay);
     const bool hasAlreadyCalled = std::exchange(hasCalledReinforcements, true);
@@ -50,11 +50,11 @@ void PassiveSkill_Retreat::CallReinforcement(vec3 spawnPos) {
     record.assignedSpawnPos = spawnPos;
     const std::vector<EnemyController*> group = Backup::SpawnEnemies(record);  // empty if all such enemies are in use
     if (group.empty()) return;
+
     PathPointController::ArrangeEnemies(group, spawnRadius);  // in a circle
     for (EnemyController* member : group) {
         Backup::RemoveRewards(member);
-        // Called enemies do not retreat themselves.
-        if (PassiveSkill_Retreat* skill = member->RetreatSkill()) skill->SkillUsed(true);
-        member->RetreatRevealFindTarget();  // appears and attacks
+        if (PassiveSkill_Retreat* skill = member->RetreatSkill()) skill->SkillUsed(true);  // never retreats itself
+        member->RetreatRevealFindTarget();                                                 // appears and attacks
     }
 }

@@ -100,25 +100,26 @@ void StaticReinforcerController::OnFrame() {
     if (Enabled() && EnemiesWalkByThemselves()) CollectArrivedEnemies();
 }
 
-/// Calls the next group, and sends the earlier ones on to their next location.
+/// Called when it is time for the next group. Calls this group, and sends the earlier ones on to their next location.
 void StaticReinforcerController::ProcessNextEntry() {
-    // `reinforcementCount` is the index of the next entry in the list, which contains groups and pauses.
-    const bool hasPauseEnded = IsDelay(ListEntry(reinforcementCount));
-    if (hasPauseEnded) ++reinforcementCount;  // the group that follows the pause comes now
+    // The next entry of the list is a group, or the pause before a group. `CallInterval` has included this pause.
+    const bool isPause = IsDelay(ListEntry(reinforcementCount));
+    if (isPause) ++reinforcementCount;
+
     Enemies newWalkers;
     const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
     if (hasGroupsLeft)
         CallNextGroup(newWalkers);
-    else if (HasFinished())  // no enemy has to be sent on any more
+    else if (HasFinished())
         return Enabled(false);
 
-    // `finalReinforcements` are the enemies that gather at the last location.
+    // Send on the earlier enemies, and only then add the new ones.
     const std::size_t previousFinalCount = finalReinforcements.Count();
     if (MovesEnemiesAtEachCall()) MoveReinforcements();
-    // The new enemies are added only now, so that they are not sent on yet.
     for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
-    const bool haveOthersJoined = finalReinforcements.Count() != previousFinalCount;
-    if (haveOthersJoined) ArrangeFinalReinforcements();  // in a new circle
+    const bool hasFinalGroupGrown = finalReinforcements.Count() != previousFinalCount;
+    if (hasFinalGroupGrown) ArrangeFinalReinforcements();
+
     spawnTimer = 0;
     ++reinforcementCount;
 }
@@ -140,12 +141,13 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
     const Enemies group = PathPointController::SpawnEnemy(record);
     PlaceGroup(group, *record);
+
     const bool hasOwnRoute = record->spawnMode == EnemySpawnMode::Buffer;
     const bool followsRoute = !hasOwnRoute && record->specialRole == EnemySpecialRole::Reinforcement;
     if (followsRoute) {
-        pathCount = 0;  // counts how often the newest group has moved to another location of the route
+        pathCount = 0;  // how often the newest group has been sent on
         walkers = group;
-    } else {  // without the route, the enemies count as arrived
+    } else {  // nobody has to send these enemies on
         for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
     }
 }
@@ -157,10 +159,11 @@ std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const Enem
     record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(callNumber);
     record->targetLocations.clear();
     if (EnemiesWalkByThemselves()) record->targetLocations = _assignedEnemySpawn->targetLocations;
-    if (record->spawnMode != EnemySpawnMode::Buffer) return record;
+    const bool turnsIntoOtherGroup = record->spawnMode == EnemySpawnMode::Buffer;  // at the end of its route
+    if (!turnsIntoOtherGroup) return record;
 
     record->spawnOnStart = record->isActivated = true;  // walks at once, without waiting for a trigger
-    // At the end of its route, a Buffer group turns into another group. So the route ends at the place of that group.
+    // The route ends at the place of the other group.
     const std::string& nextGroupName = record->assignedTriggerName2;
     const auto nextGroup = nextGroupName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextGroupName);
     if (!nextGroup) return record;
@@ -198,8 +201,7 @@ bool StaticReinforcerController::IsAt(vec3 position, vec3 target) {
     return AddMaths::GroundDistance(position, target) <= Const::ColRadius;
 }
 
-/// Sends the called enemies to their next location. Those whose destination is now the last one join
-/// `finalReinforcements`.
+/// Sends the called enemies to their next location. Those that go to the last one are added to `finalReinforcements`.
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
@@ -207,19 +209,19 @@ void StaticReinforcerController::MoveReinforcements() {
         const auto currentLocation = std::ranges::find_if(
             locations, [&](const TargetLocation& location) { return IsAt(previousDestination, location.pos); });
         if (currentLocation == locations.end()) continue;  // the enemy has left the route
+
         const auto nextLocation = currentLocation + 1;
         const bool hasNextLocation = nextLocation != locations.end();
         if (hasNextLocation) {
             const bool staysOnLand =
                 enemy->curTerrainType() == nextLocation->terrainType && nextLocation->terrainType != TerrainType::Water;
-            // On land, each enemy starts after a random delay, so that the group does not walk in step.
             enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), /*withRandomDelay=*/staysOnLand);
-            enemy->curTerrainType(nextLocation->terrainType);  // decides whether it walks or swims there
+            enemy->curTerrainType(nextLocation->terrainType);
         }
-        const bool isDestinationLast = !hasNextLocation || nextLocation + 1 == locations.end();
-        if (isDestinationLast) AddUntilDisabled(finalReinforcements, enemy);
+        const bool isGoingToLast = !hasNextLocation || nextLocation + 1 == locations.end();
+        if (isGoingToLast) AddUntilDisabled(finalReinforcements, enemy);
     }
-    ++pathCount;  // how often the newest group has moved on
+    ++pathCount;  // how often the newest group has been sent on
 }
 
 /// Adds the enemies that have the last location as their destination to those that are gathered there.
@@ -265,18 +267,19 @@ void StaticReinforcerController::OnEnemyDisabled(Object* object) {
     finalReinforcements.Remove(enemy);
 }
 
-/// Called when an enemy that a reinforcer has called is defeated. Removes the enemy from the reinforcer's lists, and
-/// fires triggers that wait for this number of defeats. Buffer groups, which have a route of their own, do not count.
+/// Called when an enemy is defeated. If the enemy has followed the route of a reinforcer, counts the defeat, and fires
+/// triggers that wait for this number of defeats.
 void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
-        const bool hasCalledEnemy = reinforcer->reinforcements.Has(enemy);
-        if (!hasCalledEnemy) continue;
+        const bool hasFollowedRoute = reinforcer->reinforcements.Has(enemy);
+        if (!hasFollowedRoute) continue;
         reinforcer->reinforcements.Remove(enemy);
         reinforcer->finalReinforcements.Remove(enemy);
+
         const int defeatedCount = ++reinforcer->defeatedReinforcementCount;
         const int totalCount = reinforcer->TotalSpawns();
         const auto isConditionMet = [=](const TriggerSet& condition) {
-            const int neededCount = std::min(condition.value, totalCount);  // the stage may ask for too many
+            const int neededCount = std::min(condition.value, totalCount);  // more enemies never come
             return defeatedCount >= neededCount;
         };
         reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, isConditionMet);

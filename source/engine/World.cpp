@@ -181,20 +181,22 @@ void World::DeleteDestroyed() {
     for (Object* object : objects) delete object;
 }
 
-/// Adds newly destroyed objects and behaviours to the lists, together with everything below these objects. Returns
-/// false if there are none.
+/// Adds all newly destroyed objects and behaviours to the lists, and everything below these objects. Returns false if
+/// there are none.
 bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviour*>& behaviours) {
     Population& population = Population::Current();
     const std::size_t countBefore = objects.size() + behaviours.size();
-    // Adds an item to its list, but only once: a destroyed object can also be the child of another one.
+
+    // Adds an item to its list, unless the item is already there.
     const auto collect = [](auto* item, auto& list) {
-        const bool isAlreadyInList = item->isBeingDeleted_;  // set when an item is added
+        const bool isAlreadyInList = item->isBeingDeleted_;
         if (!isAlreadyInList) list.push_back(item);
         item->destroyed_ = item->isBeingDeleted_ = true;
     };
     for (Behaviour* behaviour : std::exchange(population.destroyedBehaviours, {})) collect(behaviour, behaviours);
     for (Object* object : std::exchange(population.destroyedObjects, {})) collect(object, objects);
-    // This loop also reaches the children of children, because it adds children to the list that it runs through.
+
+    // `objects` grows during this loop, which therefore also reaches the children of children.
     for (std::size_t i = 0; i < objects.size(); ++i) {
         for (Behaviour* behaviour : objects[i]->behaviours_) collect(behaviour, behaviours);
         for (Object* child : objects[i]->children_) collect(child, objects);

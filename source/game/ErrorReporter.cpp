@@ -47,21 +47,20 @@ void ErrorReporter::OnPaused(bool isPaused) {
 
 /// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // During an upload or download of a saved game, the game is not paused. But if the sound is still muted from an
-    // earlier pause, the code below must fade it in.
+    // During the upload or download of a saved game, the game does not pause. But a muted sound must be faded in.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
     if (isPaused) {
         Sound::Audible(false);
-        const auto& inputBlockers = BlockInputScreen::blockInputScreens;
-        // There is only one such blocker in the game.
+        const auto& inputBlockers = BlockInputScreen::blockInputScreens;  // there is only one
         const bool isInputBlocked = !inputBlockers.Empty() && inputBlockers.First()->IsActivated();
         if (Object* pauseButton = Scene::Find("Button-Menu-Settings"); pauseButton && !isInputBlocked)
             pauseButton->Call("OnClick");  // opens the pause menu
         co_return;
     }
 
+    // The player has returned: fade the sound in.
     Sound::Volume(0);
     Sound::Audible(true);
     for (int i = 0; i < SILENT_FRAMES_AFTER_PAUSE; ++i) co_await EndOfFrame();

@@ -21,15 +21,17 @@ DESCRIBED_BEHAVIOUR(AchievementHandler);
 namespace {
 using Condition = GameData::Achievement::Condition;
 
-/// Returns how many won levels in the saved game meet the achievement's conditions. Without a condition for the mode,
-/// only story levels count, and without one for the difficulty, only easy levels.
+/// Returns how many won levels in the saved game meet the achievement's conditions.
 int CountMatchingLevels(const GameData::Achievement& achievement) {
     const Condition* mode = achievement.GetConditionByType(Condition::Type::Mode);
     const Condition* difficulty = achievement.GetConditionByType(Condition::Type::Diff);
     const Condition* stars = achievement.GetConditionByType(Condition::Type::Star_Scores);
+
+    // The saved game does not tell whether other conditions were met.
     const std::size_t foundCount = (mode ? 1 : 0) + (difficulty ? 1 : 0) + (stars ? 1 : 0);
     const bool hasOtherConditions = foundCount != achievement.conditions.size();
-    if (hasOtherConditions) return 0;  // the saved game does not show whether those were met
+    if (hasOtherConditions) return 0;
+
     return SaveDataController::TotalCompletedLevels(
         mode ? static_cast<SceneInfoData::Mode>(mode->valueInt) : SceneInfoData::Mode::Story,
         difficulty ? static_cast<SceneInfoData::Difficulty>(difficulty->valueInt) : SceneInfoData::Difficulty::Easy,
@@ -160,34 +162,36 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     const auto isMet = [&](const Condition& condition) { return IsMet(condition, stars); };
     const auto countIfMet = [&](const Achievements& achievements) {
         for (const Achievement* achievement : achievements) {
-            // A repeated win of a level counts only for achievements that need a single win.
+            // A repeated win counts only for achievements that need a single win.
             const bool countsThisWin = isFirstWin || achievement->model.type == AchievementType::One_time;
             const bool isCountedElsewhere = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
             if (!countsThisWin || isCountedElsewhere) continue;
             if (std::ranges::all_of(achievement->conditions, isMet)) CountProgress(*achievement, 1);
         }
     };
-    // Achievements with a single condition: a certain level, mode or difficulty.
+
     countIfMet(WithSingleCondition(Condition::Type::Level));
+
+    // Achievements for a mode count each level only once. `levelIsDone` is true after a win at any difficulty.
     const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    // Achievements for a mode count each level only once, even if the player wins it at several difficulties.
-    const bool isFirstWinAtAnyDifficulty = progress && !progress->levelIsDone;  // this win sets `levelIsDone` later
-    if (isFirstWinAtAnyDifficulty) countIfMet(WithSingleCondition(Condition::Type::Mode));
+    const bool isFirstWinInMode = progress && !progress->levelIsDone;
+    if (isFirstWinInMode) countIfMet(WithSingleCondition(Condition::Type::Mode));
+
     countIfMet(WithSingleCondition(Condition::Type::Diff));
     countIfMet(achievement_multiple);  // those with several conditions
 }
 
 // ---- counts that follow from the slot
 
-/// Called whenever the map opens. If the active saved game has more won levels or stars than an achievement has
-/// counted, raises the achievement's count.
+/// Raises the counts of achievements that have counted fewer won levels or stars than the saved game contains.
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;
     AchievementManager* manager = AchievementManager::Instance();
     for (const auto& card : AchievementPanel::Cards()) {
         const AchievementModel* model = manager->GetAchievementModel(card->id);
         if (!model || model->achievementCount >= model->achievementGoalCount) continue;  // achieved already
+
         const GameData::Achievement* achievement = AchievementManager::GetGameDataAchievement(card->id);
         if (!achievement || achievement->conditions.empty()) continue;
 

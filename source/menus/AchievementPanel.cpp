@@ -58,10 +58,11 @@ void AchievementPanel::OnShown() {
                            : model->isClaimed           ? State::Claimed
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
-        const bool shouldSelect = model && !activeCard;  // true only for the first card
-        if (!shouldSelect) continue;
-        ActiveCard(card);        // selects the card and shows its achievement large
-        CheckActiveCardState();  // shows whether the achievement is still sealed
+
+        const bool isFirstCard = model && !activeCard;  // no card is selected when the panel opens
+        if (!isFirstCard) continue;
+        ActiveCard(card);        // selects the card
+        CheckActiveCardState();  // shows whether its achievement has been claimed
     }
 }
 
@@ -111,21 +112,21 @@ void AchievementPanel::ActiveCard(AchievementCard* card) {
     Helper::SetActive(card->highlight, true);
 }
 
-/// Shows the progress of the selected achievement. For some achievements, another number tells the player more than the
-/// count: the enemies that the last trap has killed, or the stars that the player has.
+/// Shows the progress of the selected achievement.
 void AchievementPanel::RefreshProgress(const AchievementModel& model) {
     ChangeProgressValue(model.achievementCount, model.achievementGoalCount);
-    if (model.type == AchievementType::Accumulative) return;  // their count says enough
+    if (model.type == AchievementType::Accumulative) return;
 
+    // Achievements for traps and stars have a single condition, and show another number than the count.
     const GameData::Achievement* achievement = activeCard->assignedAchievement;
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
-    // The achievements for traps and stars have only one condition.
     if (!slot || !achievement || achievement->conditions.size() != 1) return;
     using Type = GameData::Achievement::Condition::Type;
     const GameData::Achievement::Condition& condition = achievement->conditions.front();
     const SaveSlot::AchievementProgress* savedProgress = AchievementHandler::AchProgress();
     if (condition.type == Type::SkillUse_Trap && savedProgress) {
-        ChangeProgressValue(static_cast<float>(savedProgress->trapKillCount), model.achievementGoalCount);
+        const auto killsOfLastTrap = static_cast<float>(savedProgress->trapKillCount);
+        ChangeProgressValue(killsOfLastTrap, model.achievementGoalCount);
     } else if (condition.type == Type::Star_Total) {
         const int stars = std::clamp(slot->AccumulatedStars(), 0, condition.valueInt);
         ChangeProgressValue(static_cast<float>(stars), static_cast<float>(condition.valueInt));
@@ -203,8 +204,8 @@ void AchievementPanel::OnCardSelected(Object* cardObject) {
         MainController::GenericTapSFX(/*soundIndex=*/0);
         if (activeCard == card) return;  // it is shown already
     }
-    ActiveCard(card);        // selects the card and shows its achievement large
-    CheckActiveCardState();  // shows whether the achievement is still sealed
+    ActiveCard(card);        // selects the card
+    CheckActiveCardState();  // shows whether its achievement has been claimed
     if (shouldClaim) PlayClaimEffects(*card);
 }
 

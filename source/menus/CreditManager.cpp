@@ -32,20 +32,25 @@ void CreditManager::OnButtonClick(Object*) {
     if (Enabled()) Init();
 }
 
-/// Scrolls the credits upwards. After the last line they start again from the beginning.
+/// Scrolls the credits upwards in an endless loop, except while the player touches them.
 void CreditManager::OnFrame() {
-    if (!bBegin) return;  // the player touches the credits, so they stand still
-    float y = object->LocalPosition().y;
-    if (y >= fFinalY) return Init();  // the last line is out of sight, so the credits start again
+    const bool isTouched = !bBegin;
+    if (isTouched) return;
 
-    // A finger drags `dragPanel`, the parent of the credits. Move the credits by this distance, and the parent back.
+    float y = object->LocalPosition().y;
+    const bool areOutOfSight = y >= fFinalY;
+    if (areOutOfSight) return Init();  // restarts the credits
+
+    // The last touch may have dragged the parent of the credits. Move the parent back, and the credits instead.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         const float draggedDistance = dragPanel->LocalPosition().y;
         y += draggedDistance;
         Helper::reposLocalY(dragPanel, 0);
-        if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;  // its usual visible area
+        if (UIPanel* panel = dragPanel->Get<UIPanel>()) panel->clipRange = clipRangeReset;
     }
-    Helper::reposLocalY(object, y + fIncrement * Time::Delta());  // `fIncrement` is the speed in units per second
+
+    const float unitsPerSecond = fIncrement;
+    Helper::reposLocalY(object, y + unitsPerSecond * Time::Delta());
 }
 
 void CreditDraggingControl::OnCreated() {

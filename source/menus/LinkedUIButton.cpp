@@ -35,21 +35,23 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-/// Sets the state. `Activated` buys the upgrade, or with `isRestored`, shows that the player has bought it earlier.
+/// Sets the state. `Activated` buys the upgrade, or with `isRestored`, only shows an upgrade that was bought earlier.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
         const bool isPurchase = !isRestored;
-        // When a game is loaded, the player gets all stars that he has ever won, and pays for his upgrades again.
+        // A loaded game starts with all stars ever won, so upgrades that were bought earlier cost stars again.
         const bool mustPay = isPurchase || payForRestored;
         if (mustPay) BaseResourceManager::Instance()->DeductStars(Cost());
         if (isPurchase) {
             UpgradeFacilityManager::Instance()->Upgrade(upgradeType);  // remembers the purchase
             OnUpgrade(this);
         }
-        // Buying an upgrade unlocks the next one of its line.
+
+        // Unlock the next upgrade of the line.
         if (LinkedUIButton* next = NextUpgrade(); next && next->state != State::Activated)
             next->SetState(State::Available, /*isRestored=*/false, /*payForRestored=*/false);
     }
+
     Draw(newState);
     if (newState == state) return;
     state = newState;

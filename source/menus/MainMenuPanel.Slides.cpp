@@ -58,13 +58,11 @@ void MainMenuPanel::CurrentStateStatic(State state) {
     if (mainMenu) mainMenu->_currentState = state;
 }
 
-/// Starts to slide all panels that are not at their places in the present state. Called again whenever a panel has
-/// stopped sliding.
+/// Slides all panels to their places in the current state. Called again after each slide.
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start: {
-            // The back key works even while another panel is sliding in. The main panel then waits: this function is
-            // called again after that slide.
+            // The main panel waits until no other panel is sliding.
             const bool isOtherPanelSliding = isShowingCreditsPanel || isShowingSaveSlotsPanel;
             if (!isOtherPanelSliding) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
@@ -121,12 +119,13 @@ void MainMenuPanel::NotShowingMainPanel() {
 
 /// Slides the panel of the saved games in or out. Does nothing while it is sliding.
 void MainMenuPanel::ShowSaveSlotsPanel(bool shouldShow) {
-    if (isShowingSaveSlotsPanel) return;  // this flag means that the panel is sliding, in or out
+    const bool isSliding = isShowingSaveSlotsPanel;
+    if (isSliding) return;
     const bool changesAtOnce = !useTweenOnStateChange;
     if (changesAtOnce && darkenLayer) darkenLayer->Alpha(shouldShow ? 1 : 0);
-    // With `changesAtOnce`, this call moves the panel to its place and returns false.
     const bool hasToSlide = PrepareSlide(saveSlotsPanel, shouldShow, SLOTS_PANEL_SLIDE.hiddenY);
-    if (!hasToSlide) return;
+    if (!hasToSlide) return;  // the panel is at its place
+
     isShowingSaveSlotsPanel = true;  // until the slide has ended
     FadeDarkenLayer(shouldShow);
     SLOTS_PANEL_SLIDE.Start(object, saveSlotsPanel, shouldShow);
@@ -147,19 +146,20 @@ void MainMenuPanel::NotShowingSaveSlotsPanel() {
 
 /// Slides the credits in over the dimmed title screen, or out again. Does nothing while they are sliding.
 void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
-    if (!mainMenu || mainMenu->isShowingCreditsPanel) return;  // this flag means that the credits are sliding
+    const bool isSliding = mainMenu && mainMenu->isShowingCreditsPanel;
+    if (!mainMenu || isSliding) return;
     MainMenuPanel& menu = *mainMenu;
     Object* panel = menu.creditsPanel;
     const bool changesAtOnce = !menu.useTweenOnStateChange;
     if (changesAtOnce && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
-    // With `changesAtOnce`, this call moves the panel to its place and returns false.
     const bool hasToSlide = menu.PrepareSlide(panel, shouldShow, CREDITS_PANEL_SLIDE.hiddenY);
-    if (!hasToSlide) return;
+    if (!hasToSlide) return;  // the panel is at its place
 
     if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
-    menu.isShowingCreditsPanel = true;  // until the slide has ended
-    // A black layer dims the title screen. The credits stay in front of this layer until they have slid out.
-    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // `NotShowingCreditsPanel` sets this z after the slide
+    menu.isShowingCreditsPanel = true;                  // until the slide has ended
+    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // z after the slide
+
+    // A slide dims the title screen with a black layer instead of `darkenLayer`.
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
                                               UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
@@ -167,8 +167,8 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
     } else {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/CREDITS_BLACK_SCREEN_ALPHA, /*endAlpha=*/0);
     }
-    // When the credits have slid out, `NotShowingCreditsPanel` moves the black layer back to its usual depth.
-    const bool resetBlackScreenZ = !shouldShow;
+
+    const bool resetBlackScreenZ = !shouldShow;  // after the slide
     CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
 }
 
@@ -203,30 +203,31 @@ void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySec
 /// Shows or hides the back button after a delay, by fading it, by moving it, or both.
 Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
-    using Appearance = MainMenuPanel::TweenType;  // Fade, Move or Both
-    using Easing = ::TweenType;                   // how a movement accelerates
+    using Appearance = MainMenuPanel::TweenType;
+    using Easing = ::TweenType;
     Object* button = backBtn->object;
-    const bool fades = backBtnTween != Appearance::Move;
-    const bool moves = backBtnTween != Appearance::Fade;
+    const bool fades = backBtnTween != Appearance::Move;  // Fade or Both
+    const bool moves = backBtnTween != Appearance::Fade;  // Move or Both
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
         if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, startAlpha, endAlpha, seconds);
     };
-    if (!moves) Helper::reposLocalY(button, oriBackBtnY);  // the button's usual place
+    const float usualY = oriBackBtnY;
+    if (!moves) Helper::reposLocalY(button, usualY);
 
     if (shouldShow) {
         button->Active(true);
         if (fades) fade(0, 1, backBtnFadeTime);
         if (moves) {
             Helper::reposLocalY(button, hideBackBtnY);
-            Tween::MoveLocalY(button, oriBackBtnY, backBtnUpTime, {.ease = Easing::easeOutQuint});
+            Tween::MoveLocalY(button, usualY, backBtnUpTime, {.ease = Easing::easeOutQuint});
         }
-        Helper::reposLocalZ(button, BACK_BTN_Z);  // in front of the black layer that dims the screen
+        Helper::reposLocalZ(button, BACK_BTN_Z);  // in front of the layer that dims the screen
         co_return;
     }
 
     if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
     if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, {.ease = Easing::easeInQuint});
-    // Wait until the button has faded and moved away.
+    // Wait at least as long as the animation lasts.
     const float hideSeconds = !moves  ? backBtnFadeTime
                               : fades ? std::max(backBtnFadeTime, backBtnDownTime)
                                       : backBtnDownTime;

@@ -81,14 +81,17 @@ void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(TITLE_ATLASE
 void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/true);
-    mainMenu->useTweenOnStateChange = false;  // the panels appear at their places without sliding
-    CurrentStateStatic(State::None);          // otherwise the next line does nothing if the state is already Start
+
+    // Show the main buttons at once. The state is None first, because `CurrentState` only reacts to a change.
+    mainMenu->useTweenOnStateChange = false;
+    CurrentStateStatic(State::None);
     mainMenu->CurrentState(State::Start);
-    // The stars and coins of the last saved game are no longer needed.
+
+    // Forget the stars and coins of the last saved game.
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
     mainMenu->UpdateMuteIcons();
 
-    // Starts the shine on the logo, but hides its first round, because the screen is still fading in.
+    // Start the shine on the logo. The screen is still fading in, so the shine stays invisible at first.
     mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
     mainMenu->Start(mainMenu->PlayLogoShine());
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);

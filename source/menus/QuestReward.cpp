@@ -74,8 +74,7 @@ void QuestReward::StopSlide() {
     stars->Emit(/*disableAfterwards=*/true);
 }
 
-/// Pays the coins, and slides the purse away. If the purse is still sliding down, only pays the coins. The next tap
-/// then slides the purse away.
+/// Pays the coins, and slides the purse away. While the purse is still sliding down, a tap only pays the coins.
 void QuestReward::OnRewardClick() {
     if (questCard) questCard->Claim();
     questCard = nullptr;  // the coins are paid only once
@@ -83,10 +82,8 @@ void QuestReward::OnRewardClick() {
 
     isSliding = true;
     MainController::PlayAudio_SoundEffect_UI("SFX_Reward_QuestCoin");
-    // Ends the burst of stars that `StopSlide` has started.
     if (ParticleHandler* stars = UiLevelSelectController::StarParticle()) stars->Enabled(false);
     BlackScreenLoan::ShowBlackScreenBehind(object, false);
-    // After the slide, `StopSlideAndClose` is called.
     const TweenOptions thenClose{.ease = TweenType::easeInBack,
                                  .isRealTime = true,
                                  .onComplete = "StopSlideAndClose",

@@ -101,22 +101,20 @@ void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
     const bool isAskingToDelete = state == State::ConfirmDeleteSlot;
     const bool areSettingsOpen = state == State::Setting;
-    // If the file of a slot is unreadable, the player can delete it in the settings.
-    const bool hasSettings = state != State::None || isFileUnreadable;
+    const bool hasSettings = state != State::None || isFileUnreadable;  // an unreadable file can be deleted there
     ShowSettingBtn(hasSettings && !isAskingToDelete);
 
-    // Show either the saved game, or that a new game can start here.
     const bool hasSavedGame = state == State::Slot;
     if (!areSettingsOpen && !isAskingToDelete) ShowNewGame(!hasSavedGame);
-    // Show the details of the saved game again if the question whether to delete it has hidden them.
+    // The answer "no" to the question below leads back to the settings. Show the saved game again.
     if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);
     ShowSettings(areSettingsOpen);
     if (!isAskingToDelete) return;
 
-    slotDetailPanel->Enabled(false);  // makes room for the question
+    // Hide the saved game, and ask whether to delete it.
+    slotDetailPanel->Enabled(false);
     MainMenuPanel::ShowConfirmationPanel(true, object);
-    // If the question was not answered last time, the panel is still listening to the answers.
-    StopListeningToConfirmation();
+    StopListeningToConfirmation();  // in case the last question was not answered
     MainMenuPanel::ConfirmTrue()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmTrue);
     MainMenuPanel::ConfirmFalse()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmFalse);
 }
@@ -141,19 +139,21 @@ void SaveSlotPanel::ShowSettings(bool shouldShow) {
         Start(HideSettingsAfterSlide());
         return;
     }
+
     const bool hasSavedGame = assignedSaveSlot != nullptr;
     const bool isEmpty = !hasSavedGame && !isFileUnreadable;
     SetButtonActive(delSaveBtn, true);
     SetButtonActive(iCloudBtn, hasSavedGame);
     SetButtonActive(downloadCloudBtn, isEmpty);
-    // An unreadable file can only be deleted, so the delete button is alone and in the middle.
+    // An unreadable file has no other button, so the delete button moves to the middle.
     Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnXBesideCloudBtn);
-    // In an empty slot there is nothing to delete, so the delete button is dark.
+
+    // Darken the delete button if there is nothing to delete.
     for (UISprite* sprite : delSaveBtn->Sprites()) isEmpty ? Helper::Darken(sprite) : Helper::Whiten(sprite);
-    // The delete button has this colour while it is not pressed.
     if (auto* tint = delSaveBtn->object->Get<BatchUIButtonColor>())
         tint->SetDefaultColor(isEmpty ? Helper::dark : Color());
-    if (hasSavedGame)  // the upload button is visible, and gets the size of its image
+
+    if (hasSavedGame)
         for (UISprite* sprite : iCloudBtn->Sprites()) sprite->MakePixelPerfect();
     Helper::ChangeSprite(settingBtnSprite, "settings_on");
 }
@@ -186,15 +186,16 @@ void SaveSlotPanel::OnSlotBtnClick() {
     }
     const bool canStartGame = _currentState == State::New || _currentState == State::Slot;
     if (!canStartGame || slotIndex < 0) return;
-    // A saved game may have been copied into this slot since the panel opened, for example from another device.
+
+    // Read the slot again. If a saved game has appeared or disappeared, the first tap only shows this.
     const State shownState = _currentState;
-    Setup(slotIndex);                         // reads the slot again
-    if (_currentState != shownState) return;  // the player first sees what is in the slot now
+    Setup(slotIndex);
+    if (_currentState != shownState) return;
 
     MainController::GenericTapSFX(/*soundIndex=*/1);
-    MainMenuPanel::UnloadAtlases();  // frees the images after a delay, so the title screen can still show them
+    MainMenuPanel::UnloadAtlases();  // takes effect after a delay
     if (assignedSaveSlot) {
-        // Shows the loading panel, and calls SelectSlot behind it.
+        // Open the world map behind the loading panel.
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);
         MainMenuPanel::ShowBackBtn(false, /*isAnimated=*/true);
     } else {

@@ -25,20 +25,19 @@ void RequestCardAnimation() {
     UiLevelSelectController::HasLevelCardAnim(true);
 }
 
-/// Called when a level was won for the first time in this mode. When the world map opens next, an animation adds a
-/// stamp to the level's card.
+/// Called when a level was won for the first time in this mode. Makes the world map add a stamp to the level's card.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    UiLevelSelectController::CanShowBackBtn(true);         // for the case that no animation is requested below
-    if (card.CurrentState() == State::Challenged) return;  // story and challenge were both won before
+    UiLevelSelectController::CanShowBackBtn(true);         // `RequestCardAnimation` forbids this again
+    if (card.CurrentState() == State::Challenged) return;  // the card already has the highest stamp
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
         Saves::NewLevelUnlocked(true);  // lets the map reveal the next level
         if (win.sceneName == Progress::LAST_REGULAR_LEVEL) Saves::gameIsJustCompleted(true);
     }
-    card.playModeAnim = true;  // the card will add the stamp
-    // The level is stored, so that the map can still add the stamp if the game is closed before the map opens.
-    UiLevelCard::LevelWithUnseenWin(win.sceneName);
+
+    card.playModeAnim = true;                        // requests the stamp
+    UiLevelCard::LevelWithUnseenWin(win.sceneName);  // remembered even if the game is closed before the map opens
     RequestCardAnimation();
 }
 
@@ -56,21 +55,21 @@ void PrepareWinAnimations(const Saves::WonBattle& win) {
     if (Saves::isGameCompleted()) ++winsSinceLastQuestions;
 }
 
-/// Makes the world map show the first win of a level, because the game was closed before the map had shown it.
+/// If the game was closed before the world map had shown a level's first win, makes the map show this win.
 void RestoreUnseenWin(const SaveSlot& slot) {
     Saves::WonBattle win{.sceneName = UiLevelCard::LevelWithUnseenWin(), .isFirstWin = true};
-    bool isWon = false;  // stays false if the game was closed before the win was saved
-    // Find the latest win. A challenge is won after the story, so it also comes later in `MODES`.
+    bool isWinSaved = false;
+    // Find the latest win. `MODES` begins with the story, which is won before the challenge.
     for (const Saves::Mode mode : Progress::MODES)
         for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
             const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
             if (!progress || !progress->isCompleted) continue;
-            isWon = true;
+            isWinSaved = true;
             win.mode = mode;
-            const bool addsStars = mode == Saves::Mode::Story;  // a challenge adds no stars to the card
+            const bool addsStars = mode == Saves::Mode::Story;
             win.newStars = addsStars ? std::max(win.newStars, progress->stars) : 0;
         }
-    if (isWon) PrepareWinAnimations(win);
+    if (isWinSaved) PrepareWinAnimations(win);
 }
 
 /// Prepares the menus for the saved game that has just been chosen.

@@ -73,14 +73,14 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
     co_await TextureResourceManager::Instance()->LoadTexture("Atlas/Main_Menu/AtlasMainMenu");
 
     creditPanel->Active(true);
-    // The buttons behind the panel must not react to touches. No loading icon is shown, so its
-    // atlas is not needed.
+    // Block the buttons behind the panel.
     if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First())
         blocker->Activate(/*showLoadingSprite=*/false, SwitchAtlasPanel::AtlasType::None);
     Tween::MoveLocalY(creditPanel, 0, CREDITS_SLIDE_SECONDS, {.ease = TweenType::easeOutBack});
-    // The anchor keeps its object at a fixed place on the screen. It is off if the panel was closed before.
+    // Closing the panel disables this anchor.
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) anchor->Enabled(true);
     Helper::AddOnce(creditBackBtn->onButtonClick, this, &ShowVantorelInfoButton::CreditBackBtn_onButtonClick);
+
     const auto startRolling = [this] {
         if (auto* credits = creditPanel->GetBelow<CreditManager>(Inactive::Include)) credits->Enabled(true);
     };
@@ -91,15 +91,16 @@ Sequence ShowVantorelInfoButton::ShowCreditPanel() {
 void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     if (!canUsebutton || !creditPanel) return;
-    canUsebutton = false;                                          // ignores further taps for a moment
-    CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);  // in game time, like the slide
+    canUsebutton = false;  // ignores further taps for a moment
+    CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);
 
     Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, {.ease = TweenType::easeInBack});
-    // An anchor would keep its object on the screen. Switch the anchor off, and slide its object away, too.
+    // An anchor holds one part of the panel in place. Release this part, and slide it away, too.
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
         anchor->Enabled(false);
         Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, {.ease = TweenType::easeInBack});
     }
+
     const auto hidePanel = [this] {
         creditPanel->Active(false);
         if (BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First()) blocker->DeActivate();

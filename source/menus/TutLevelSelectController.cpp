@@ -47,24 +47,25 @@ void TutLevelSelectController::HideBtns() {
     }
 }
 
-/// Slides in the buttons at the bottom of the map that the player has unlocked, one after the other. Buttons that the
-/// last battle has unlocked get the label "new".
+/// Slides in the unlocked buttons at the bottom of the map, one after the other. Buttons that the last battle has
+/// unlocked get the label "new".
 void TutLevelSelectController::CheckFeatureBtns() {
     if (!tutLevelSelect) return;
-    if (!tutLevelSelect->lockFeatureBtns) return;  // all buttons are shown from the start
+    if (!tutLevelSelect->lockFeatureBtns) return;
     HideBtns();
-    const bool isEverythingUnlocked = ZemHelper::IsGameUnlockAll();  // a setting in the game data
+    const bool isEverythingUnlocked = ZemHelper::IsGameUnlockAll();
     TutLevelSelectController& controller = *tutLevelSelect;
     float delay = 0;
+
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 0")) {
-        controller.upgradeNewIsOn = justDoneLevel0;  // whether this button has the label "new"
+        controller.upgradeNewIsOn = justDoneLevel0;
         controller.SlideButtonIn(controller.upgradeBtn, controller.upgradePos, delay, /*isNew=*/justDoneLevel0);
         delay += SECONDS_BETWEEN_BUTTONS;
         controller.SlideButtonIn(controller.collectionBtn, controller.collectionPos, delay, /*isNew=*/false);
         if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);  // hints that explain how to buy upgrades
     }
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 1")) {
-        controller.tavernNewIsOn = justDoneLevel1;  // whether this button has the label "new"
+        controller.tavernNewIsOn = justDoneLevel1;
         delay += SECONDS_BETWEEN_BUTTONS;
         controller.SlideButtonIn(controller.tavernBtn, controller.tavernPos, delay, /*isNew=*/justDoneLevel1);
     }
@@ -72,6 +73,7 @@ void TutLevelSelectController::CheckFeatureBtns() {
         delay += SECONDS_BETWEEN_BUTTONS;
         controller.SlideButtonIn(controller.achievementBtn, controller.achievementPos, delay, /*isNew=*/false);
     }
+
     // When all buttons have arrived, the badges on them start to pulse.
     controller.CallLater(UiLevelSelectController::ScaleTweenAlertIcons, delay + SECONDS_BEFORE_BADGES_PULSE);
     justDoneLevel0 = justDoneLevel1 = false;
@@ -90,17 +92,17 @@ void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition,
 
 // ---- the label
 
-/// Shows the label "new" at the upper left corner of this button, where the label moves up and down.
+/// Shows the label "new" at the upper left corner of this button, and makes the label move up and down.
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
-    // The label has another parent than the button, so the position of the button's parent is added.
+
+    // The position of a button lies to the left of its picture, level with the picture's upper edge.
     const vec3 buttonPosition = button->Parent()->LocalPosition() + button->LocalPosition();
-    // The card, the picture of the button, begins half its width to the right of the button's position.
-    const Object* card = button->Child("Card");
-    const float distanceToCard = card ? card->LocalScale().x / 2 : 0;  // the scale of a sprite is its size
-    const float leftEdgeOfCard = buttonPosition.x + distanceToCard;
+    const Object* picture = button->Child("Card");
+    const float distanceToPicture = picture ? picture->LocalScale().x / 2 : 0;  // half the picture's width
+    const float leftEdgeOfPicture = buttonPosition.x + distanceToPicture;
     Object* label = newLabel->object;
-    label->LocalPosition({leftEdgeOfCard, buttonPosition.y, NEW_LABEL_Z});
+    label->LocalPosition({leftEdgeOfPicture, buttonPosition.y, NEW_LABEL_Z});
     newLabel->Enabled(true);
 
     Tween::MoveLocalY(label, label->LocalPosition().y + NEW_LABEL_BOB_HEIGHT, NEW_LABEL_BOB_SECONDS,

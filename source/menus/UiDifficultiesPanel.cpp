@@ -101,9 +101,10 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-/// Whether the panel must not open again. If all levels are unlocked from the start, the panel may open every time.
+/// Returns whether the panel must stay closed. A game with all levels unlocked asks the question every time.
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
-/// Whether the player has answered or closed the question in this saved game. Stored in the preferences (PP).
+
+/// Returns whether the player has answered or closed the question in this saved game.
 bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }
 
 /// Loads the images of the panel, then opens its first page.
@@ -135,13 +136,12 @@ void UiDifficultiesPanel::CurState(State state) {
 /// Shrinks the previous page, then makes the new page `containerMain` grow.
 Sequence UiDifficultiesPanel::OpenMainContainer(Ref<Object> previousPage) {
     if (previousPage && previousPage->Active()) {
-        // `Open` scales the page to any size, so with 0 it makes the page disappear.
         UiOpenCloseController::Open(previousPage, /*endScale=*/vec3(0), PAGE_SCALE_SECONDS);
         co_await RealSeconds(PAGE_SCALE_SECONDS);
         previousPage->Active(false);
     }
-    if (!containerMain || containerMain->Active()) co_return;  // there is no new page, or it is open already
-    // The new page appears in the next frame with the size 0, and then grows.
+
+    if (!containerMain || containerMain->Active()) co_return;
     containerMain->LocalScale(vec3(0));
     co_await NextFrame();
     containerMain->Active(true);
@@ -170,11 +170,10 @@ void UiDifficultiesPanel::ChoicePG2::ChangeDifficultySprite(GameDifficulty diffi
         "difficulty_" + (difficulty == GameDifficulty::Medium ? "normal" : Text::Lower(ToText(difficulty)));
 }
 
-/// Writes the advice for the player's answer. Offers an easier difficulty if the game was too fast, and a harder one if
-/// it was too slow. If there is no such difficulty, gives other advice.
+/// Shows the advice for the player's answer. Offers an easier or a harder difficulty if the answer asks for one.
 void UiDifficultiesPanel::DisplayGuide() {
     const GameDifficulty current = MainController::Difficulty();
-    // -1 for an easier difficulty (FastChoice), 0 for the same (OkayChoice), 1 for a harder one (SlowChoice).
+    // -1 if the game is too hard (FastChoice), 0 if it is right (OkayChoice), 1 if it is too easy (SlowChoice).
     const int difficultyStep = static_cast<int>(_curState) - static_cast<int>(State::OkayChoice);
     const int wantedDifficulty = static_cast<int>(current) + difficultyStep;
     const auto showAdvice = [this](const char* advice) { contentLabelPG2->text = Localized(advice); };
@@ -189,7 +188,7 @@ void UiDifficultiesPanel::DisplayGuide() {
         DisplayGuide_CurrentDifficulty();  // shows the button that keeps the difficulty
         return showAdvice("Great! For a different pace, there are other difficulties and Challenge Mode.");
     }
-    // Shows two buttons, one for each difficulty.
+    // Show a button for each of the two difficulties.
     DisplayGuide_ChangeDifficulty(current, static_cast<GameDifficulty>(wantedDifficulty));
     showAdvice(difficultyStep < 0 ? "We recommend trying out an easier difficulty."
                                   : "We recommend trying out a harder difficulty.");

@@ -30,15 +30,15 @@ constexpr float SECONDS_BETWEEN_NEW_CARDS = 0.7f;
 bool IsMapVisible() { return !UiLevelSelectController::IsCovered(); }
 }  // namespace
 
-/// Plays the animation that stamps the card of a won level. Afterwards shows what the win has unlocked.
+/// Stamps the card of a won level, then draws the trail to the next level.
 Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(true);
-    co_await Seconds(defaultWait);  // the map has only just opened
-    co_await Until(IsMapVisible);   // the loading screen may still cover it
+    co_await Seconds(defaultWait);
+    co_await Until(IsMapVisible);
     const float scrollSeconds = ScrollToCard();
     co_await Seconds(scrollSeconds);
 
-    // Hide the emblem and the stars while the card turns over.
+    // Add the stamp. The emblem and the stars are hidden meanwhile.
     const bool hasStars = starSprite->Enabled();
     emblem->Enabled(false);
     starSprite->Enabled(false);
@@ -47,48 +47,50 @@ Sequence UiLevelCard::PlayCardAnim() {
     hasStamp = true;
     emblem->Enabled(true);
     starSprite->Enabled(hasStars);
-    // If there are new stars, `PlayStarAnim` shows them first, and then draws the trail to the next level.
+
+    // If there are new stars, `PlayStarAnim` is waiting for the stamp, and draws the trail after the stars.
     const bool hasNewStars = waitForStarAnim;
     if (_currentState == State::Completed && !hasNewStars) co_await PlayMapTrailAnim();
-    // A won challenge has no trail, so the player can use the map again.
-    if (_currentState == State::Challenged) ShowMapButtons();
+    if (_currentState == State::Challenged) ShowMapButtons();  // a challenge has no trail
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
 /// Scrolls the map up or down, so that this card is visible. Returns the duration in seconds.
 float UiLevelCard::ScrollToCard() {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
-    // The picture of a card lies above the card's position.
-    const float pictureOffset = std::abs(cardSprite->object->LocalPosition().y);
+    const float pictureDistanceAboveCard = std::abs(cardSprite->object->LocalPosition().y);
     // Returns -1 for a card in the upper part of the map, 1 for one in the lower part, and 0 near the middle.
     const auto scrollDirectionTo = [&](const UiLevelCard* card) {
-        const float cardDistanceFromTop = std::abs(card->object->LocalPosition().y);  // y is 0 at the top of the map
-        const float pictureDistanceFromTop = cardDistanceFromTop - pictureOffset;
+        const float cardDistanceFromTop = std::abs(card->object->LocalPosition().y);
+        const float pictureDistanceFromTop = cardDistanceFromTop - pictureDistanceAboveCard;
         if (pictureDistanceFromTop <= UPPER_SCROLL_LIMIT * screenHeight) return -1;
         return pictureDistanceFromTop >= LOWER_SCROLL_LIMIT * screenHeight ? 1 : 0;
     };
+
+    // A card near the middle is always visible, so scroll to the first new card instead.
     int direction = scrollDirectionTo(this);
-    // A card near the middle stays visible when the map scrolls. So the map can scroll to the first new card instead.
     const bool isNearMiddle = direction == 0;
     if (isNearMiddle && !newLevelCards.empty() && newLevelCards.front())
         direction = scrollDirectionTo(newLevelCards.front());
     if (direction == 0) return 0;
+
     const float scrollSeconds = UiWorldMapDrag::SetTweenRequest(direction);  // starts to scroll
     return scrollSeconds;
 }
 
-/// Adds the new stars to the card. If the card also gets a stamp (`waitForCardAnim`), the stars come after it.
+/// Adds the new stars to the card. Starts together with `PlayCardAnim` if the card also gets a stamp.
 Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(true);
+
+    // Wait for the map, and for a new stamp.
     float shortestWaitSeconds = defaultWait;
     if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
         shortestWaitSeconds += stampClip->time;
     co_await Seconds(shortestWaitSeconds);
-    // The stamp takes longer if the map first has to scroll to the card.
     co_await Until([this] { return hasStamp && IsMapVisible(); });
 
+    // The clip shows all stars one after the other. Start it after the stars that the card already had.
     starSprite->Enabled(true);
-    // The clip for three stars also shows how the first two appear. Skip the stars that the card already had.
     int firstFrame = 0;
     if (prevStarCount > 0)
         if (const UiSpriteAnim* previousClip = StarAnimator()->GetAnim(StarClipName(prevStarCount)))
@@ -99,11 +101,11 @@ Sequence UiLevelCard::PlayStarAnim() {
         clipSeconds = StarAnimator()->Play(StarClipName(_currentStarCount), firstFrame, /*shouldLoop=*/false);
     co_await Seconds(clipSeconds);
 
-    if (waitForCardAnim) {  // the stamp was new, too, so the trail comes next
+    if (waitForCardAnim) {  // the stamp is new, so the trail is new, too
         co_await PlayMapTrailAnim();
         waitForCardAnim = false;
-    } else if (completedLevel > 0) {  // there were wins since the map last asked questions
-        CheckPrompt();                // asks for a rating, for example
+    } else if (completedLevel > 0) {
+        CheckPrompt();  // asks the player for a rating, for example
     } else {
         ShowMapButtons();
     }

@@ -41,15 +41,15 @@ std::string UnseenWinKey() {
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
 
-/// Moves the origin of the card down to the lower edge of its shadow, because a new card grows from there. The sprites
-/// and the area for touches keep their places on the map.
+/// Moves the origin of the card to the lower edge of its shadow. A new card grows from this point.
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
-    shadowSprite->MovePivot(UISide::Bottom);  // now the shadow's position is its lower edge
+    shadowSprite->MovePivot(UISide::Bottom);
     const float distanceToLowerEdge = -shadowSprite->object->LocalPosition().y;
     Helper::reposLocalY(object, object->LocalPosition().y - distanceToLowerEdge);
-    // The sprites are children of the card, and have moved down with it. Move them up again.
+
+    // The sprites and the collider have moved down with the card. Move them up again.
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
         Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y + distanceToLowerEdge);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
@@ -141,24 +141,24 @@ void UiLevelCard::CheckLevelProgress() {
     }
 }
 
-/// If the last battle has unlocked this card's level, adds the card to `newLevelCards`, which the map reveals one after
-/// the other.
+/// If the last battle has unlocked the level, adds the card to `newLevelCards`, the cards that the map will reveal.
 void UiLevelCard::QueueIfNew() {
     if (!UsesLevelUnlock()) return;  // all levels are unlocked from the start
     const bool isFirstLevel = levelName == Settings()->unlockLevelFrom;
-    if (isFirstLevel) return;  // it was never locked
+    if (isFirstLevel) return;
+
     if (!isSpecialLevel()) {
         const bool hasUnlockedLevel = SaveDataController::NewLevelUnlocked();
         if (!hasUnlockedLevel) return;
         newLevelCards.push_back(this);
         SaveDataController::NewLevelUnlocked(false);  // a battle unlocks only one ordinary level
     } else if (SaveDataController::gameIsJustCompleted()) {
-        // The end of the story unlocks all special levels. Their cards are added one after the other.
+        // The end of the story unlocks all special levels. The last of their cards resets the flags.
         newLevelCards.push_back(this);
         const auto queuedSpecialLevels =
             std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
         const bool areMoreToCome = queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS);
-        if (areMoreToCome) return;  // their cards still need `gameIsJustCompleted`
+        if (areMoreToCome) return;
         SaveDataController::NewLevelUnlocked(false);
         SaveDataController::gameIsJustCompleted(false);
     }
@@ -230,34 +230,34 @@ void UiLevelCard::CardNew() {
     if (UsesLevelUnlock()) Unlocked();
 }
 
-/// Shows the card of a won level with its stamp, and the trail to the next level. Animations add what is new.
+/// Shows the stamp on the card of a won level, and the trail to the next level. Animations add what is new.
 void UiLevelCard::CardDone() {
-    if (!CardAnimator())  // the layout of this card has no animations, so a picture shows the stamp
+    if (!CardAnimator())  // without animations, a picture shows the stamp
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
     const bool isStampNew = playModeAnim;
     playModeAnim = false;
-    waitForCardAnim = isStampNew;  // new stars wait until the card has its stamp
+    waitForCardAnim = isStampNew;
     hasStamp = !isStampNew;
-    // The emblem, a small picture for the level, appears together with the first stamp.
     const bool isFirstStamp = isStampNew && _currentState != State::Challenged;
-    emblem->Enabled(!isFirstStamp);
+    emblem->Enabled(!isFirstStamp);  // appears together with the first stamp
+
     if (isStampNew) {
         Start(PlayCardAnim());
         if (_currentState == State::Completed) {
-            // The first two levels unlock the buttons for upgrades and for the tavern.
+            // These levels unlock buttons on the map.
             if (levelName == "Level 0") TutLevelSelectController::justDoneLevel0 = true;
             if (levelName == "Level 1") TutLevelSelectController::justDoneLevel1 = true;
-            return;  // the trail is new, too, and is drawn after the stamp
+            return;  // the trail is drawn after the stamp
         }
     } else {
-        _cardAnimator->Idle(WonClipName());                 // shows the stamp
-        const bool hasQuestionsToAsk = completedLevel > 0;  // for example for a rating of the game
-        const bool hasNewStars = playStarAnim;              // then `PlayStarAnim` starts the questions
-        if (hasQuestionsToAsk && !hasNewStars) AskQuestionsSoon();
+        _cardAnimator->Idle(WonClipName());  // shows the stamp
+        const bool hasQuestionsToAsk = completedLevel > 0;
+        const bool hasNewStars = playStarAnim;
+        if (hasQuestionsToAsk && !hasNewStars) AskQuestionsSoon();  // new stars come before the questions
     }
 
-    // The trail is not new, so it is shown without an animation.
+    // Show the trail without an animation.
     if (!mapTrailAnim) return;
     mapTrailAnim->Alpha(1);
     mapTrailAnim->Stop();
@@ -290,16 +290,14 @@ void UiLevelCard::CheckStarSprite() {
 void UiLevelCard::Unlocked() {
     Object* card = cardSprite->object;
     Tween::CancelAll(card);
-    // `pingPong` moves it up and down again and again.
     Tween::MoveLocalY(card, cardSpriteOriPos.y + BOB_HEIGHT, BOB_SECONDS, {.loopType = TweenType::pingPong});
     ShowRays(_currentState == State::New);
 
-    // There are no sparkles if all levels are unlocked from the start, or if other cards use all of them.
     ParticleHandler* sparkles = UsesLevelUnlock() ? UiLevelSelectController::GetCardUnlockParticle() : nullptr;
     if (!sparkles) return;
-    // The position of the shadow is its lower edge, and the scale of a sprite is its size.
     const Object* shadow = shadowSprite->object;
-    const float topOfShadow = shadow->LocalPosition().y + shadow->LocalScale().y;
+    const float bottomOfShadow = shadow->LocalPosition().y;
+    const float topOfShadow = bottomOfShadow + shadow->LocalScale().y;
     sparkles->object->Parent(object, Transform::KeepLocal);
     sparkles->object->LocalPosition({0, topOfShadow, SPARKLES_Z});
     sparkles->Enabled(true);

@@ -41,7 +41,7 @@ std::string LevelImageName(std::string levelName) {
 /// Selects the difficulty and the mode in which the level will be played, and shows them in the panel.
 void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode) {
     const std::string level = UiLevelCard::selectedScene;
-    // `progress` contains the texts of the level, which are the same at all difficulties.
+    // Only the texts of the level are needed. They are the same at all difficulties.
     const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
     if (!progress) {  // the level does not exist in this mode
         if (difficulty != MainController::Difficulty())
@@ -53,10 +53,12 @@ void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, M
     MainController::Difficulty(difficulty);
     Helper::ChangeSprite(uiLevelDetail->btn_difficulty->Sprite(), "difficulty_" + Text::Lower(DisplayName(difficulty)));
     uiLevelDetail->difficultyName->text = Localized(DisplayName(difficulty));
+
     TintModeButton(uiLevelDetail->btn_storyMode, uiLevelDetail->canSelectStory);
     TintModeButton(uiLevelDetail->btn_challengeMode, uiLevelDetail->canSelectChallenge);
     MainController::Mode(mode);
     uiLevelDetail->ShowMode(mode);
+
     SetupLevelDetails(*progress);
     SetupLevelDifficultyUis(progress->sceneName);
 }
@@ -89,11 +91,12 @@ void UiLevelDetailController::SwitchToNextDifficulty() {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
     };
     Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
-    const bool isHardQuest = !uiLevelDetail->canChangeDifficulty;  // such a quest allows all difficulties
-    const bool isTooEasyForQuest = !isHardQuest && nextDifficulty < uiLevelDetail->questDifficulty;
-    if (isTooEasyForQuest) nextDifficulty = difficultyAfter(nextDifficulty);
+    const bool skipsEasierDifficulties = uiLevelDetail->canChangeDifficulty;  // misleading name: means the same
+    const bool shouldSkip = skipsEasierDifficulties && nextDifficulty < uiLevelDetail->questDifficulty;
+    if (shouldSkip) nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
-    // Remember the player's choice for the next level, unless it was made for a quest in the tavern.
+
+    // Remember the difficulty for the next level, unless the player has chosen it for a quest.
     if (!TavernIsOpen()) OriDifficulty(MainController::Difficulty());
 }
 
@@ -187,21 +190,22 @@ void UiLevelDetailController::ShowLeaderboard() {
                                             [](BaseGameServiceManager& service) { service.ShowLeaderboardUI(); });
 }
 
-/// Selects the challenge when the finger is lifted. While the challenge is locked, a tooltip shows what unlocks it, for
-/// as long as the player holds the button.
+/// Selects the challenge when the button is released. If the challenge is locked, holding the button shows a tooltip.
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
     const bool hasNoChallenge = !canSelectChallenge || curLevelIsEndless;  // a story quest, or an endless level
     if (hasNoChallenge || MainController::Mode() == Mode::Challenge) return;
     const bool isUnlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
+
     if (isPressed) {
         if (isUnlocked) return;
         ShowUIs(tooltipSprites_challenge, /*alpha=*/1);
         return UiMainController::ShakeButton(btn_challengeMode->object);
     }
+
     MainController::GenericTapSFX(/*soundIndex=*/0);
     ShowUIs(tooltipSprites_challenge, /*alpha=*/0);
     if (isUnlocked) return SwitchToDifficultyAndMode(MainController::Difficulty(), Mode::Challenge);
-    // After a short tap there was no time to read the tooltip, so another line repeats what it says.
+    // A short tap gives no time to read the tooltip, so repeat its advice in the panel.
     completion->text = Localized("Win the story first.");
 }
 

@@ -78,9 +78,8 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
-    // This panel has a dark layer of its own. The usual one is only needed behind the tavern.
-    if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
-    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
+    if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);       // the dark layer behind the tavern
+    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);  // the dark layer behind this panel
 
     const std::string level = UiLevelCard::selectedScene;
     curLevelIsEndless = SaveDataController::LevelIsEndless(level);
@@ -133,18 +132,19 @@ void UiLevelDetailController::OnBtnClick_Play() {
 
 /// Called when the panel has shrunk. Closes it and starts the selected level.
 void UiLevelDetailController::Play() {
-    // The dark layer behind the panel stays, so that the map does not become bright before the level loads.
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/false);
-    // Release the pictures of the levels, because the battle needs the memory.
+    // Free the memory of the level pictures.
     cachedTextures.clear();
     levelImage->texture = nullptr;
+
     const auto loadLevel = [this] {
         isPlaying = false;
         UiLevelSelectController::WorldMapUiIsOpen(false);  // so the map opens anew after the battle
         UiLevelSelectController::LoadSelectedScene();
     };
-    CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));  // runs after all lines below
-    // Slide the numbers of stars and coins back in, for the next time that the map opens.
+    CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));
+
+    // Show the numbers of stars and coins again, for the next opening of the map.
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(/*shouldShow=*/true);
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiLevelSelectController::UnloadAssets();

@@ -17,7 +17,7 @@ constexpr float HIDDEN_BACK_BTN_X = -80, BACK_BTN_SLIDE_SECONDS = 0.2f;
 constexpr float LARGEST_BADGE_SCALE = 1.1f, BADGE_GROW_SECONDS = 0.15f;
 constexpr float BADGE_PULSE_SECONDS = 0.6f, SECONDS_BETWEEN_BADGE_PULSES = 2;
 constexpr float BADGE_BACKGROUND_Z = -2, BADGE_ICON_Z = -3;  // the icon lies in front of the background
-constexpr vec3 BADGE_NUMBER_POSITION{0, -2, -10};
+constexpr vec3 BADGE_NUMBER_POSITION{0, -2, -10};            // relative to the centre of the badge
 
 void StopPulse(const UIPanel* badge) {
     Tween::CancelAll(badge->object);
@@ -69,10 +69,11 @@ std::vector<UIPanel*> UiLevelSelectController::Badges() const {
 }
 
 /// Moves the origin of a badge from its upper left corner to its centre, because the badge pulses around its origin.
-/// Then places the parts of the badge around the new origin.
 void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
-    if (badge == upgradeAlert)  // the only badge with a number
+    const bool hasNumber = badge == upgradeAlert;
+    if (hasNumber)
         if (Object* number = badge->object->Child("upgrade label")) number->LocalPosition(BADGE_NUMBER_POSITION);
+
     if (Object* background = badge->object->Child("zbg")) {
         background->Get<UISprite>()->MovePivot(UISide::Center);
         const vec3 size = background->LocalScale();  // the scale of a sprite's object is the size of the sprite
@@ -80,6 +81,7 @@ void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
         badge->object->LocalPosition(badge->object->LocalPosition() + fromCornerToCentre);
         background->LocalPosition({0, 0, BADGE_BACKGROUND_Z});
     }
+
     if (Object* icon = badge->object->Child("icon")) {
         icon->Get<UISprite>()->MovePivot(UISide::Center);
         icon->LocalPosition({0, 0, BADGE_ICON_Z});

@@ -114,8 +114,9 @@ void UiLevelSelectController::Open() {
     if (!uiLevelSelect) return;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;
-    const bool isReturning = WorldMapUiIsOpen();  // set when the other screen was opened
-    if (!isReturning) {
+
+    const bool opensAnew = !WorldMapUiIsOpen();  // otherwise, another screen has just closed
+    if (opensAnew) {
         uiLevelSelect->HideUnlockParticles();
         AnimEventController::Init("World Map");            // selects the scripted scenes of the map
         SaveDataController::CheckHardcodedAchievements();  // updates achievements for won levels

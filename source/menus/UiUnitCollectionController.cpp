@@ -106,16 +106,16 @@ void UiUnitCollectionController::ShowCharacter(int index) {
 
 /// Whether the player can look at this level of a unit. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
-    // Each level has an entry. The highest level has two, and the second one tells whether this level is unlocked.
-    const auto& stats = collections[unitIndex].upgradeStats;
+    const auto& stats = collections[unitIndex].upgradeStats;  // an entry for each level, and two for the highest one
     const int highestLevel = static_cast<int>(stats.size()) - 1;
     if (level > highestLevel) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
-    const BasicStats& unlockingEntry = level < highestLevel ? stats[level - 1] : stats.back();
+
+    const BasicStats& levelStats = level < highestLevel ? stats[level - 1] : stats.back();
     // Some units must also be hired in the tavern. The others have no `recruit`.
     const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);
     const bool mustStillBeHired = recruit && !recruit->owned;
-    return unlockingEntry.unlocked && !mustStillBeHired;
+    return levelStats.unlocked && !mustStillBeHired;
 }
 
 void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {

@@ -30,16 +30,15 @@ void UiWorldMapDrag::OnStarted() {
     const int height = UiMenuController::ManualHeight();
     const float widthPerHeight = Instant::aspectRatioRev();
     const float width = std::nearbyint(widthPerHeight * static_cast<float>(height));
-    const bool isWholeMapVisible =
-        std::ranges::find(HEIGHTS_SHOWING_WHOLE_MAP, height) != std::end(HEIGHTS_SHOWING_WHOLE_MAP);
-    allowDrag = !isWholeMapVisible;
+    const bool isPartOfMapHidden =
+        std::ranges::find(HEIGHTS_SHOWING_WHOLE_MAP, height) == std::end(HEIGHTS_SHOWING_WHOLE_MAP);
+    allowDrag = isPartOfMapHidden;
 
-    // The map is drawn for a certain screen size. If the real size differs, the player can drag the map by half of the
-    // difference in each direction.
+    // On a screen that is larger or smaller than the map was drawn for, the limit is half of the difference.
     const auto setOffsetLimits = [](float startPosition, float sizeDifference, float& minOffset, float& maxOffset) {
         minOffset = startPosition - sizeDifference / 2;
         maxOffset = startPosition + sizeDifference / 2;
-        const bool isTooLittleToDrag = std::abs(minOffset) < MIN_DRAG_OFFSET;
+        const bool isTooLittleToDrag = std::abs(minOffset) < MIN_DRAG_OFFSET;  // `startPosition` is 0
         if (isTooLittleToDrag) minOffset = maxOffset = 0;
     };
     setOffsetLimits(initPos.x, std::abs(oriScreenWidth - width), minOffsetX, maxOffsetX);

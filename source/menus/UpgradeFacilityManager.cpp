@@ -73,17 +73,17 @@ void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lock
     upgrades->OnInit(upgrades->object);  // updates the number of stars on the upgrade screen
 }
 
-/// Reads how many upgrades the player has bought in each line, which is a series of upgrades for the same units or the
-/// same skill. The number is LOCKED_LINE if he cannot buy any yet.
+/// Reads how many upgrades the player has bought in each line, a series of upgrades for the same units or skill. The
+/// number is LOCKED_LINE if he cannot buy any yet.
 void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
     boughtCounts.fill(0);
     if (data)
         for (int line = 0; line < LINE_COUNT; ++line)
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
-    // The game never locks the line for Warriors. If this line is locked, the saved numbers are wrong.
+
+    // The game never locks the line for Warriors. Wrong numbers are dropped once the player has won stars.
     const bool areNumbersWrong = BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE;
-    // Then open all lines. As long as the player has no stars, this can wait, because he cannot buy anything.
     if (areNumbersWrong && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);
 
     // The lines of the Summoner's skills are locked until the player has won a certain level.

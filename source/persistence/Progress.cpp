@@ -44,8 +44,7 @@ SaveSlot::Progresses GenerateNewSceneProgresses(const std::vector<SceneData>& le
     return progresses;
 }
 
-/// Updates a saved list to the game's present levels: creates a new list of these levels, and copies the player's
-/// results into it.
+/// Replaces a saved list of levels by the game's present levels, and keeps the player's results.
 void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<SceneData>& levels) {
     if (levels.empty()) return;
     SaveSlot::Progresses newList = GenerateNewSceneProgresses(levels);
@@ -56,7 +55,8 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
                 std::find_if(savedList->rbegin(), savedList->rend(),
                              [&](const SceneProgress& candidate) { return candidate.sceneName == newEntry.sceneName; });
             if (savedEntry == savedList->rend()) continue;
-            // Copy what the player has reached. The texts stay those of the new list.
+
+            // Copy the player's results, but not the old texts.
             static_cast<NakedSceneProgress&>(newEntry) = *savedEntry;
             newEntry.isUnlocked = savedEntry->isUnlocked;
         }
@@ -69,7 +69,6 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
     int total = 0;
     for (Mode mode : MODES) {
-        // All difficulties have the same levels. The loop takes them from the Easy list.
         const SaveSlot::Progresses& easyLevels = slot.ProgressesOf(Difficulty::Easy, mode);
         if (!easyLevels) continue;
         // If the list lacks `firstLevel`, all levels count.
@@ -79,7 +78,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
                 const SceneProgress* sameLevel =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
-                // A won challenge gives a single star.
+                // A challenge gives a single star at every difficulty.
                 if (sameLevel && sameLevel->stars > bestStars)
                     bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
             }
@@ -129,25 +128,24 @@ void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, co
     }
 }
 
-/// Called when a new game begins or a saved one is loaded. Unlocks the first level, and everything that the levels won
-/// so far have opened.
+/// Unlocks the first level, and everything that the levels won so far open.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     const int firstIndex = IndexOfLevel(slot.sceneProgresses, settings.unlockLevelFrom);
     if (!settings.useLevelUnlock || firstIndex < 0) return;  // without `useLevelUnlock`, all levels can be played
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    bool isAfterUnwonLevel = false;
+    bool areAllWonSoFar = true;
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
-        // The settings can mark levels as won from the start. Such a mark does not count after an unwon level.
-        const bool isWonFromStart = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
-        if (isWonFromStart && !isAfterUnwonLevel) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
+        // The settings can mark levels as won.
+        const bool isMarkedAsWon = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
+        if (isMarkedAsWon && areAllWonSoFar) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
 
-        if (i < firstIndex) continue;  // the game begins with the level at `firstIndex`
+        if (i < firstIndex) continue;
         if (IsWonAtAnyDifficulty(storyLevels[i]))
             CheckLevelUnlock(slot, settings, storyLevels[i].sceneName);
         else
-            isAfterUnwonLevel = true;
+            areAllWonSoFar = false;
     }
 }
 

@@ -137,8 +137,8 @@ void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIn
     _instance->Load(std::move(slot), slotIndex);
 }
 
-/// Makes a slot active. If `slot` is null, a new game begins. Then updates everything that depends on the player's
-/// progress. The order matters: for example, the coins are calculated from the quests and the hired units.
+/// Makes a slot active, and updates everything that depends on the player's progress. If `slot` is null, a new game
+/// begins.
 void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
     isNew = !slot;
     if (slot) {
@@ -148,30 +148,28 @@ void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
         lastKnownFileTexts.erase(slotIndex);  // the new game has no file yet
     }
     _activeSaveSlot = slot;
-    slot->CurrentGameStartTime = Time::Now();  // `Save` adds the time since then to the time played
+    slot->CurrentGameStartTime = Time::Now();
 
-    // Unlock everything that the won levels open, because an update of the game may have added something.
+    // Unlock what the won levels open, because an update of the game may have added something.
     InitLevelUnlock();
     InitUnlockedQuests();
     _unlockedUnits.clear();  // `UpdateUnitEnemyCollection` fills this list again
-    InitUnlockedRecruits();  // the units that can be hired
+    InitUnlockedRecruits();  // the units for hire
 
-    // The title screen has reset the coins, so the player now gets exactly those of the slot.
+    // Take over the values of the slot. The title screen has reset the old coins.
     if (auto* resources = BaseResourceManager::Instance()) resources->AddCoins(slot->Coins());
-    AchievementManager::Instance()->OnLoaded(this);  // takes the achievements from the slot
-    // Report the scores that could not be reported before.
+    AchievementManager::Instance()->OnLoaded(this);
     if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();
-
-    // Take over the other values of the slot, then update the books and the menus.
     _selectedGameSlot = slotIndex;
     hasLastSaveFailed = false;
-    // The events that have already been explained to the player, such as the first death of a unit.
     usedStaticTrigger = slot->usedStaticTriggers.value_or(std::vector<std::string>());
     MainController::Difficulty(slot->lastDifficulty);
+
+    // Update the books, then the menus, then everything that needs the updated menus.
     UpdateUnitEnemyCollection();
-    onSlotChosen(*slot);                                  // the menus update themselves
-    OnLoaded(this);                                       // for listeners that need the updated menus
-    if (!slot->achProgress) slot->achProgress.emplace();  // AchievementHandler needs this record; new games have none
+    onSlotChosen(*slot);
+    OnLoaded(this);
+    if (!slot->achProgress) slot->achProgress.emplace();  // the counts for achievements; new games have none yet
 }
 
 /// Updates the slot's lists to the game's present levels, and keeps the player's results.
@@ -237,14 +235,14 @@ void SaveDataController::Save(bool includeUpgrade) {
     WriteSlot(slot);
 }
 
-/// Writes the slot, and all slots that could not be written before. If this fails, shows a message, unless the last
-/// save has failed, too.
+/// Writes the slot, and all slots that could not be written before. Shows a message when saving begins to fail.
 void SaveDataController::WriteSlot(const SaveSlot& slot) {
     std::string xml = XmlManager::SerializeObject(slot);
-    const bool canBeReadAgain = xml.size() <= MAX_SLOT_FILE_BYTES;  // the game refuses to load longer files
-    if (canBeReadAgain) unsavedSlotTexts[_selectedGameSlot] = std::move(xml);
+    const bool isShortEnough = xml.size() <= MAX_SLOT_FILE_BYTES;  // the game refuses to load longer files
+    if (isShortEnough) unsavedSlotTexts[_selectedGameSlot] = std::move(xml);
     const bool areAllWritten = WriteUnsavedSlots();
-    const bool isSaved = areAllWritten && canBeReadAgain;
+    const bool isSaved = areAllWritten && isShortEnough;
+
     if (!isSaved && !hasLastSaveFailed)
         QMobileNativeMessage(Localized("Unable To Save"),
                              Localized("Your progress could not be written. Please make room on this device and play "
@@ -267,19 +265,21 @@ bool SaveDataController::WriteUnsavedSlots() {
     return unsavedSlotTexts.empty();
 }
 
-/// Makes room for the slot's file. A foreign file, which this game has neither read nor written, moves to a free slot,
-/// or gets another name. Returns whether the slot can be written now.
+/// Makes room for the slot's file if another file was copied there while the game ran. Returns whether the slot can be
+/// written now.
 bool SaveDataController::MoveForeignFileAway(int slotIndex) {
     const std::string file = SlotFileName(slotIndex);
     const std::optional<std::string> fileText = Files::Read(file);
     const bool isEmpty = !Files::Exists(file) || fileText == "";
-    const bool isForeign = fileText != lastKnownFileTexts[slotIndex];
-    if (isEmpty || !isForeign) return true;
+    const bool isOwnFile = fileText == lastKnownFileTexts[slotIndex];
+    if (isEmpty || isOwnFile) return true;
+
+    // Move the other file to the first free slot. If there is none, give the file a new name.
     std::string newName = UnusedFileName(slotIndex, "found");
-    // Use the first free slot: the loop goes backwards, and `newName` keeps the slot that is found last.
-    for (int otherSlot = SLOTS; otherSlot > 0; --otherSlot)
+    for (int otherSlot = SLOTS; otherSlot > 0; --otherSlot)  // backwards, because the last match counts
         if (!Files::Exists(SlotFileName(otherSlot)) && !unsavedSlotTexts.contains(otherSlot))
             newName = SlotFileName(otherSlot);
+
     Log::Warning("{} has come from elsewhere while the game ran, and is now {}", file, newName);
     return Files::Rename(file, newName);
 }

@@ -50,13 +50,12 @@ void AchievementManager::OnDestroyed() {
 
 // ---- counting
 
-/// Counts `amount` for an achievement. The achievement's type decides how. Returns true if the count has reached the
-/// goal.
+/// Counts `amount` for an achievement, and reports the achievement if the count has reached the goal.
 bool AchievementManager::AddAchievementCount(const std::string& name, float amount) {
     AchievementModel* model = GetAchievementModel(name);
     if (!model) return false;
-    const bool isAchievedOnlyOnce = model->type != AchievementType::AlwaysTakeHighest;
-    if (model->isAchieved && isAchievedOnlyOnce) return false;
+    const bool isReportedOnce = model->type != AchievementType::AlwaysTakeHighest;
+    if (model->isAchieved && isReportedOnce) return false;
 
     float& count = model->achievementCount;
     switch (model->type) {
@@ -76,8 +75,7 @@ bool AchievementManager::AddAchievementCount(const std::string& name, float amou
     model->isAchieved = true;
     model->achievedTime = Time::Calendar();
     if (OnAchievementAchieved.HasHandlers()) {
-        // Logged as an error, although nothing has failed.
-        Log::Error("Action invoking for achievement {}", model->achievementDisplayName);
+        Log::Error("Action invoking for achievement {}", model->achievementDisplayName);  // nothing has failed
         OnAchievementAchieved(*model);
     }
     return true;

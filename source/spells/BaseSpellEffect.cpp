@@ -72,14 +72,13 @@ void BaseSpellEffect::NullifyEventHandlers() {
 
 // ---- life cycle
 
-/// Starts the effect on its target. Splash effects also reach the characters around the target, and effects with a
-/// ChainSpellBook jump to the next target.
+/// Starts the effect on its target. A splash also reaches the characters around the target, and a chain jumps to the
+/// next target.
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
-    _castSpellInfo = info;  // for the other functions of the effect
+    _castSpellInfo = info;
     AttachGraphicsToTarget();
-    // A splash hits the characters beside its main target after the delay. These characters do not wait again.
-    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
-    if (delay > 0 && !isBesideMainTarget) co_await Seconds(delay);
+    const bool isMainTarget = info.spellType != SpellType::SplashRipple;  // a splash reaches the others after the delay
+    if (delay > 0 && isMainTarget) co_await Seconds(delay);
     if (info.spellType == SpellType::Splash && _castSpellInfo.target) Splash();
     Start(DoMagic());  // runs the fragments
 
@@ -141,15 +140,16 @@ void BaseSpellEffect::DestroySpellEffect() {
     CallLater([this] { Pool::Return(object); }, fadeOutTime);
 }
 
-/// Ends this effect because another one replaces it. Usually this effect fades out. It is removed at once if it is
-/// invisible, or if the new one looks the same, so that the player sees no change.
+/// Ends this effect because another one replaces it. The effect fades out, or vanishes at once if the player sees no
+/// difference.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
-    // Sprites that a buff shows always begin with their start clip, so the player would see the change.
+    // The sprites of a buff would look different, because they play their start clip again.
     const bool looksTheSame =
         object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
     const auto isVisible = [](const Graphic& graphic) { return graphic.sprite->Visible(); };
     if (looksTheSame || std::ranges::none_of(graphics, isVisible)) return Pool::Return(object);
-    // The fragments stop working at once, although the sprites fade slowly.
+
+    // Only the sprites fade slowly. The fragments, such as damage, stop at once.
     StopAll();
     for (const Ref<MagicFragment>& fragment : magicFragments)
         if (fragment) fragment->Enabled(false);
@@ -158,19 +158,21 @@ void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
 
 // ---- graphics
 
-/// Shows the sprites of the effect, except those that a buff shows. If the spell has an aura, the sprites play the same
-/// clip as the aura, from the same moment.
+/// Shows the sprites of the effect, except those that a buff shows.
 void BaseSpellEffect::PlayGraphics() {
     const auto* target = _castSpellInfo.target ? _castSpellInfo.target->Get<Character>() : nullptr;
     if (target && target->Sprite() && !Helper::IsActive(target->Sprite())) return;  // still hidden in an ambush
+
     const AnimatedSprite* auraSprite = _castSpellInfo.syncAnimation;
     for (const Graphic& graphic : graphics) {
         if (graphic.isShownByBuff) continue;
         graphic.sprite->Visible(true);
-        const Clip* clipOfAura = auraSprite ? auraSprite->CurrentClip() : nullptr;
-        const bool playsClipOfAura =
-            clipOfAura && graphic.sprite->PlayFromTime(clipOfAura->name, auraSprite->ClipTime());
-        if (playsClipOfAura) continue;
+
+        // If the spell has an aura, play the same clip as the aura, from the same moment.
+        const Clip* auraClip = auraSprite ? auraSprite->CurrentClip() : nullptr;
+        const bool playsAuraClip = auraClip && graphic.sprite->PlayFromTime(auraClip->name, auraSprite->ClipTime());
+        if (playsAuraClip) continue;
+
         if (skipsStartClips)  // the effect is only renewed
             graphic.sprite->PlayDefault();
         else

@@ -43,8 +43,8 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     if (targetSummoner) info.target = SummonerController::summoner->object;
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
-    // `ableToAttack` means that units can attack the boss during the cast.
-    if (!ableToAttack) boss->ModIsUnitAttackAble(false);
+    const bool isProtected = !ableToAttack;
+    if (isProtected) boss->ModIsUnitAttackAble(false);           // nobody can attack him now
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
@@ -58,7 +58,8 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     castSound.KeepPlaying();
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
-    // ClipTime is only the part of the clip that has been played so far. So the cast ends soon after the hit.
+
+    // Hardly waits: both values are the time that the clip has played so far.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);  // finishes the cast
     boss.RestoreState();                   // he can be attacked again
@@ -100,34 +101,34 @@ Sequence MorgukLeapStunSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 
 /// Performs one leap. The spell takes effect where the boss lands.
 Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> boss, bool playsWindUp) {
-    // The warning: a ring grows where the boss will land.
+    // A growing ring shows where the boss will land.
     const vec3 landingPosition = GetTargetPos(info.caster->Position());
     boss->SetFacingScale(landingPosition);
     const Ref<VectorScaleTween> warningRing =
         VectorScaleTween::DrawRing(boss, landingPosition, VectorScaleTween::INVISIBLE_RADIUS);
     warningRing->TweenRadius(info.areaOfEffect, VectorScaleTween::RESIZE_SECONDS);
     if (playsWindUp) co_await BossCasts::PlayWholeClip(info.animator, channelingAnimationName);
-
-    // The leap: the boss moves to the ring while his clip plays.
     if (warningRing) warningRing->CallLater(&VectorScaleTween::Shrink, LEAP_RING_SECONDS);
-    boss->SetFacingScale(landingPosition);  // in case he has turned meanwhile
+
+    // The boss moves to the ring while his clip plays.
+    boss->SetFacingScale(landingPosition);
     const bool hasClip = HasCastClip(info.animator);
     const float leapSeconds = hasClip ? info.animator->ClipLength(animationName) : LEAP_SECONDS_WITHOUT_CLIP;
-    TweenOptions options;
-    if (!leapTweenType.keys.empty()) {  // leapTweenType is the curve of the movement
-        options.ease = TweenType::animationCurve;
-        options.curve = std::make_shared<const Curve>(leapTweenType);
+    TweenOptions movement;
+    if (!leapTweenType.keys.empty()) {
+        movement.ease = TweenType::animationCurve;
+        movement.curve = std::make_shared<const Curve>(leapTweenType);
     }
-    BossCasts::Move(boss, landingPosition, leapSeconds, options);  // only starts the movement
+    BossCasts::Move(boss, landingPosition, leapSeconds, movement);
     float playedSeconds = 0;
-    if (hasClip)  // until the frame at which he lands
+    if (hasClip)  // until the clip reaches the hit
         playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
     else
         co_await Seconds(leapSeconds);
 
-    info.spellTargetLocation = landingPosition;  // in the middle of the ring
+    info.spellTargetLocation = landingPosition;
     InstantiateAreaSpell(info, areaSpellPrefab);
-    if (hasClip) co_await Seconds(leapSeconds - playedSeconds);
+    if (hasClip) co_await Seconds(leapSeconds - playedSeconds);  // the rest of the clip
 }
 
 /// Returns where the boss lands: `aimLeapDist` away from him, in the direction of the nearest follower. Followers right
@@ -152,7 +153,7 @@ vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
 
 // ---- black holes
 
-/// Casts one black hole after the other, each where most player characters stand. A ring announces each hole.
+/// Casts one black hole after the other, each where most player characters stand.
 Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);
@@ -163,9 +164,11 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
 
     vec3 holePosition(0);
     for (int hole = 0; hole < std::max(castBlackHolesCount, 1); ++hole) {
+        // A ring announces the hole.
         info.animator->Play(channelingAnimationName);
-        if (!spellLocations.empty())  // where most characters stand, but not at the previous hole
-            holePosition = BossCasts::GetMostUnitsPosition(spellLocations, BLACK_HOLE_CROWD_RADIUS, holePosition);
+        const vec3 previousPosition = holePosition;
+        if (!spellLocations.empty())
+            holePosition = BossCasts::GetMostUnitsPosition(spellLocations, BLACK_HOLE_CROWD_RADIUS, previousPosition);
         else if (info.target)
             holePosition = info.target->Position();
         info.spellTargetLocation = holePosition;
@@ -175,10 +178,10 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
 
         warningSound.End();  // only the first hole has this sound
         if (warningRing) warningRing->Shrink();
-        CastSpellInfo areaInfo = info;
-        areaInfo.areaOfEffect = blackHoleInitialRadius;
-        InstantiateAreaSpell(areaInfo, areaSpellPrefab);  // shows the hole
-        co_await CastBlackHoleSpell(info);                // pulls the units in
+        CastSpellInfo holeInfo = info;
+        holeInfo.areaOfEffect = blackHoleInitialRadius;
+        InstantiateAreaSpell(holeInfo, areaSpellPrefab);
+        co_await CastBlackHoleSpell(info);  // pulls the units in
     }
     info.animator->Play(IDLE_ANIMATION);
     co_await Seconds(IDLE_SECONDS_AFTER_BLACK_HOLES);

@@ -32,7 +32,7 @@ constexpr float MIN_SPIN_OFFSET = 10, MAX_EXTRA_SPIN_OFFSET = 5;
 
 /// Returns a random offset, which is added to the target's position in every frame. So the boss whirls about instead of
 /// running straight at the target.
-vec3 GetSpinAimPosOffSet() {
+vec3 RandomSpinOffset() {
     const float signX = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
     const float signZ = Chance::IntBelow(0, 2) ? -1.0f : 1.0f;
     const float extraX = Chance::Between(0, MAX_EXTRA_SPIN_OFFSET), extraZ = Chance::Between(0, MAX_EXTRA_SPIN_OFFSET);
@@ -90,11 +90,12 @@ vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     if (chargeType == ChargeType::FixedPosition && !fixedPositions.empty()) return Chance::OneOf(fixedPositions);
     const vec3 bossPosition = info.caster->Position();
     const vec3 targetPosition = info.target ? info.target->Position() : info.spellTargetLocation;
-    // He aims at the free place to fight (battle point) that is nearest to the target.
+
+    // Battle points are places for fighters around the Summoner. The boss aims at the free one nearest to the target.
     const BattlePoint* battlePoint =
         GameController::GetNearestBattlePoint(targetPosition, MAX_CHARGE_AIM_DISTANCE_FROM_SUMMONER);
     vec3 chargeOffset = (battlePoint ? battlePoint->globalPos : targetPosition) - bossPosition;
-    if (chargeOffset == vec3(0))  // he is already there, so he runs in any direction
+    if (chargeOffset == vec3(0))  // he is already there, and runs in any direction
         chargeOffset = {Chance::Between(-1, 1), 0, Chance::Between(-1, 1)};
     return bossPosition + BossCasts::Direction(/*from=*/vec3(0), chargeOffset) * chargeDist;
 }
@@ -148,18 +149,19 @@ void BossChargeSpellBook::HitUnitsNear(const CastSpellInfo& info, vec3 centre,
 
 // ---- spinning from corner to corner
 
-/// The boss spins from one corner of the stage to the next. Afterwards the follow-up book stuns him: he is dizzy.
+/// The boss spins from one corner of the stage to the next. Afterwards he is dizzy.
 Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
+    // He starts with the nearest corner, and goes round in a random direction.
     const int cornerCount = static_cast<int>(spinToLocations.size());
     const bool isForward = ZemHelper::TrueOrFalse(/*percent=*/50);
-    const int cornerStep = isForward ? 1 : cornerCount - 1;  // cornerCount - 1 steps forward are one step back
-    // The nearest corner except the one where he already is. If there is no other, the index is -1: he does not spin.
-    int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);
+    const int oneCornerBack = cornerCount - 1;  // one corner less than a full round
+    const int cornerStep = isForward ? 1 : oneCornerBack;
+    int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);  // -1 if there is none
     const int spinCount = spinRound + 1;  // spinRound does not count the first spin
     for (int spinIndex = 0; spinIndex < spinCount && corner >= 0; ++spinIndex) {
         const vec3 nextCorner = spinToLocations[static_cast<std::size_t>(corner)];
@@ -170,37 +172,39 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
         info.animator->Play(IDLE_ANIMATION);
         corner = (corner + cornerStep) % cornerCount;
     }
-    boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // The stunned boss takes over the battle point of his target. Units gather around this place to attack him.
-    BossCasts::ReserveBattlePointOf(info.target, *boss);
+
+    // The follow-up book stuns him.
+    boss.SuspendBossImmunity();
+    BossCasts::ReserveBattlePointOf(info.target, *boss);  // units will gather around this point to attack him
     co_await CastFollowUpBook(info, onError);
-    boss.RestoreState();  // he is immune to stuns again, and can be attacked
-    // Finishes the cast. The follow-up book has already played the idle clip.
-    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
+    boss.RestoreState();                                            // he is immune again, and can be attacked
+    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
 }
 
-/// Announces a spin: the first one with a clip, the others with a cone that shows where the boss will spin.
+/// Announces a spin: the first one with a clip, the others with a cone that shows the way.
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
                                                     int spinIndex) {
-    const bool isFirstSpin = spinIndex == 0, isSecondSpin = spinIndex == 1;
+    const bool isFirstSpin = spinIndex == 0, isAfterSecondSpin = spinIndex > 1;
     if (isFirstSpin) {
         const LastingSound windUpSound(channelingSound);
         co_await BossCasts::PlayWholeClip(info.animator, channelingAnimation);
         co_return;
     }
+
     AimingCone cone(boss, nextCorner);
     boss->SetFacingScale(nextCorner);
-    if (!isSecondSpin) {  // the cone fades out when this function ends
+    if (isAfterSecondSpin) {
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
-    // Before the second spin, he also plays the clip once for each spin that is left.
-    for (int remainingWindUps = spinRound; remainingWindUps > 0; --remainingWindUps) {
+
+    // Before the second spin, he winds up for all remaining spins at once: the clip plays once for each.
+    for (int remainingClips = spinRound; remainingClips > 0; --remainingClips) {
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
-        const bool isLastWindUp = remainingWindUps == 1;  // the cone fades out during the end of the last clip
-        const float fadeSeconds = isLastWindUp ? CONE_FADE_SECONDS : 0;
-        co_await Seconds(info.animator->ClipLength(channelingAnimation) - fadeSeconds);
+        const bool isLastClip = remainingClips == 1;
+        const float secondsLeftForFade = isLastClip ? CONE_FADE_SECONDS : 0;
+        co_await Seconds(info.animator->ClipLength(channelingAnimation) - secondsLeftForFade);
     }
     cone.FadeOut();
     co_await Seconds(CONE_FADE_SECONDS);
@@ -208,7 +212,7 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
 
 /// The boss spins to the corner. An area spell around him hits everybody on the way, and ends when he arrives.
 Sequence MorgukSpinAttackDirectionSpellBook::SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner) {
-    boss->ModIsUnitAttackAble(false);                                 // nobody can attack him; `Activate` ends this
+    boss->ModIsUnitAttackAble(false);                                 // nobody can attack him now
     OnCastingSpellEvent();                                            // plays the sound and tells the listeners
     co_await CoWaitAnimationTriggered(info.animator, animationName);  // until he begins to spin
     InstantiateAreaSpell(info, areaSpellPrefab);
@@ -236,7 +240,7 @@ int MorgukSpinAttackDirectionSpellBook::GetNearestPositionIndex(vec3 casterPos, 
 
 // ---- spinning after a unit
 
-/// The boss spins and chases the player's units. Afterwards the follow-up book stuns him: he is dizzy.
+/// The boss spins and chases the player's units. Afterwards he is dizzy.
 Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
@@ -258,17 +262,16 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     const Ref<Object> lastTarget = co_await ChaseUnits(info, boss);
     boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
-    boss.SuspendBossImmunity();  // otherwise the follow-up book could not stun him
-    // The stunned boss takes over the battle point of his target. Units gather around this place to attack him.
-    BossCasts::ReserveBattlePointOf(lastTarget, *boss);
+
+    // The follow-up book stuns him.
+    boss.SuspendBossImmunity();
+    BossCasts::ReserveBattlePointOf(lastTarget, *boss);  // units will gather around this point to attack him
     co_await CastFollowUpBook(info, onError);
-    boss.RestoreState();  // he is immune to stuns again, and can be attacked
-    // Finishes the cast. The follow-up book has already played the idle clip.
-    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);
+    boss.RestoreState();                                            // he is immune again, and can be attacked
+    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
 }
 
-/// The boss spins after one unit after the other, faster and faster. A mark shows which unit he chases. Returns the
-/// last of these units.
+/// The spinning boss chases one unit after the other, faster and faster. Returns the last one.
 Answering<Ref<Object>> MorgukSpinAttackSpellBook::ChaseUnits(CastSpellInfo info, Ref<EnemyController> boss) {
     InstantiateAreaSpell(info, areaSpellPrefab);
     const OwnedByCast whirlSpell(CurrentAreaSpell());
@@ -277,19 +280,20 @@ Answering<Ref<Object>> MorgukSpinAttackSpellBook::ChaseUnits(CastSpellInfo info,
     Ref<PlayerController> target;
     for (float elapsed = 0; elapsed <= spinDuration; elapsed += Time::Delta()) {
         const vec3 bossPosition = info.caster->Position();
-        if (NeedToSwitchTarget(target, bossPosition)) {  // there is no target yet, or it is dead or too far away
+        if (NeedToSwitchTarget(target, bossPosition)) {
             target = GetSpinTarget(bossPosition);
+            // A mark shows which unit he chases.
             if (!targetMark.object && markPrefab) targetMark.object = markPrefab->Copy(vec3(0));
             if (targetMark.object) {
                 targetMark.object->Parent(target->object, Transform::KeepLocal);
                 targetMark.object->LocalPosition(vec3(0));
             }
         }
+
         const vec3 targetPosition = target->object->Position();
         boss->SetFacingScale(targetPosition);
         const float speedFactor = 1 + Ease(TweenType::easeInOutQuad, elapsed / spinDuration);  // rises from 1 to 2
-        // The random offset makes him whirl about instead of running straight at the target.
-        BossCasts::StepTowards(targetPosition + GetSpinAimPosOffSet(), spinSpeed * speedFactor * Time::Delta(), *boss);
+        BossCasts::StepTowards(targetPosition + RandomSpinOffset(), spinSpeed * speedFactor * Time::Delta(), *boss);
         co_await NextFrame();
     }
     co_return target ? target->object : nullptr;

@@ -147,15 +147,14 @@ void BossRandomBuffSpellBook::OnWaveTriggeredEvent(EnemyController* enemy, const
     forceBreak = true;
 }
 
-/// The boss places totems, which support the other enemies, and waits. The stage can list triggers (named events) that
-/// end the wait early, for example when the boss's guard has been defeated.
+/// The boss places totems, which support the other enemies, and waits.
 Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;
     if (!PrepareCast(info, onError)) co_return;
-    const CastingBoss boss(info);  // makes sure that he can be attacked again after the cast
-    // Each of these triggers calls OnWaveTriggeredEvent, which ends the wait.
+    const CastingBoss boss(info);
+    // A trigger, a named event of the stage, can end the wait early.
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
-    boss->ModIsUnitAttackAble(false);  // nobody can attack him now
+    boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
     std::optional<Hold> recastLock;
     PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
@@ -164,11 +163,10 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     co_await CastFollowUpBook(info, onError);
 }
 
-/// Places one or two totems, which support the other enemies. Waits until these enemies are defeated, a trigger of the
-/// stage ends the wait (forceBreak), or the time is up. Then removes the totems.
+/// Places one or two totems. Removes them when the other enemies are defeated, a trigger of the stage has fired, or the
+/// time is up.
 Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss,
                                                      SpellErrorHandler onError) {
-    // The boss cannot be attacked meanwhile, so there is a time limit.
     const float endTime = Time::Now() + MAX_TOTEM_SECONDS;
     OwnedByCast totem, powerfulTotem;
     boss->SetFacingScale(BossCasts::SummonerPosition());
@@ -183,14 +181,16 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
             powerfulTotem.Own(powerfulTotemSpell);
         }
     }
-    // Meanwhile the boss watches the Summoner.
+
+    // The boss watches the Summoner. A trigger sets forceBreak.
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
+    // If the player has destroyed the first totem, the second one stays.
     const bool isFirstTotemGone = !totem.spell;
-    if (isFirstTotemGone) powerfulTotem.spell = {};  // the second totem is only removed together with the first
+    if (isFirstTotemGone) powerfulTotem.spell = {};
     totem.Remove();
-    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // the end of this function removes the second totem
+    co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // the second totem is removed when this function ends
 }
 
 /// Casts the totem's spell book at this position. Returns the spell that stays there, or null.

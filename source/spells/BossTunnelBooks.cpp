@@ -193,10 +193,12 @@ Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyCon
     OnCastingSpellEvent();  // plays the sound and tells the listeners
     co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
-        if (wave > 0) co_await CoWorzulDoTunnelSpell(info, boss);  // before the first wave, he has tunnelled already
-        boss->ModIsUnitAttackAble(false);                          // digging out has made him attackable again
+        const bool mustTunnelAgain = wave > 0;
+        if (mustTunnelAgain) co_await CoWorzulDoTunnelSpell(info, boss);
+        boss->ModIsUnitAttackAble(false);  // digging out has made him attackable again
         co_await CastCopyOf(summonUnitsSpellbookPrefab, info);
         info.animator->Play(IDLE_ANIMATION);
+
         // The minions appear after a while.
         const float latestTime = Time::Now() + MAX_SECONDS_UNTIL_MINIONS;
         co_await Until([latestTime] { return CountMinions() > 0 || Time::Now() > latestTime; });

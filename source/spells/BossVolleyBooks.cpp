@@ -148,21 +148,20 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
     ZemHelper::Shuffle(units);
     const vec3 summonerPosition = BossCasts::SummonerPosition();
     const auto projectileCount = static_cast<std::size_t>(bufferedProjectileCount);
+
     std::vector<vec3> landingPositions;
     std::size_t aimedCount = 0;
-    // The number of tries is limited, because there may be no free place left.
     for (int i = 0; i <= MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
+        const std::size_t projectileIndex = landingPositions.size();
         vec3 position = summonerPosition;
-        const bool aimsAtUnit =
-            landingPositions.size() % static_cast<std::size_t>(std::max(everyNthTurnAimUnits, 1)) == 0;
+        const bool aimsAtUnit = projectileIndex % static_cast<std::size_t>(std::max(everyNthTurnAimUnits, 1)) == 0;
         if (!aimsAtUnit)
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
-        // The first projectile always lands on its target. The next ones land apart from each other and from the
-        // Summoner, until there is one for each unit.
-        const bool isFirst = landingPositions.empty(), hasOneForEachUnit = landingPositions.size() >= units.size();
-        const bool mustLandApart = !isFirst && !hasOneForEachUnit;
+
+        // Projectiles land apart from each other. If there are more of them than units, the rest may hit a unit again.
+        const bool mustLandApart = projectileIndex > 0 && projectileIndex < units.size();
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
         if (mustLandApart && isTooNear) continue;  // tries another position
@@ -186,28 +185,28 @@ TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(co
 
 // ---- aiming at the most units
 
-/// Returns where the projectiles of a volley land. The volley is aimed at a crowd: at the side of the Summoner where
-/// most units are. Every other projectile lands on a unit there, the others beside them.
+/// Returns where the projectiles of a volley land: at the side of the Summoner where most units are.
 std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
+    // Of several points around the Summoner, the one with the most units is chosen.
     const vec3 summonerPosition = BossCasts::SummonerPosition();
-    std::vector<vec3> candidates;  // points around her, all at the same distance
+    std::vector<vec3> candidates;
     for (const vec3 direction : dirs)
         candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
     if (candidates.empty()) candidates.push_back(summonerPosition);
     const vec3 noPreviousPosition(0);
     const vec3 crowdPosition = BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, noPreviousPosition);
-    const bool hasNoFollowers = PlayerController::enabledFollowers.Empty();
-    const std::vector<PlayerController*> crowdFollowers =
-        ZemHelper::GetNearByFollowers(UNIT_CROWD_RADIUS, crowdPosition);
+    const bool isSummonerAlone = PlayerController::enabledFollowers.Empty();
+    const std::vector<PlayerController*> crowd = ZemHelper::GetNearByFollowers(UNIT_CROWD_RADIUS, crowdPosition);
 
+    // Every other projectile lands on a unit of the crowd, the others near the crowd.
     const auto projectileCount = static_cast<std::size_t>(bufferedProjectileCount);
     std::vector<vec3> landingPositions;
     for (int i = 0; i < MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
-        const bool aimsAtUnit = landingPositions.size() % 2 == 0 && !crowdFollowers.empty();
-        if (hasNoFollowers) {
+        const bool aimsAtUnit = landingPositions.size() % 2 == 0 && !crowd.empty();
+        if (isSummonerAlone) {
             landingPositions.push_back(RandomPositionAround(summonerPosition, info.areaOfEffect));
         } else if (aimsAtUnit) {
-            landingPositions.push_back(Chance::OneOf(crowdFollowers)->object->Position());
+            landingPositions.push_back(Chance::OneOf(crowd)->object->Position());
         } else {
             const vec3 position = RandomPositionAround(crowdPosition, info.areaOfEffect);
             const bool isOverlapping = IsSpellLocationsStack(landingPositions, position);
@@ -240,8 +239,9 @@ Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHan
     co_await CastFollowUpBook(info, onError);
 }
 
-/// Fires one shot. A ring warns of the landing point before the shot, and shrinks during the flight.
+/// Shows a warning, and then fires one shot.
 Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int shotIndex) {
+    // A growing ring shows the landing point.
     boss->ForceClearAnimName();  // so that his next clip surely starts
     info.animator->Play(channelingAnimationName);
     LastingSound warningSound(channelingSoundFx);
@@ -253,13 +253,12 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     co_await Seconds(warningTime);
     warningSound.End();
 
-    // Starts the clip, and waits for the frame at which the projectile leaves.
+    // The projectile starts when the clip reaches the shot.
     const float playedSeconds = co_await CoWaitAnimationTriggered(info.animator, shootAnimation);
     const CastSpellInfo shotInfo = InfoForLanding(info, landingPosition, projectileDamageArea);
     BulletController* projectile =
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, GetProjecileInitPos(shotInfo));
-    if (warningRing) {
-        // The ring shrinks during the flight. The flight time is estimated for a straight line from the boss.
+    if (warningRing) {  // the ring shrinks during the flight, and disappears when the projectile lands
         const vec3 casterPosition = info.caster->Position();
         const float estimatedFlightSeconds =
             GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, /*isStraight=*/true);

@@ -41,11 +41,12 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const bool hasBoss =
         std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });
     const bool isCrowd = hasBoss || static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell;
-    // beingSurroundTime is the moment at which the crowd was first seen, or 0 before that.
+
+    // beingSurroundTime is the time at which the crowd was first seen; 0 means not yet.
     const bool hasLastedLongEnough = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
     const bool shouldCast = isCrowd && hasLastedLongEnough;
     if (!isCrowd || shouldCast)
-        beingSurroundTime = 0;  // the next crowd must last long enough again
+        beingSurroundTime = 0;
     else if (beingSurroundTime == 0)
         beingSurroundTime = Time::Now();
     return shouldCast;

@@ -81,13 +81,12 @@ float OneTimeDamageWeaponPercent::DamageMultiplier() const {
     return hasRange ? Chance::Between(damageMultiplier, maxDamageMultiplier) : damageMultiplier;
 }
 
-/// One hit. The damage is the caster's weapon damage times a random factor. With healCaster, the caster gains a part of
-/// it as health.
+/// One hit with the caster's weapon damage times a factor. The hit can also heal the caster.
 Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
-    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;   // hit by a splash
-    if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;  // damageMultiplier counts twice
+    const bool isHitBySplash = info.spellType == SpellType::SplashRipple;
+    if (isHitBySplash) damage *= damageMultiplier * info.splashMultiplier;  // in addition to DamageMultiplier()
     DamageInfo hit;  // without an attacker, so that the target does not strike back
     hit.damageType = damageInfo.damageType;
     HitTarget(info, hit, damage);

@@ -33,8 +33,7 @@ float IncreaseMagnitude(float offset, float minMagnitude) {
 }
 }  // namespace
 
-/// Pulls the target a little towards the centre of the spell in every frame, or pushes it away. Bosses and the Summoner
-/// are not moved.
+/// Pulls the target towards the centre of the spell, or pushes it away. Bosses and the Summoner are not moved.
 Sequence Blackhole::Activate(CastSpellInfo info) {
     auto* character = info.target ? info.target->Get<IUnitWithMainSprite>() : nullptr;
     if (!character || character->GetIsBoss() || info.target->Get<SummonerController>()) co_return;
@@ -42,14 +41,15 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
     for (const float endTime = Time::Now() + duration; Time::Now() <= endTime && centreObject && info.target;
          co_await NextFrame()) {
         const vec3 centre = centreObject->Position(), position = info.target->Position();
-        // The direction changes a little in each frame, so the target trembles on its way.
+        // The direction changes a little in each frame, so the target trembles.
         const vec3 jitteredCentre = centre + vec3(Chance::Between(-MAX_PULL_JITTER, MAX_PULL_JITTER), 0,
                                                   Chance::Between(-MAX_PULL_JITTER, MAX_PULL_JITTER));
         const vec3 direction =
             reverse ? BossCasts::Direction(jitteredCentre, position) : BossCasts::Direction(position, jitteredCentre);
         const float speed = GetSuctionPower(centre, position, info.areaOfEffect);
         info.target->Position(position + direction * speed * Time::Delta());
-        // Has no effect at present: no battle point (place for a fighter) is this close to the Summoner.
+
+        // Would move the target beside the Summoner, but no battle point (place for a fighter) is so close to her.
         const BattlePoint* pointBesideSummoner =
             GameController::GetNearestBattlePoint(info.target->Position(), MAX_CATCH_DISTANCE_FROM_SUMMONER);
         if (pointBesideSummoner) info.target->Position(pointBesideSummoner->globalPos);

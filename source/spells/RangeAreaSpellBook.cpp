@@ -60,13 +60,12 @@ bool RangeAreaSpellBook::IsTargetAtRight(const CastSpellInfo& info) {
     return !info.caster || info.caster->Position().x <= info.spellTargetLocation.x;
 }
 
-/// Called when a projectile lands. Starts the area spell there, or on the target or the caster if the type of the spell
-/// requires that.
+/// Called when a projectile lands. Starts the area spell.
 void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     if (!areaSpellPrefab) return;
     auto* spell = Pool::Take(areaSpellPrefab->object)->Get<BaseSpell>();
-    // An aura or a shield moves with the target, a wave starts at the caster, and all others stay where they land.
-    if ((spellType == SpellType::Aura || spellType == SpellType::Shield) && info.target) {
+    const bool movesWithTarget = (spellType == SpellType::Aura || spellType == SpellType::Shield) && info.target;
+    if (movesWithTarget) {
         spell->object->Parent(info.target, Transform::KeepLocal);
         spell->object->LocalPosition(vec3(0));
     } else if (spellType == SpellType::Wave && info.caster) {
@@ -74,7 +73,7 @@ void RangeAreaSpellBook::ApplySpellEffect(Object*, CastSpellInfo info) {
     } else {
         spell->object->Position(info.spellTargetLocation);
     }
-    Sides::MoveImagesToFigure(spell->object, info);  // in a crowd, the target is drawn beside its real position
+    Sides::MoveImagesToFigure(spell->object, info);  // in a crowd, figures are drawn beside their real positions
     info.currentSpell = spell;
     spell->Start(spell->Activate(info));
 }
@@ -93,9 +92,10 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
         info.spellTargetLocation = Sides::TargetPosition(info);
-        info.drawnOffset = FigureSpacing::DrawOffset(info.target);  // so that the spell hits the visible figure
+        // In a crowd, figures are drawn beside their real positions.
+        info.drawnOffset = FigureSpacing::DrawOffset(info.target);
     }
-    info.target = nullptr;  // the projectiles land on the ground, even if the target moves away
+    info.target = nullptr;  // aims at the ground, and not at the target
     const vec3 centre = info.spellTargetLocation;
     const vec3 startOffset = GetSpawnOnTopProjectileOffset(info);  // from the landing point to the start
 

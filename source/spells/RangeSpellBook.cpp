@@ -147,16 +147,15 @@ float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to,
     return (isStraight ? length(groundOffset) : length(vec2(2 * height, length(groundOffset)))) / speed;
 }
 
-/// Returns where the cast starts. A projectile that flies from the caster starts at a fixed position, or at a marked
-/// point of the caster's figure. Without these, and for all other casts, the start is `info.initPos` if it is set, and
-/// otherwise the caster's position.
+/// Returns where the cast starts. Projectiles that fly from the caster can have a start position of their own.
 vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     using Type = ProjectileInfo::Type;
     const bool fliesFromCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
     if (!fliesFromCaster) return GetInitPosElseCasterPos(info);
-    const vec3 fixedStartPosition = projectileOffset;  // a position in the world
+
+    const vec3 fixedStartPosition = projectileOffset;
     if (IsSet(fixedStartPosition)) return fixedStartPosition;
-    if (info.caster)  // the mark for spells takes precedence over the one for shots
+    if (info.caster)  // a point of the caster's figure can be marked as the start
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
             if (const Object* mark = FindProjectileStartMark(*info.caster, markName)) return mark->Position();
     return GetInitPosElseCasterPos(info);

@@ -24,17 +24,17 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     auto* stats = info.target ? info.target->Get<IUnitWithStats>() : nullptr;  // the target may be gone by now
     if (!stats) co_return;
 
-    // Bosses are immune to stuns and frost, Berserkers to everything while they cast a spell.
+    // Bosses are immune to stuns and frost, so the sprites of these buffs are hidden.
     const bool immobilizes = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
     if (stats->GetIsBoss() && immobilizes) {
-        // Hide the sprites that already show a stun or frost.
         for (const Ref<Drawable>& renderer : relatedSpriteRenderers) renderer->Visible(false);
         co_return;
     }
+
+    // Berserkers are immune while they cast a spell. Some buffs work only on one class of units, or miss at random.
     const auto* player = info.target->Get<PlayerController>();
     const bool isCastingBerserker =
         player && player->classType == PlayerClassType::Berserker && player->IsCastingSpell();
-    // CanAffect: some buffs work only on one class of units, and some miss at random.
     if (isCastingBerserker || !CanAffect(info.target)) co_return;
 
     ApplyStatBuff(info.target);
@@ -42,9 +42,10 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     const float duration = BuffDuration(info.target);
     if (duration <= 0) co_await Forever();  // until the spell effect is removed
     co_await Seconds(duration);
-    // The buff has lasted for its full duration. Ice, for example, bursts now.
-    OnStatBuffActivated(info);
-    OnPreDestroy();  // takes back the change
+
+    // The buff ends.
+    OnStatBuffActivated(info);  // ice bursts now, for example
+    OnPreDestroy();             // takes back the change
 }
 
 bool StatBuff::CanAffect(const Object* target) const {

@@ -87,15 +87,18 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     std::vector<vec3> shuffledPositions = spawnPositions;
     ZemHelper::Shuffle(shuffledPositions);
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
-    // The copies take the first positions. The last one is left for the caster.
+
+    // Each copy appears at one of the positions.
     const int copyCount = std::min(amountToSpawn, static_cast<int>(shuffledPositions.size()));
     for (int i = 0; i < copyCount; ++i) {
         const vec3 copyPosition = FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]);
         for (EnemyController* copy : SpawnEnemiesAt(*object, enemyClass, /*amount=*/1, copyPosition)) {
             copy->SetFacingScale(summonerPosition);
-            if (forceCastSpell) CastAtSummoner(*copy);  // the copy casts a spell at once
+            if (forceCastSpell) CastAtSummoner(*copy);
         }
     }
+
+    // The caster moves to another position.
     const vec3 newCasterPosition = GetCasterPos(shuffledPositions, /*currentPosition=*/info.caster->Position());
     info.caster->Position(newCasterPosition);
     caster->UpdateSortingOrder();

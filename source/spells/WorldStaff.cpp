@@ -12,19 +12,18 @@ WorldStaff* MainController::WorldStaff() {
 
 void WorldStaff::CastSpell(UnitSkill unitSkill, Object* target) { Start(CastSpell_c(unitSkill, target)); }
 
-/// Casts the skill once at the target, for example for a trap. The staff has the skill's spell book only during the
-/// cast.
+/// Casts the skill once at the target, for example for a trap.
 Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
-    BaseSpellBook* prefab = library ? library->GetSpellBook(unitSkill) : nullptr;
-    if (!prefab) co_return;
+    BaseSpellBook* bookTemplate = library ? library->GetSpellBook(unitSkill) : nullptr;
+    if (!bookTemplate) co_return;
 
-    const Ref<BaseSpellBook> book = AddSpell(prefab);
+    const Ref<BaseSpellBook> temporaryBook = AddSpell(bookTemplate);
     CastSpellInfo info;
-    book->GenerateCastSpellInfo(info);  // copies the settings of the book, such as the effect and its radius
-    info.isWorldStaff = true;           // allows targets on both sides
-    info.caster = caster;               // the staff itself, because no character casts this spell
+    temporaryBook->GenerateCastSpellInfo(info);  // copies the settings of the book
+    info.isWorldStaff = true;                    // allows any target
+    info.caster = caster;
     info.target = target;
-    co_await CastSpell(book, info);
-    RemoveSpellBook(book);
+    co_await CastSpell(temporaryBook, info);
+    RemoveSpellBook(temporaryBook);
 }

@@ -100,16 +100,17 @@ void BulletController::PlayHitSound() {
 BulletController* BulletController::Fire(const Character* shooter, vec3 start, const Object* target, vec3 end,
                                          float flightSeconds) {
     const ProjectileInfo& projectile = shooter->projectileInfo;
-    // The shot must begin and end where the characters are drawn. In a crowd this is beside their real positions.
+    // Shots fly from figure to figure. In a crowd, figures are drawn beside their real positions.
     start += FigureSpacing::DrawOffset(shooter->object);
     if (target) end += FigureSpacing::DrawOffset(target);
+
     switch (projectile.type) {
         case ProjectileInfo::Type::Float:
             return FireCurve(projectile.bulletType, start, end, projectile.floatHeight, flightSeconds);
         case ProjectileInfo::Type::MoveStraight:
             return FireStraight(projectile.bulletType, start, end, flightSeconds);
         case ProjectileInfo::Type::DirectSpawn:
-            FireSpawn(projectile.bulletType, end, projectile.disableDelay);  // stays this long after its clip
+            FireSpawn(projectile.bulletType, end, projectile.disableDelay);
             return nullptr;
         case ProjectileInfo::Type::MoveStraightFromTop:
             return nullptr;  // only used by spells
@@ -189,19 +190,20 @@ void BulletController::FaceDirection(vec3 direction) {
 
 // ---- flight in an arc
 
-/// Fires a projectile that flies in an arc. Returns null if there is no template for it.
+/// Fires a projectile that flies in an arc.
 BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height,
                                               float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
     if (bulletType == BulletType::Arrow) {
-        // The arrow seems to tilt, because its scale swings along z, the vertical axis of the screen.
+        // The vertical scale swings, so that the arrow seems to tilt.
         const vec3 swingScale(1, 1, ArrowSwingScale(start, end));
         const TweenOptions swingBackToNormal{.ease = TweenType::punch, .isRealTime = true};
         Tween::Scale(bullet->object, swingScale, flightSeconds, swingBackToNormal);
     }
+
     start = Helper::yZeroed(start);
-    end = Helper::yZeroed(end) - vec3(0, 0, TARGET_OFFSET_DOWN);  // a little lower on the screen
+    end = Helper::yZeroed(end) - vec3(0, 0, TARGET_OFFSET_DOWN);
     bullet->PlaceMuzzleFlash(start);
     bullet->Start(bullet->FlyCurve(start, end, height, flightSeconds));
     return bullet;
@@ -219,27 +221,26 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
     Disable();  // shows the impact
 }
 
-/// Calculates the points of the flight, a Bezier curve with two control points that pull it up. Height is shown as
-/// movement up the screen, which is the z axis.
+/// Calculates the points of the flight, a Bezier curve. The z axis points up the screen.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
-    // The control points are `height` above the middle between the two ends.
+    // Two control points pull the curve up. Both are `height` above the middle of the two ends. If one end is more than
+    // `height` above the other, both are just above the higher end instead.
     float controlPointZ = (start.z + end.z) / 2 + height;
-    // Control points near the height of the higher end are moved to a fixed height above this end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
     const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);
-    const bool areNearHigherEnd = start.z != end.z && distanceToHigherEnd <= halfDifference;
-    if (areNearHigherEnd) controlPointZ = higherEndZ + MIN_ARC_RISE;
+    const bool endsDifferMuch = start.z != end.z && distanceToHigherEnd <= halfDifference;
+    if (endsDifferMuch) controlPointZ = higherEndZ + MIN_ARC_RISE;
 
-    // The control points lie on either side of the middle. `controlPointWidth` is a share of the horizontal distance.
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
     const vec3 startControlPoint(middleX - controlPointOffset, 0, controlPointZ),
         endControlPoint(middleX + controlPointOffset, 0, controlPointZ);
+
     for (int i = 0; i <= ARC_STEPS; ++i) {
         const float t = float(i) / ARC_STEPS, oneMinusT = 1 - t;
         arcPoints[i] = oneMinusT * oneMinusT * oneMinusT * start + 3 * oneMinusT * oneMinusT * t * startControlPoint +
                        3 * oneMinusT * t * t * endControlPoint + t * t * t * end;
     }
-    // The projectile reaches the highest point after half of the time, so MoveAlongArc needs its index.
+
     const auto isLower = [](vec3 a, vec3 b) { return a.z < b.z; };
     apexIndex = int(std::max_element(arcPoints.begin(), arcPoints.end(), isLower) - arcPoints.begin());
 }
@@ -304,19 +305,21 @@ void BulletController::Disable() {
     OnDisableEventHandler(this);
 }
 
-/// Shows the impact and returns the projectile to the pool. An arrow that has missed first sticks in the ground for a
-/// while.
+/// Shows the impact and returns the projectile to the pool. Before that, an arrow that has missed sticks in the ground.
 Sequence BulletController::EndFlight() {
     const bool hasMissed = std::exchange(isMiss, false);
-    if (hasMissed) SetDepthSorted(true);  // characters may walk in front of it or behind it
+    if (hasMissed) SetDepthSorted(true);
     const bool sticksInGround = hasMissed && bulletType == BulletType::Arrow;
     if (sticksInGround && bodyAnim()) co_await ShowArrowInGround();
-    if (AnimatedSprite* body = bodyAnim()) {  // hides the body and prepares it for the next flight
-        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);  // in front of all characters
+
+    // Hide the body, and prepare it for the next flight.
+    if (AnimatedSprite* body = bodyAnim()) {
+        if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);
         body->object->LocalPosition(vec3(0));
         body->object->LocalEulerAngles(vec3(0));
         body->Alpha(0);
     }
+
     co_await PlayEffect(bulletSplashAnim, /*extraDelay=*/0);
     if (hasMissed) SetDepthSorted(false);
     Enabled(false);  // returns the projectile to the pool
@@ -337,16 +340,19 @@ Sequence BulletController::ShowArrowInGround() {
     co_await Seconds(ARROW_FADE_SECONDS);
 }
 
-/// Plays the clip of the impact, and shows its last frame for another `extraDelay` seconds.
+/// Plays a clip at the target, such as the impact, and shows its last frame for another `extraDelay` seconds.
 Sequence BulletController::PlayEffect(std::string clip, float extraDelay) {
     AnimatedSprite* sprite = effectAnim() ? effectAnim() : bodyAnim();
     if (!sprite) co_return;
+
     const Ref<AnimatedSprite> effect = sprite;
     if (endSortingOrder > 0) effect->SortingOrder(endSortingOrder + 1);  // in front of the projectile
-    if (effectIsFloor) {  // an effect on the ground is shown at the target's feet
+    if (effectIsFloor) {
+        // Move the effect down to the target's feet.
         object->Position(object->Position() - vec3(0, 0, FLOOR_EFFECT_OFFSET_DOWN));
-        GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // its depth has changed
+        GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
     }
+
     effect->Alpha(1);
     if (effect->Play(clip)) co_await Seconds(effect->ClipLength(clip));
     if (extraDelay > 0) co_await Seconds(extraDelay);

@@ -32,24 +32,22 @@ std::string BushesController::CollectionInSeason(const std::string& collection) 
     return collection == BUSH ? NameInSeason(collection) : collection;
 }
 
-/// Finds the bush's sprites. A bush of the stage is then hidden and disabled until the stage places it. A bush that is
-/// the disguise of an enemy stays enabled, and the enemy shows and hides it.
+/// Finds the sprites of the bush, and hides a bush of the stage until the stage places it.
 void BushesController::OnCreated() {
     const auto findSprite = [this](const char* name, int orderOffset) {
         const Object* child = object->Child(name);
         auto* sprite = child ? child->Get<AnimatedSprite>() : nullptr;
         if (sprite) sprite->CollectionName(CollectionInSeason(sprite->CollectionName()));
-        Helper::SetInheritSortingOrder(sprite, orderOffset);  // drawn at the parent's order plus `orderOffset`
+        Helper::SetInheritSortingOrder(sprite, orderOffset);
         return sprite;
     };
-    // The effect of a tap is drawn behind the bush, and the falling leaves in front of it.
     _bushAnim = findSprite("Bush", /*orderOffset=*/2);
-    _effectAnim = findSprite("Effect", /*orderOffset=*/1);
-    _effectAnim2 = findSprite("Effect 2", /*orderOffset=*/3);
-    bushAnim()->onActivated.Add(this, &BushesController::PlayIdleClip);  // whenever the bush is shown
+    _effectAnim = findSprite("Effect", /*orderOffset=*/1);     // behind the bush
+    _effectAnim2 = findSprite("Effect 2", /*orderOffset=*/3);  // falling leaves in front of the bush
+    bushAnim()->onActivated.Add(this, &BushesController::PlayIdleClip);
     Helper::SetActive(effectAnim(), false);
     Helper::SetActive(effectAnim2(), false);
-    if (IsDisguise()) return PlayIdleClip(bushAnim());
+    if (IsDisguise()) return PlayIdleClip(bushAnim());  // the enemy shows and hides its disguise
 
     // This is a bush of the stage.
     sceneBushes.Add(this);

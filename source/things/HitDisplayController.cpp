@@ -86,31 +86,30 @@ float HitDisplayController::LongestDuration(const std::vector<const TweenInfo*>&
     return longestDuration;
 }
 
-/// Starts one step of the animation. It lasts `duration` seconds, like all steps that run together with it. Its
-/// positions are relative to `position`, where the word has appeared.
+/// Starts one step of the word's animation. The step's positions are relative to `position`, where the word appeared.
 void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float duration) {
-    const TweenOptions inRealTime{.isRealTime = true};  // also runs while the game is paused
+    const TweenOptions alsoDuringPause{.isRealTime = true};
     const auto positionWithOffset = [position](vec3 offset) {
         return vec3(position.x + offset.x, 0, position.z + offset.z);
     };
     switch (step.tweenType) {
         case TweenInfo::Type::Move:
             object->Position(positionWithOffset(step.tweenVectorFrom));
-            Tween::Move(object, positionWithOffset(step.tweenVectorTo), duration, inRealTime);
+            Tween::Move(object, positionWithOffset(step.tweenVectorTo), duration, alsoDuringPause);
             break;
         case TweenInfo::Type::Rotate:
             object->EulerAngles(step.tweenVectorFrom);
-            Tween::Turn(object, step.tweenVectorTo, duration, inRealTime);
+            Tween::Turn(object, step.tweenVectorTo, duration, alsoDuringPause);
             break;
         case TweenInfo::Type::Scale:
             object->LocalScale(vec3(step.tweenValueFrom));
-            Tween::Scale(object, vec3(step.tweenValueTo), duration, inRealTime);
+            Tween::Scale(object, vec3(step.tweenValueTo), duration, alsoDuringPause);
             break;
-        case TweenInfo::Type::FadeIn:  // the word is visible from the start, so there is nothing to fade in
-            Tween::CancelAll(object);  // ends earlier movements
+        case TweenInfo::Type::FadeIn:  // the word is already visible
+            Tween::CancelAll(object);  // ends all movements of the word
             break;
         case TweenInfo::Type::FadeOut:
-            Tween::CancelAll(object);  // ends earlier movements
+            Tween::CancelAll(object);  // ends all movements of the word
             Tween::Value(this, 1.0f, 0.0f, duration, [this](float alpha) { sprite->Alpha(alpha); });
             break;
         case TweenInfo::Type::Stay:

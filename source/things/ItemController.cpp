@@ -33,9 +33,8 @@ struct Gift {
 };
 using Particles = ParticleController::Type;
 void GiveExperience(int points) { SummonerController::EXP(SummonerController::EXP() + points); }
-void GiveNothing(int) {}  // for cards, which the interface reveals
-/// What the player gets for each item, and how the item disappears. The functions get the amount of health, mana or
-/// experience that is in the item.
+void GiveNothing(int) {}  // the interface reveals the card
+/// The gift in each type of item. The functions get the amount of health, mana or experience.
 constexpr auto GIFTS =
     std::to_array<Gift>({{ItemType::Potion, Particles::Potion, &PlayerController::IncrementHealthForAll},
                          {ItemType::Ether, Particles::Ether, &SummonerController::IncrementMana},
@@ -132,23 +131,25 @@ Sequence ItemController::Shine() {
     }
 }
 
-/// Waits until the item has landed and its time is over. Then lets it blink faster and faster, and gives it to the
-/// player. If the battle ends during this time, the item stays where it is.
+/// Waits until the item's time is over, lets the item blink faster and faster, and gives it to the player.
 Sequence ItemController::CollectAfterTimeout(float dropSeconds) {
     co_await Seconds(aliveDuration + dropSeconds);
     CancelShine();
+
     if (whiteSprite) {
         SetVisible(whiteSprite, true, itemSprite->SortingOrder() + 1);
         // Ten blinks: the first takes 1 second, the last 0.1 seconds.
         const float almostZero = BLINK_SHORTENING_SECONDS / 2;  // not 0, because of rounding errors
         for (float blinkSeconds = 1; blinkSeconds > almostZero; blinkSeconds -= BLINK_SHORTENING_SECONDS) {
-            const bool isBattleRunning = GameController::GameState() == GameController::State::Start;
-            if (!isBattleRunning) co_return;
-            Disappear(blinkSeconds);             // starts one blink
-            co_await Seconds(blinkSeconds / 2);  // the item becomes white
-            co_await Seconds(blinkSeconds / 2);  // and normal again
+            const bool hasBattleEnded = GameController::GameState() != GameController::State::Start;
+            if (hasBattleEnded) co_return;
+            // One blink: the item becomes white, and normal again.
+            Disappear(blinkSeconds);
+            co_await Seconds(blinkSeconds / 2);
+            co_await Seconds(blinkSeconds / 2);
         }
     }
+
     Disable();  // gives the item to the player
 }
 
@@ -187,17 +188,18 @@ ItemController* ItemController::GetEnabledItem(ItemType type) {
 bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
     auto* nearestItem = Helper::Nearest<ItemController>(enabledItems.All(), touchPoint);
     if (!nearestItem) return false;
-    // The touch must be near the item, or directly on its picture.
     const bool isTouched =
         PlayerController::TargetIsInRange(nearestItem->object->Position(), touchPoint, detectRadius) ||
         FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect();
     if (!isTouched) return false;
-    // If the player gets the item later without a tap, a touch on a unit in front of the item is meant for the unit.
+
+    // A unit in front of the item has priority, if the player gets the item later anyway.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
     const bool isUnitTouched = unit && unit->HitByTouch(touchPoint).IsDirect();
     const bool isBehindUnit = isUnitTouched && unit->object->Position().z < nearestItem->object->Position().z;
-    const bool needsNoTap = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
-    if (isBehindUnit && needsNoTap) return false;
+    const bool isCollectedAnyway = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
+    if (isBehindUnit && isCollectedAnyway) return false;
+
     nearestItem->UseItem();
     return true;
 }

@@ -62,12 +62,12 @@ void ObstacleController::OnEnabled() {
 /// Places and turns the obstacle as the record says, and creates its battle points.
 void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     _assignedSpawn = record;
-    // Fires triggers, which are named events of the stage, when the obstacle has been hit often enough, for example.
     obstacleTriggerSets = TriggerCounter(record.name, record.triggerSetsAND);
     object->Position(record.position);
+
     const float width = std::abs(Animator()->Scale().x);
     Helper::setScaleX(Animator(), record.faceLeft ? -width : width);
-    // The marks are points along the obstacle. The template defines them for an obstacle that faces left.
+    // Mirror the marks along the obstacle if it faces right.
     for (std::size_t i = 0; i < surroundMarks.size(); ++i) {
         const vec3 markPosition = oriSurroundMarks[i];
         surroundMarks[i]->LocalPosition({record.faceLeft ? markPosition.x : -markPosition.x, 0, markPosition.z});
@@ -75,7 +75,7 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     GenerateBattlePoints();
 
     // The summoner meets the obstacle at a point of her path. Her units fight on the side of this point.
-    const std::string& meetingPointName = record.trigger;  // reaching a point fires a trigger with the point's name
+    const std::string& meetingPointName = record.trigger;
     const PathPointController* meetingPoint = PathPointController::GetPathPointByName(meetingPointName);
     if (meetingPoint) {
         const bool isPointOnLeftSide = Helper::DirectionXZ(record.position, meetingPoint->object->Position()).x < 0;
@@ -83,14 +83,13 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     }
 }
 
-/// Creates the points where characters stand while they fight at the obstacle. Each mark along the obstacle gets four:
-/// one in the front row and one in the back row, on the left and on the right side.
+/// Creates the points where characters stand to fight: on each side of the obstacle, a front row and a back row.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
-    // The back rows are slightly shifted along the obstacle, so that nobody stands exactly behind another character.
-    // If the obstacle is mirrored, the shift is mirrored, too.
+    // The back rows are slightly shifted, so that nobody stands exactly behind another character.
     const float rightBackRowShift = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
     const vec3 rightFrontOffset(ROW_SPACING, 0, 0), rightBackOffset(2 * ROW_SPACING, 0, rightBackRowShift);
+
     for (const Ref<Object>& mark : surroundMarks)
         for (const bool isBackRow : {false, true})
             for (const bool isLeftSide : {true, false}) {
@@ -100,19 +99,21 @@ void ObstacleController::GenerateBattlePoints() {
             }
 }
 
-/// Removes the obstacle from the battlefield after it has been broken. It can then be used again.
+/// Removes the obstacle from the battlefield, so that it can be used again.
 void ObstacleController::OnDisabled() {
     StopAll();
     Tween::CancelAll(object);
     Helper::SetActive(Animator(), false);
     healthBarSlider->EnableForegroundAndBackground(false);
     healthBarSlider->EnableSlider(false);
+
     if (SummonerController::ActiveObstacle() == this) SummonerController::ActiveObstacle(nullptr);
-    occupiedSummonerBattlePoints.clear();  // frees the places around the summoner that the obstacle has blocked
+    occupiedSummonerBattlePoints.clear();  // units can stand at these points again
     GameController::RemoveCharacter(object);
     battlePoints.clear();
     _isActivated = false;
-    // Records the obstacle as defeated, because the rules of the stage may wait for this.
+
+    // Record the obstacle as defeated.
     if (const auto record = std::exchange(_assignedSpawn, std::nullopt))
         GameController::AddDeadEnemySpawnRegistry(record->name);
 }

@@ -94,15 +94,17 @@ void TrollTrapController::IsActivated(bool isActivated) {
 
 /// Shows the trap when a unit comes near, and traps a unit that steps on it.
 void TrollTrapController::OnFrame() {
-    // The clip of a discovered trap depends on the number of taps. It starts when the clip for a tap has ended.
+    // A discovered trap looks different after each tap.
     const bool isIdle = _currentState == State::Idle && !animator->IsPlaying("Tap");
     if (_isActivated && isIdle) Helper::PlayOnce(animator, EntryForTapCount(idleStateAnims, _usage));
+
     const vec3 trapPosition = object->Position();
-    if (!SummonerController::InVisionRange(trapPosition)) return;  // the trap only works near the summoner
+    if (!SummonerController::InVisionRange(trapPosition)) return;
     if (!_isVisible) {
         const bool isUnitNear = !ZemHelper::GetNearByPlayers(revealRadius, trapPosition).empty();
-        return IsVisible(isUnitNear);  // makes the trap faintly visible
+        return IsVisible(isUnitNear);  // shows the trap faintly
     }
+
     coolDownTimer += Time::Delta();
     if (coolDownTimer >= coolDown && _currentState == State::Idle) TrapNearbyUnit();
 }
@@ -201,15 +203,15 @@ Sequence TrollTrapController::PlayBreaking() {
     Enabled(false);
 }
 
-/// Called when something has happened to the trap. Fires the first of the trap's triggers (events of the stage) that
-/// waits for this, if there is one.
+/// Fires the first of the trap's triggers (named events of the stage) that waits for an event of this type.
 void TrollTrapController::FireTrigger(TriggerSet::Type type) {
-    // The record contains a list of conditions for each trigger. For a trap only the first condition counts.
     const auto& triggers = _assignedEnemySpawn.triggerSetsAND;
-    const auto waitingTrigger = std::ranges::find_if(triggers, [type](const TriggerSetAND& trigger) {
+    const auto isWaiting = [type](const TriggerSetAND& trigger) {
         return !trigger.triggerSets.empty() && trigger.triggerSets.front().type == type;
-    });
+    };
+    const auto waitingTrigger = std::ranges::find_if(triggers, isWaiting);
     if (waitingTrigger == triggers.end()) return;
+
     const auto index = waitingTrigger - triggers.begin();
     const std::string triggerName = _assignedEnemySpawn.name + " T-" + std::to_string(index);  // such as "Trap T-0"
     PathPointController::InitiateTriggerEvent(triggerName);

@@ -57,21 +57,22 @@ std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit
 
 void ActiveSkill_Heal::UseSkill(EnemyController* enemy) { HealPatients(enemy, EnemyController::enabledEnemies.List()); }
 
-/// Heals the healer, the weakest other characters, or both, as `healTarget` says. Returns these patients, even
-/// those that had lost no health. `candidates` are all characters on the healer's side, also the healer.
+/// Heals the healer, the weakest other characters, or both, as `healTarget` says. Returns these patients.
+/// `candidates` are all characters on the healer's side, including the healer.
 template <class Patient>
 std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vector<Patient*> candidates) {
     std::vector<Patient*> patients;
     if (healTarget != HealTarget::Others) patients.push_back(healer);
+
     const bool hasOtherCandidates = candidates.size() > 1;
     if (healTarget != HealTarget::Self && hasOtherCandidates) {
-        // Keep only the weakest candidates, at most `maxCount`.
-        const bool healsOneAnywhere = healTargetAmt < 0;  // a negative number means one patient at any distance
+        // Keep the weakest candidates.
+        const bool healsOneAnywhere = healTargetAmt < 0;
         const std::size_t maxCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
-        const bool keepsExactlyAll = candidates.size() == maxCount;  // then nobody has to be chosen
-        if (!keepsExactlyAll) SortByHealth(candidates);              // the weakest first
+        if (candidates.size() != maxCount) SortByHealth(candidates);
         if (candidates.size() > maxCount) candidates.resize(maxCount);
-        // Of these, choose the characters in range. The healer may be among the weakest, but is left out here.
+
+        // Of these, choose the others that are in range.
         const float maxDistance =
             healsOneAnywhere || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
         for (Patient* patient : candidates) {
@@ -81,6 +82,7 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
                 patients.push_back(patient);
         }
     }
+
     for (Patient* patient : patients) HealPatient(patient, healPercentage);
     return patients;
 }

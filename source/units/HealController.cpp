@@ -94,6 +94,7 @@ void HealController::ShowAt(vec3 position) {
 Sequence HealController::RunHealCircle() {
     Hold activated(this, isActivated);  // true until this sequence ends
     const float activeSeconds = SummonerController::GetSkillByType(Skill::Type::Heal)->stayActiveTime;
+
     MainController::PlayAudio_SoundEffect(GameController::AudioMaker_Skill("Summoner", "Regen"));
     Helper::PlayOnce(_healEffectAnim, "Heal Summon");
     co_await Seconds(_healEffectAnim->ClipLength("Heal Summon"));
@@ -102,11 +103,11 @@ Sequence HealController::RunHealCircle() {
     const Clip* loop = _healEffectAnim->FindClip("Heal Summon Loop");
     const float loopSeconds = loop ? loop->Length() : 0;
     const int frameCount = loop ? static_cast<int>(loop->frames.size()) : 0;
-    // In each loop the circle heals at the frame `frameToHeal`, or at the end if the clip is too short.
-    const float secondsBeforeHeal = frameToHeal < frameCount
-                                        ? loopSeconds * static_cast<float>(frameToHeal) / static_cast<float>(frameCount)
-                                        : loopSeconds;
+    const bool healsAtEnd = frameToHeal >= frameCount;
+    const float secondsBeforeHeal =
+        healsAtEnd ? loopSeconds : loopSeconds * static_cast<float>(frameToHeal) / static_cast<float>(frameCount);
     const int loopCount = loopSeconds > 0 ? static_cast<int>(activeSeconds / loopSeconds) : 0;
+
     for (int i = 0; i < loopCount; ++i) {
         Helper::PlayOnce(_healEffectAnim, "Heal Summon Loop");
         co_await Seconds(secondsBeforeHeal);
@@ -159,15 +160,16 @@ void HealController::OnFrame() {
     for (PlayerController* unit : units) UpdateHealTarget(unit);
 }
 
-/// Adds the unit to the healed characters when it enters the circle, and removes it when it leaves. Draws the effects
-/// on a unit in the circle.
+/// Adds the unit to the healed characters while it is in the circle, and draws the effects on the unit.
 void HealController::UpdateHealTarget(PlayerController* unit) {
     const Skill* skill = SummonerController::GetSkillByType(Skill::Type::Heal);
-    // What counts is where the player sees the unit. In a crowd this may be beside its real position.
+    // What counts is where the player sees the unit.
     const bool isInside = skill && PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(unit->object),
                                                                      object->Position(), skill->effectRadius);
+
     HealTarget* healTarget = Helper::FindByMember(healTargets, &HealTarget::target, unit);
-    if (healTarget && !isInside) return RemoveHealTarget(HealTarget(*healTarget));  // a copy: the original is deleted
+    if (healTarget && !isInside)
+        return RemoveHealTarget(HealTarget(*healTarget));  // a copy, because the original is deleted
     if (!isInside) return;
     if (!healTarget) healTarget = &healTargets.emplace_back(CreateHealTarget(unit));
 
@@ -206,8 +208,7 @@ void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     Helper::SetActive(effect, false);
 }
 
-/// Removes all effects, and resets the circle for its next use. Then reports each character in the circle that came as
-/// a ghost, for an achievement.
+/// Hides the circle and its effects. Then reports each ghost, a fallen unit, that was in the circle.
 void HealController::OnDisabled() {
     StopAll();
     const std::vector<HealTarget> formerTargets = std::exchange(healTargets, {});
@@ -215,9 +216,10 @@ void HealController::OnDisabled() {
     for (AnimatedSprite* effect : healAffectedLoop) ReturnEffect(effect, healAffectedLoopParent);
     if (_healEffectAnim) {
         Tween::CancelAll(_healEffectAnim->object);
-        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_CIRCLE_ORDER);  // for the next use: below all characters
+        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_CIRCLE_ORDER);
         Helper::SetActive(_healEffectAnim, false);
     }
+
     for (const HealTarget& healTarget : formerTargets)
         if (healTarget.isGhostOnHeal) onGhostHealed(/*ghostCount=*/1);
 }

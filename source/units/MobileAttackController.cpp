@@ -10,31 +10,30 @@ void MobileAttackController::OnCreated() {
     Unit()->OnFindEnemyAndAttack.Add(this, &MobileAttackController::FindEnemyAndAttack);
 }
 
-/// Called in each frame while the unit walks with the summoner. The unit has a slot, which is a place beside her that
-/// moves along with her. When an enemy is in range, the unit shoots from this slot.
+/// Called in each frame. Lets a unit that walks beside the summoner shoot at enemies in range.
 void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     if (!unit->IsWalkingWithSummoner()) return;
     if (unit->IsBattling()) {
-        // The unit is already shooting. While the summoner walks, the unit stays in its slot.
-        const bool summonerHasStopped = SummonerController::IsEngaged();
-        if (!summonerHasStopped) return;
-        // Now the unit stops, too, and fights on from a fixed place.
-        unit->CurrentState(PlayerController::State::None);  // no longer walks with the summoner
+        const bool isSummonerWalking = !SummonerController::IsEngaged();
+        if (isSummonerWalking) return;
+        // The unit stops, too, and reserves a place for itself and places around it for its attackers.
+        unit->CurrentState(PlayerController::State::None);
         const bool hasReservedPlaces = !unit->SurroundPoints().empty();
-        if (hasReservedPlaces) return;         // the unit already has a fixed place
-        unit->SetCurrentBattlePoint();         // takes the nearest free place
-        return unit->ArrangeSurroundPoints();  // reserves the places around the unit for its attackers
+        if (hasReservedPlaces) return;
+        unit->SetCurrentBattlePoint();
+        return unit->ArrangeSurroundPoints();
     }
-    const SummonSlot* slot = unit->AssignedSummonSlot();
-    const bool hasReachedSlot = slot && unit->IsAt(slot->transform->Position());
-    if (!hasReachedSlot) return;
+    const SummonSlot* slot = unit->AssignedSummonSlot();  // the unit's place beside the summoner
+    const bool isAwayFromSlot = !slot || !unit->IsAt(slot->transform->Position());
+    if (isAwayFromSlot) return;
 
-    // Enemies that are already fighting come first, then all others on the battlefield.
+    // Enemies that are already fighting come first.
     TakeOnEnemyInRange(unit, EnemyController::activeEnemies);
     TakeOnEnemyInRange(unit, EnemyController::enabledEnemies);
-    // The enemies that the unit has taken on may have left its range.
+    // Drop the enemies that have left the unit's range.
     for (EnemyController* enemy : unit->HandlingEnemyList())
         if (!unit->EnemyIsInRange(enemy, unit->ActiveAttackRadius())) unit->RemoveFromHandlingEnemies(enemy);
+
     const EnemyController* nearestEnemy = unit->GetNearestEnemy(unit->HandlingEnemyList());
     if (!nearestEnemy) return;
     unit->CurTarget(nearestEnemy->object);

@@ -21,31 +21,34 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
     return PlayerController::TargetIsInRange(danger->object->Position(), object->Position(), detectionRadius);
 }
 
-/// Called in each frame in which the unit can act. Reveals the hidden traps and the invisible enemies near the unit.
+/// Called in each frame in which the unit can act. Reveals hidden traps and invisible enemies near the unit.
 void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
     if (!GameController::GameStarted()) return;
     // Forget the detected traps that are dead or gone.
     for (EnemyTrapController* trap : detectedTraps.All()) {
-        const bool hasLeftBattle = !trap->IsActivated();  // until then, a detected trap stays activated
+        const bool hasLeftBattle = !trap->IsActivated();
         if (trap->IsDead() || hasLeftBattle) detectedTraps.Remove(trap);
     }
 
-    // Some enemies are traps. `activeEnemyTraps` holds all of them on the battlefield, also the hidden ones.
+    // Enemies that are traps.
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
         const bool isDead = trap->IsDead() || trap->enemyDetail.health <= 0;
         const bool isRevealed = trap->IsActivated() || detectedTraps.Has(trap);
         if (isDead || isRevealed || !IsInDetectionRadius(trap)) continue;
         ShowDetectedMessage(unit);
-        const auto stateAfterClip = trap->CurrentState();  // the trap shows itself, and then goes on as before
+        const auto stateAfterClip = trap->CurrentState();
         trap->ActivateEnemy(stateAfterClip, /*playActivateAnim=*/true);
-        detectedTraps.Add(trap);  // EnemyIsNear_Trap is true as long as this list has entries
+        detectedTraps.Add(trap);
     }
+
+    // Invisible enemies.
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
         if (skill->IsDetected() || !IsInDetectionRadius(skill)) continue;
         ShowDetectedMessage(unit);
         skill->Detected();
     }
-    // Other traps are in the ground, and are not enemies.
+
+    // Traps in the ground, which are not enemies.
     for (TrollTrapController* trap : TrollTrapController::ActiveTraps().All()) {
         if (trap->IsActivated() || !IsInDetectionRadius(trap)) continue;
         ShowDetectedMessage(unit);

@@ -115,21 +115,19 @@ bool PlayerController::IsWorthFighting(const EnemyController* enemy) {
 EnemyController* PlayerController::ChooseEnemyToFight() {
     EnemyController* enemy = CurEnemy();
     const bool enemyIsAlive = enemy && enemy->Enabled() && enemy->enemyDetail.health > 0;
-    const bool isStillOpponent = enemyIsAlive && IsHandlingEnemy(enemy);  // false if the unit has dropped the enemy
+    const bool isStillOpponent = enemyIsAlive && IsHandlingEnemy(enemy);
     if (!isStillOpponent || IsDead()) return nullptr;
-    // The player may have given a move order during the last round. HasChosenToMoveQueue carries it out.
     const bool hasStartedMoveOrder = HasChosenToMoveQueue();
     if (hasStartedMoveOrder) return nullptr;
 
     enemy = KeepOrReplaceEnemy(enemy);
     CurTarget(enemy->object);
 
-    // When the summoner walks on, her units stop fighting. Only towers, and units that can shoot while they walk beside
-    // her, continue.
+    // When the summoner walks on, only towers and units that shoot beside her fight on.
     const bool summonerHasStopped = SummonerController::IsEngaged() || SummonerController::IsSummoning();
-    const bool canStayInFight = summonerHasStopped || IsWalkingWithSummoner() || IsTowerNPC();
+    const bool mustWalkOn = !summonerHasStopped && !IsWalkingWithSummoner() && !IsTowerNPC();
     const bool mustDoNothing = SkipEnabled();  // for example because the battle is paused
-    if (!canStayInFight || mustDoNothing) return nullptr;
+    if (mustWalkOn || mustDoNothing) return nullptr;
     const bool mustLeaveFight = BreakOutOfBattle(enemy->object, enemy);
     if (mustLeaveFight) return nullptr;
 
@@ -137,11 +135,11 @@ EnemyController* PlayerController::ChooseEnemyToFight() {
         // The unit draws the enemy away from the summoner.
         if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
             enemy->ChangeTarget(this);
-        // In melee, the unit and its attacker must stand next to each other. Otherwise the unit looks for a new place.
         const bool needsNewPlace = CannotReachAttacker(enemy);
         if (needsNewPlace) return nullptr;
     }
-    // A unit that walks beside the summoner does not turn round, because it can also shoot backwards.
+
+    // A unit that walks beside the summoner can shoot backwards.
     if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
     return enemy;
 }
@@ -179,17 +177,15 @@ bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
 /// there. `enemy` is null if the unit attacks the obstacle in the summoner's way.
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
-    // When the summoner fights near an NPC, the NPC gets a place in her fight, and must walk there first.
-    const bool mustWalkToPlace = IsNPC() && CheckCurBattlePoint();
-    if (mustWalkToPlace) return true;
+    const bool isOnWayToSummonersFight = IsNPC() && CheckCurBattlePoint();
+    if (isOnWayToSummonersFight) return true;
 
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
-    // A follower that has stopped to fight (state None) needs a place on the battlefield. One that shoots while it
-    // walks beside the summoner does not.
-    const bool needsBattlePoint = !IsSummoner() && !IsNPC() && life.state == State::None;
+    const bool hasStoppedToFight = life.state == State::None;
+    const bool needsBattlePoint = !IsSummoner() && !IsNPC() && hasStoppedToFight;
     if (needsBattlePoint && HasLostBattlePoint(targetIsObstacle)) return true;
-    // An enemy, unlike an obstacle, can move out of reach.
+
     const bool isFightingEnemy = target && enemy && !targetIsObstacle;
     return isFightingEnemy && !CurBattlePointInRangeWithTarget(enemy);
 }
@@ -199,36 +195,32 @@ bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     if (!life.battlePoint) return true;
     const bool isTakenByOther = life.battlePoint->occupier && life.battlePoint->occupier != object;
     if (isTakenByOther) return true;
+
     const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
-    const bool isAtPlace = TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
-    if (!isAtPlace && CanMoveWithAilment()) return true;
-    // A unit that cannot walk to its place fights on from where it is. But if it shoots at the obstacle, its place must
-    // be within its attack range.
+    const bool isAwayFromPlace = !TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
+    if (isAwayFromPlace && CanMoveWithAilment()) return true;
+
+    // A unit that cannot walk fights on where it is. Only to shoot at the obstacle, it must be near its place.
     const bool shootsAtObstacle = isFightingObstacle && attackType == AttackType::Range;
-    const bool isTooFarFromPlace =
-        shootsAtObstacle && !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
-    return isTooFarFromPlace;
+    return shootsAtObstacle && !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
 }
 
-/// Whether the unit can hit the enemy from its place: the two are next to each other, or the enemy is in attack range.
+/// Whether the unit can hit the enemy from its place.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
-    // `curTarget` is this enemy, or null.
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
     if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
 
     const vec3 battlePointPosition = life.battlePoint->globalPos;
-    // Ranged units also fight in melee if the enemy is near their place.
     const bool fightsInMelee =
         attackType == AttackType::Melee || TargetIsInRange(enemyPosition, battlePointPosition, meleeRadius);
-    // The surround points of a character are the places next to it.
     const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
-    const bool enemyHasArrived = enemy->InRangeWithCurBattlePoint();  // the enemy stands at its own place
+    const bool enemyHasArrived = enemy->InRangeWithCurBattlePoint();
     const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
     if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
 
-    // In melee, a unit must stand next to an enemy that has chosen its place. Only the summoner keeps her own place.
-    const bool enemyHasChosenPlace = enemy->IsBattling() || enemy->TargetSurroundPos();
-    const bool mustStandNextToEnemy = fightsInMelee && !IsSummoner() && enemyHasChosenPlace;
+    // In melee, a unit must stand next to an enemy that has joined the fight.
+    const bool enemyHasJoinedFight = enemy->IsBattling() || enemy->TargetSurroundPos();
+    const bool mustStandNextToEnemy = fightsInMelee && !IsSummoner() && enemyHasJoinedFight;
     if (mustStandNextToEnemy) return false;
     return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
 }
@@ -319,19 +311,21 @@ std::string PlayerController::Battle_SelectCriticalAttackAnim(bool isInMeleeRang
     return ChooseClip(usesRangedClips ? rangeCriticalAnims : criticalAnims, "");
 }
 
-/// Returns the clip for an attack on this enemy. Some units can shoot while they walk with the summoner, in their slot
-/// beside her. They have two special clips for this: for enemies in front of them and behind them.
+/// Returns the clip for an attack on this enemy. Units that shoot while they walk have special clips for this.
 std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, bool isRanged) {
     if (!isRanged) return Battle_SelectAttackAnim();
-    const bool shootsFromSlot = IsWalkingWithSummoner() && MobileAttack();
-    const bool slotIsMoving = shootsFromSlot && SummonerController::summoner->CanMove();
-    if (slotIsMoving && CanMoveWithAilment())
+
+    const bool shootsBesideSummoner = IsWalkingWithSummoner() && MobileAttack();
+    const bool mustWalk = shootsBesideSummoner && SummonerController::summoner->CanMove();
+    if (mustWalk && CanMoveWithAilment())
         return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
-    const bool slotHasStopped = shootsFromSlot && !slotIsMoving;
+
+    const bool standsBesideSummoner = shootsBesideSummoner && !mustWalk;
     const bool hasStoppedToFight = life.state == State::None;
-    // An ailment can hold the unit while its slot moves on. Then the unit shoots with a melee clip.
-    const bool hasFallenBehind = !slotHasStopped && !hasStoppedToFight;
-    if (hasFallenBehind) return Battle_SelectAttackAnim();
+    // For example, an ailment holds the unit while the summoner walks on.
+    const bool isOutOfPlace = !standsBesideSummoner && !hasStoppedToFight;
+    if (isOutOfPlace) return Battle_SelectAttackAnim();
+
     Face(FigureSpacing::PointToFace(object, enemy->object));
     return Battle_SelectAttackAnim_Ranged();
 }
@@ -345,11 +339,12 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // A faster clip hits earlier. The beginning of its sound is skipped, so that the sound still fits the hit.
-    const float savedShare = 1 - durationScale;  // 0.2 if the clip only takes 80 percent of its usual time
-    const float secondsSavedBeforeHit = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, savedShare).front();
-    const bool isHealer = HealSkill();  // heals instead of attacking, without a sound
-    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-secondsSavedBeforeHit);
+    // A faster clip hits earlier. The sound skips the saved seconds, so that it still fits the hit.
+    const float savedShare = 1 - durationScale;
+    const float savedSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, savedShare).front();
+    const bool isHealer = HealSkill();
+    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-savedSeconds);
+
     if (hitTimes.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
     return {hitTimes, clipSeconds * durationScale};
 }
@@ -392,25 +387,23 @@ Sequence PlayerController::Battle_Obstacle() {
 /// Whether the unit continues to attack the obstacle. It stops when there is an enemy that it can fight instead.
 bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obstacle) {
     if (!obstacle || !obstacle->HasToBeBroken() || !IsBattling()) return false;
-    // A unit must stop if it has lost its place, for example. The summoner always keeps hers.
     const bool mustLeaveFight = !IsSummoner() && BreakOutOfBattle(obstacle->object, /*enemy=*/nullptr);
     if (mustLeaveFight) return false;
 
-    // Enemies have priority over the obstacle, so ranged units go on looking for them.
+    // Ranged units look for enemies meanwhile.
     if (unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic)
         if (EnemyController* enemy = FindEnemyAlgorithm_Ranged()) AddToHandlingEnemies(enemy);
     const EnemyController* enemy = GetNearestEnemy(HandlingEnemyList());
     if (!enemy || EnemyIsUnreachable(enemy)) return true;
     const vec3 enemyPosition = enemy->object->Position();
     const bool isBeyondObstacle = AtObstacleDirection(enemyPosition);
-    // A melee unit cannot reach an enemy beyond the obstacle, so it must break the obstacle first.
     if (!IsSummoner() && attackType == AttackType::Melee && isBeyondObstacle) return true;
-    // The summoner's units leave the obstacle for any enemy that she can see. She herself only leaves it for an enemy
-    // that she can hit.
+
+    // Units leave the obstacle for any enemy that the summoner sees. She herself leaves only for one that she can hit.
     const PlayerController* summoner = SummonerController::summoner;
     const float priorityRadius = IsSummoner() ? ActiveAttackRadius() : summoner->visionRadius;
-    const bool isNearSummoner = TargetIsInRange(enemyPosition, summoner->object->Position(), priorityRadius);
-    return !isNearSummoner;
+    const bool isEnemyTooFar = !TargetIsInRange(enemyPosition, summoner->object->Position(), priorityRadius);
+    return isEnemyTooFar;
 }
 
 /// Decides the result of an attack on the obstacle. The damage is 0 for a miss.
@@ -418,20 +411,20 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
     const bool isRangedUnit = attackType == AttackType::Range;
     Blow blow;
     blow.obstacle = obstacle;
-    // The summoner aims at the middle of the obstacle, and a unit at the nearest of the points along it.
     blow.aimPoint =
         IsSummoner() ? obstacle->object->Position() : obstacle->NearestSurroundMark(object->Position())->Position();
     blow.isRanged = isRangedUnit && !TargetIsInRange(obstacle->object->Position(), object->Position(), meleeRadius);
     blow.coolDown = isRangedUnit ? characterDetail.CoolDownSpeedRange() : characterDetail.CoolDownSpeed();
     blow.clip = isRangedUnit ? Battle_SelectAttackAnim_Ranged() : Battle_SelectAttackAnim();
     blow.damage = RollChance(characterDetail.Accuracy()) ? RollExcludingMax(characterDetail.AttackValueRange()) : 0;
-    // The critical clip is only played for the attack that destroys the obstacle.
+
+    // Only the attack that destroys the obstacle can be critical.
     const std::string criticalClip = Battle_SelectCriticalAttackAnim(/*isInMeleeRange=*/!blow.isRanged);
     blow.isCritical = RollChance(characterDetail.CriticalRate()) && blow.damage >= obstacle->Health() &&
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
-    // The critical sound of a melee unit is called "RangedCritical", too. The unit has no sound "RangedAttack", so its
-    // other attacks get the normal sound.
+
+    // The critical sound of melee units is called "RangedCritical", too.
     const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
     blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, blow.isCritical);
     return blow;
@@ -450,8 +443,7 @@ Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
     return books.empty() ? nullptr : books.front();
 }
 
-/// Casts one spell. Afterwards calls HasChosenToMoveQueue, which carries out a move order that the player has given
-/// during the cast.
+/// Casts one spell, and then carries out a move order that the player has given meanwhile.
 Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo) {
     const bool needsEnemy = book->spellRespondLayer == Layer("Enemy");
     if (needsEnemy && !castSpellInfo.target) {
@@ -459,16 +451,14 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
         co_return;
     }
     {
-        Hold casting(this, life.isCastingSpell);  // true until the end of this block
-        // The staff may delay the cast. Until then the unit plays its waiting clip.
-        AfterBattleAnim(attackType == AttackType::Range);
-        // If the staff cancels the cast, OnStaffStopAllSequences makes the unit free for something else.
+        Hold casting(this, life.isCastingSpell);           // true until the end of this block
+        AfterBattleAnim(attackType == AttackType::Range);  // the unit waits until the cast begins
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
         if (castSpellInfo.target) Face(FigureSpacing::PointToFace(object, castSpellInfo.target));
         co_await parts.staff->CastSpell(book, castSpellInfo);
         parts.staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);
     }
-    HasChosenToMoveQueue();
+    HasChosenToMoveQueue();  // carries out the move order
 }
 
 /// Called when the staff has cancelled all casts, because one of its spell books has been removed. So the unit must not

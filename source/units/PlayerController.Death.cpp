@@ -16,23 +16,20 @@ constexpr float PAUSE_AFTER_BLAST_SECONDS = 0.2f;
 constexpr float REVIVED_HEALTH_RATIO = 0.01f;
 }  // namespace
 
-/// Called in each frame. Lets the unit fall when it has no health left, and revives a ghost when it has regained enough
-/// health.
+/// Called in each frame. Lets a unit without health fall, and revives a ghost that has regained enough health.
 void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
 
-    // The unit is alive, or a ghost that regains health.
     if (CurrentHealth() > 0) {
-        const bool isRecoveringGhost = IsDead() && !life.isTurningToGhost;  // ghosts count as dead
+        const bool isRecoveringGhost = IsDead() && !life.isTurningToGhost;
         if (!isRecoveringGhost) return;
-        const bool isCarryingOutOrder = IsMovingAway();  // ghosts obey move orders, too
+        const bool isCarryingOutOrder = IsMovingAway();
         if (!IsWalkingWithSummoner() && !isCarryingOutOrder) CurrentState(State::WalkWithSummoner);
         const bool hasEnoughHealth = HealthRatio() >= characterDetail.ReviveRequirement();
         if (hasEnoughHealth && !life.isReviving) Revive(/*playSound=*/true);
         return;
     }
 
-    // The unit has no health left.
     const bool modeHasGhosts = MainController::Mode() != GameMode::Challenge && !SceneInfoController::isEndless();
     if (IsNPC()) {
         RemoveFromBattle(/*refundMana=*/false);
@@ -42,7 +39,7 @@ void PlayerController::CheckHealth() {
     } else if (!IsDead()) {
         StopAll();
         Start(DeadAndTurnToGhost());
-    } else if (!life.isTurningToGhost && !IsGhost()) {  // something has stopped DeadAndTurnToGhost before its end
+    } else if (!life.isTurningToGhost && !IsGhost()) {  // DeadAndTurnToGhost was stopped too early
         BecomeGhost();
     }
 }
@@ -63,9 +60,10 @@ void PlayerController::Died() {
     OnDeadEventHandler(object);
 }
 
-/// Plays the unit's death. Afterwards it follows the summoner as a ghost.
+/// Plays the unit's death, and turns the unit into a ghost.
 Sequence PlayerController::DeadAndTurnToGhost() {
     Hold turning(this, life.isTurningToGhost);  // true until this sequence ends
+
     // The unit leaves the fight.
     life.queuedMovePoint = nullptr;  // cancels a waiting move order
     IsDead(true);
@@ -76,46 +74,52 @@ Sequence PlayerController::DeadAndTurnToGhost() {
     EndAilment();
     ClearSurroundPoints();
     CurBattlePoint(nullptr);
-    life.ghostMovePoint = object->Position();  // the ghost stays here until the summoner walks on
+    life.ghostMovePoint = object->Position();  // the ghost waits here during the fight
     CurTarget(nullptr);
     DisableAllStateSprites();  // hides the marks of its destination and its attack range
     if (ChosenUnit() == this) ChosenUnit(nullptr);
     enabledFollowers.Remove(this);
-
-    // In the next frame the unit falls. Then it rises as a ghost.
     co_await NextFrame();
+
+    // The unit falls.
     Helper::PlayOnce(figure, "Defeated");
     co_await Seconds(Helper::ClipLength(figure, "Defeated"));
+    OnPlayDefeatedAnimEventHandler(object);
 
-    OnPlayDefeatedAnimEventHandler(object);  // reports that the clip has ended
+    // The ghost rises.
     IsGhost(true);
     Helper::PlayOnce(figure, "Ghost");
     AnimateGhostRising();
-    const float blastSeconds = HitEffect("Blast", /*isOnGround=*/false);  // plays the effect, and returns its length
+    const float blastSeconds = HitEffect("Blast", /*isOnGround=*/false);
     co_await Seconds(blastSeconds);
-
     co_await Seconds(PAUSE_AFTER_BLAST_SECONDS);
+
+    // The ghost follows the summoner.
     BecomeGhost();
     SaveDataController::UseStaticTrigger("Unit_Died_Once");  // explained to the player the first time
 }
 
-/// Makes the figure of a new ghost stretch and jump for a moment. It stretches from 1.1 to 1.2 times its normal height,
-/// and shrinks to its normal height. Meanwhile it rises from 2 to 3 world units above the ground, and comes down.
+/// Lets the figure of a new ghost stretch and jump for a moment.
 void PlayerController::AnimateGhostRising() {
-    const auto withDelay = [](float delay) {
+    const auto after = [](float delay) {
         TweenOptions options;
         options.delay = delay;
         return options;
     };
-    // PIXEL_PERFECT is the normal size of a sprite.
     const auto setStretch = [this](float factor) { OnSpriteScaleYChanged(Sprite::PIXEL_PERFECT * factor); };
-    const auto setHeight = [this](float height) { OnSpritePosZChanged(height); };
+    const auto setHeight = [this](float worldUnits) { OnSpritePosZChanged(worldUnits); };  // above the ground
+
+    // The figure stretches.
     setStretch(1.1f);
     setHeight(2);
     Tween::Value(figure->object, 1.1f, 1.2f, GHOST_RISE_STEP_SECONDS, setStretch);
-    Tween::Value(figure->object, 1.2f, 1, GHOST_RISE_STEP_SECONDS, setStretch, withDelay(GHOST_RISE_STEP_SECONDS));
-    Tween::Value(figure->object, 2, 3, GHOST_RISE_STEP_SECONDS, setHeight, withDelay(GHOST_RISE_STEP_SECONDS));
-    Tween::Value(figure->object, 3, 0, GHOST_RISE_STEP_SECONDS, setHeight, withDelay(2 * GHOST_RISE_STEP_SECONDS));
+
+    // Then the figure shrinks to its normal size and rises.
+    Tween::Value(figure->object, 1.2f, 1, GHOST_RISE_STEP_SECONDS, setStretch, after(GHOST_RISE_STEP_SECONDS));
+    Tween::Value(figure->object, 2, 3, GHOST_RISE_STEP_SECONDS, setHeight, after(GHOST_RISE_STEP_SECONDS));
+
+    // Finally the figure comes down.
+    Tween::Value(figure->object, 3, 0, GHOST_RISE_STEP_SECONDS, setHeight, after(2 * GHOST_RISE_STEP_SECONDS));
 }
 
 // Tweens call these two: they set the vertical size of the figure, and its height above the ground.

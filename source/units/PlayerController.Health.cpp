@@ -43,16 +43,18 @@ void PlayerController::StaticTriggerCheck(AttackType attackerType) const {
         SaveDataController::UseStaticTrigger("Archer_Meleed");
 }
 
-/// Takes health from the unit, shows the hit effect, and plays the clip in which the unit is hurt.
+/// Takes health from the unit, and shows the hit.
 void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack,
                                        const std::string& hitEffectName, bool isEffectOnGround) {
     DecrementHealth(amount, attacker, isRangeAttack);
     if (amount <= 0 || CurrentHealth() <= 0) return;
-    if (IsSummoner()) return;  // her shield flashes instead of the hit effect
-    // The hurt clip must not interrupt an attack (`engaging`) or a cast.
+    if (IsSummoner()) return;  // her shield flashes instead
+
+    // The hurt clip must not interrupt another clip.
     const bool isAttackingOrCasting = IsCastingSpell() || (IsBattling() && life.engaging);
     const bool isPlayingOtherClip = life.isDisablingUnit || life.isReviving || life.isLevelUp;
     if (!hurtAnims.empty() && !isAttackingOrCasting && !isPlayingOtherClip && !life.isHurting) Start(Hurt());
+
     if (attacker) {
         const int attackerSide = ViewDirection(FigureSpacing::PointToFace(object, attacker->object));  // left or right
         TurnHitEffectAwayFrom(attackerSide);

@@ -52,17 +52,18 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
-/// Applies an upgrade to the base value of its stat. The upgrades of a level are multiplied by factors from `unitLife`.
-/// For bought upgrades, `unitLife` is null. Returns the stat's entry in STAT_UPGRADES, or null if there is none.
-const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* unitLife) {
+/// Applies an upgrade to its stat. If `factors` is not null, the result is multiplied by the factor for this stat.
+/// Returns the stat's entry in STAT_UPGRADES, or null if there is none.
+const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* factors) {
     const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
     if (!upgrade) return nullptr;
-    const auto multiplierMember = upgrade->unitMultiplier;  // such as &Life::attackMultiplier, or null
-    const float multiplier = unitLife && multiplierMember ? unitLife->*multiplierMember : 1;
-    // The stat is a whole number, a decimal number or a range. UpgradeChangeValue has a version for each.
-    std::visit(
-        [&](auto stat) { detail.*stat = UpgradeController::UpgradeChangeValue(detail.*stat, setting, multiplier); },
-        upgrade->baseStat);
+
+    const auto factorMember = upgrade->unitMultiplier;  // such as &Life::attackMultiplier, or null
+    const float factor = factors && factorMember ? factors->*factorMember : 1;
+
+    // UpgradeChangeValue has an overload for each type of stat.
+    std::visit([&](auto stat) { detail.*stat = UpgradeController::UpgradeChangeValue(detail.*stat, setting, factor); },
+               upgrade->baseStat);
     return upgrade;
 }
 
@@ -126,18 +127,19 @@ void PlayerController::UpgradePlayer(bool replacementsOnly) {
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
-/// Applies the upgrades of the level that the unit has reached, then the bought upgrades of the same stats. A stage can
-/// limit the levels of units; `ignoreStageLimit` allows higher ones.
+/// Applies the upgrades of the unit's level. With `ignoreStageLimit`, also applies a level that the stage forbids.
 void PlayerController::StatUp(bool ignoreStageLimit) {
-    life.upgradedTypes.clear();  // the stats that the last level has upgraded
+    life.upgradedTypes.clear();
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
     if (!level) return;
+
     for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
         life.upgradedTypes.push_back(upgrade.type);
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
     characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
-    // The level has replaced the values of its stats, so the bought upgrades must be applied to them again.
+
+    // The level has overwritten the stats in `upgradedTypes`. So their bought upgrades are applied again.
     UpgradePlayer(/*replacementsOnly=*/false);
 }
 
@@ -146,7 +148,7 @@ CharacterDetail PlayerController::StatsAfterLevelUp(const LevelUp& level) const 
     CharacterDetail detail = characterDetail;
     for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) UpgradeBaseStat(detail, upgrade, &life);
     for (const LevelUp::UpgradeSetting& bought : CategoryUpgrades::BoughtSettings(unitCategory))
-        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, /*unitLife=*/nullptr);
+        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, /*factors=*/nullptr);
     return detail;
 }
 
@@ -204,28 +206,31 @@ void PlayerController::LevelUpPlayer() { Start(LevelUp_c()); }
 
 /// Second part of a level-up, after the level-up card: plays the effects, and raises the unit's level and stats.
 Sequence PlayerController::LevelUp_c() {
-    // Both flags are true during the level-up.
+    // These two flags are true during the level-up.
     Hold showing(this, life.isShowingLevelUp);
     Hold levellingUp(this, life.isLevelUp);
-    if (!IsBattling()) {  // the unit stands still
+
+    // The effects.
+    if (!IsBattling()) {
         Helper::PlayOnce(figure, STR_IDLE);
         figure->Stop();
     }
-    onLevelUpStep(this, LevelUpStep::Shows);  // the animation starts
+    onLevelUpStep(this, LevelUpStep::Shows);
     co_await Seconds(PAUSE_BEFORE_LEVEL_UP_SECONDS);
     co_await PlayLevelUpEffects();
 
+    // The new level.
     const float oldRadius = ActiveAttackRadius();
     Level(Level() + 1);
     StatUp(/*ignoreStageLimit=*/false);
-    onLevelUpStep(this, LevelUpStep::Grown);  // the stats have changed
+    onLevelUpStep(this, LevelUpStep::Grown);
     co_await NextFrame();
     if (ActiveAttackRadius() > oldRadius) co_await AnimateRangeGrowth(oldRadius);
 
-    onLevelUpStep(this, LevelUpStep::Settled);          // the player can see all changes
-    SummonerController::summoner->HideSummonEffects();  // the effects of PlayLevelUpEffects
-    // The unit is no longer busy. OnLevelUp reports this, and starts a move order that has waited for it.
-    life.isLevelUp = false;
+    // The end.
+    onLevelUpStep(this, LevelUpStep::Settled);
+    SummonerController::summoner->HideSummonEffects();
+    life.isLevelUp = false;  // before OnLevelUp reports that the unit is free again
     OnLevelUp();
 }
 

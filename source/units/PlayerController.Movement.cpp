@@ -58,19 +58,23 @@ void PlayerController::State_WalkWithSummoner() {
         State_Any_Wander();
 }
 
-/// Called in each frame while the unit stands and waits for an enemy. Looks for an enemy that the unit can take on.
+/// Called in each frame while the unit stands and waits. Looks for an enemy that the unit can take on.
 void PlayerController::State_Idle() {
-    if (SummonerController::IsSummoning()) return CanMove(false);  // the unit waits until she has finished
-    if (!IsSummoner() && !IsNPC() && !IsDead()) {                  // it may have been a ghost before
+    if (SummonerController::IsSummoning()) return CanMove(false);
+
+    const bool isLivingFollower = !IsSummoner() && !IsNPC() && !IsDead();
+    if (isLivingFollower) {
         ghostFollowers.Remove(this);
         enabledFollowers.Add(this);
     }
-    StopBattleSequence();  // a waiting unit does not fight
-    // A stunned unit carries out a move order later. Until then, a mark shows the unit's destination.
+    StopBattleSequence();
+
+    // The destination of a waiting move order stays marked.
     const bool hasWaitingOrder = life.queuedMovePoint;
     EnableMoveTargetSprite(hasWaitingOrder, hasWaitingOrder ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
-    // The unit takes on at most `tankability` enemies, and no more while a close melee enemy keeps it busy.
+
+    // A close melee enemy keeps the unit from taking on others.
     const bool canTakeOnEnemy = HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared();
     if (canTakeOnEnemy)
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
@@ -135,22 +139,20 @@ void PlayerController::UnitMove(vec3 delta) {
     object->Position(object->Position() + delta);
 }
 
-/// Whether the unit dashes now. It does so on the last part of the way to its place, and on the way to an enemy that
-/// does not come to it.
+/// Whether the unit dashes now, to its place in the fight or to an enemy.
 bool PlayerController::IsDashing() const {
     if (dashSpeed <= 0 || !life.curTarget) return false;
-    // On the way to its place.
+
     const BattlePoint* battlePoint = life.battlePoint;
     if (life.state == State::MoveToBattlePoint)
         return battlePoint && TargetIsInRange(battlePoint->globalPos, object->Position(), meleeDashRadius);
-    // On the way to an enemy.
+
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy) return false;
-    // Within `visionRadius` the unit may stop and wait for the enemy. So a dash must begin further away.
-    const bool dashBeginsFurtherAway = meleeDashRadius > visionRadius;
-    if (!dashBeginsFurtherAway) return false;
-    // The unit waits for a melee enemy that attacks it. It dashes to other melee enemies, and to a ranged enemy that
-    // shoots at it.
+    const bool mayStopBeforeDash = meleeDashRadius <= visionRadius;  // to wait for the enemy
+    if (mayStopBeforeDash) return false;
+
+    // The unit dashes to ranged enemies that attack it, and to melee enemies that do not.
     const bool attacksThisUnit = enemy->CurTarget() == object;
     const bool isDashTarget = enemy->attackType == AttackType::Range ? attacksThisUnit : !attacksThisUnit;
     return isDashTarget && EnemyIsInRange(enemy, meleeDashRadius);
@@ -169,8 +171,7 @@ bool PlayerController::IsAt(vec3 point, float radius) const {
 /// Returns 1 for right and -1 for left. Figures are drawn facing left, and are mirrored to face right.
 int PlayerController::CurrentDirection() const { return figure && figure->Scale().x < 0 ? 1 : -1; }
 
-/// Turns the unit to the point to which it is going. When it has reached its slot, its place beside the walking
-/// summoner, it looks where she is going.
+/// Turns the unit to its destination. A unit that has reached its slot beside the summoner looks where she is going.
 void PlayerController::CheckFacingScale() {
     if (!GameController::GameStarted()) return;
     switch (life.state) {
@@ -178,24 +179,27 @@ void PlayerController::CheckFacingScale() {
         case State::MoveToMoveTarget:
             if (life.curTarget) Face(life.curTarget->Position());
             break;
+
         case State::MoveToBattlePoint: {
             if (!life.battlePoint && !life.curTarget) break;
             const vec3 destination = life.battlePoint ? life.battlePoint->globalPos : life.curTarget->Position();
             if (!IsAt(destination, ARRIVAL_RADIUS)) Face(destination);
             break;
         }
+
         case State::WalkWithSummoner: {
             if (!life.summonSlot) break;
-            const bool isGhostInFight = IsGhost() && SummonerController::IsEngaged();  // waits at a point of its own
+            const bool isGhostInFight = IsGhost() && SummonerController::IsEngaged();
             const vec3 destination = isGhostInFight ? life.ghostMovePoint : FormationPosition();
             const PlayerController* summoner = SummonerController::summoner;
             const bool isShooting = IsBattling() && life.isRangeAttacking;
             if (!IsAt(destination, ARRIVAL_RADIUS))
                 Face(destination);
-            else if (!isShooting && !IsGhost() && summoner->moveToPointGo)  // the object that marks her destination
+            else if (!isShooting && !IsGhost() && summoner->moveToPointGo)  // marks her destination
                 SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo));
             break;
         }
+
         default:
             break;
     }

@@ -51,19 +51,21 @@ void PlayerController::ChosenToMoveTo(vec3 point) {
     MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
 }
 
-/// Sends the unit to a place now. It leaves its fight, and its attackers choose new targets.
+/// Sends the unit to a place. The unit leaves its fight, and its attackers choose new targets.
 void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
-    Helper::SetActive(hitEffect, false);  // the effect of an earlier hit may still be visible
+    Helper::SetActive(hitEffect, false);
     SetMoveToPoint(battlePoint->globalPos);
     CurTarget(moveToPointGo);      // the invisible object that marks this place
-    ForceStopMoveToTarget(false);  // forgets that the player has cancelled an earlier order
+    ForceStopMoveToTarget(false);  // the order is not cancelled
+
     StopBattleSequence();
-    ClearSurroundPoints();  // the places around its old position, where its attackers stood
+    ClearSurroundPoints();
     CurBattlePoint(battlePoint);
     CurrentState(State::MoveToMoveTarget);
+
     for (EnemyController* enemy : EnemyController::activeEnemies.All())
         if (enemy->CurTarget() == object) enemy->ResetTarget();
-    ClearHandlingEnemies();  // the unit drops the enemies that it has taken on
+    ClearHandlingEnemies();
 
     onUnitSent(this);
 }
@@ -109,20 +111,22 @@ void PlayerController::ManualMoveTimer(float seconds) {
     if (seconds <= 0) ManuallyMoved(false);
 }
 
-/// Gives the unit another slot, its place beside the summoner. If that slot is taken, the two units change places. With
-/// `moveInstantly` they appear in their new slots at once.
+/// Gives the unit another slot beside the summoner. If that slot is taken, the two units change places. With
+/// `moveInstantly`, units do not walk to their new slots, but appear there.
 void PlayerController::Reposition(SummonSlot* slot, bool moveInstantly) {
-    if (!AssignedSummonSlot()) return;  // the unit has been dismissed in the meantime
+    if (!AssignedSummonSlot()) return;  // the unit has been dismissed
+
     const auto assignSlot = [moveInstantly](PlayerController* unit, SummonSlot* newSlot) {
         unit->AssignedSummonSlot(newSlot);
-        unit->CanMove(true);  // the unit may have to walk to its new slot
+        unit->CanMove(true);
         if (moveInstantly && newSlot) unit->object->Position(unit->FormationPosition());
     };
+
     if (slot->isTaken) {
-        PlayerController* otherUnit = UnitWithSummonSlot(slot, this);
-        if (!otherUnit) return;  // the slot is the unit's own, or belongs to a ghost or a unit that is being summoned
+        PlayerController* otherUnit = UnitWithSummonSlot(slot, /*except=*/this);
+        if (!otherUnit) return;  // ghosts, for example, keep their slots
         SummonSlot* ownSlot = AssignedSummonSlot();
-        AssignedSummonSlot(nullptr);  // leaves the slot before the other unit takes it
+        AssignedSummonSlot(nullptr);  // frees the slot for the other unit
         assignSlot(otherUnit, ownSlot);
     }
     assignSlot(this, slot);

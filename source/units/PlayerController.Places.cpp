@@ -44,27 +44,28 @@ void PlayerController::SetCurrentBattlePoint() {
                                                          /*alsoAllowedPoint=*/nullptr));
 }
 
-/// Returns a free place from which the unit's attacks reach the target, or null. `searchSteps` is 1 to search only in
-/// the direction of the target, 2 to search the whole left or right side, too, and 3 to search everywhere.
+/// Returns a free place from which the unit can attack the target, or null. More `searchSteps`, from 1 to 3, also allow
+/// places in other directions than the target's.
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
     const float moveRadius = SummonerController::MoveRangeRadius();
-    // The side of the unit on which the place must be: 1 is right or up, -1 is left or down, 0 allows both.
-    BattlePoint* battlePoint = SearchInWideningDirections(
-        ViewDirection(target), ViewDirectionUp(target), searchSteps, [&](int requiredSideX, int requiredSideZ) {
-            return GameController::GetNearestSuitableBattlePoint(object->Position(), moveRadius, target,
-                                                                 ActiveAttackRadius(), requiredSideX, requiredSideZ,
-                                                                 life.battlePoint);
-        });
-    const bool isBeyondObstacle = battlePoint && AtObstacleDirection(battlePoint->globalPos);
-    if (!isBeyondObstacle) return battlePoint;
+    const auto findPlaceOnSide = [&](int requiredSideX, int requiredSideZ) {
+        return GameController::GetNearestSuitableBattlePoint(object->Position(), moveRadius, target,
+                                                             ActiveAttackRadius(), requiredSideX, requiredSideZ,
+                                                             life.battlePoint);
+    };
+    BattlePoint* place =
+        SearchInWideningDirections(ViewDirection(target), ViewDirectionUp(target), searchSteps, findPlaceOnSide);
+    const bool isBeyondObstacle = place && AtObstacleDirection(place->globalPos);
+    if (!isBeyondObstacle) return place;
+
     // The unit prefers a place in front of the obstacle, even if its attacks do not reach the target from there.
-    BattlePoint* freePointInFront =
-        GameController::GetNearestBattlePoint_CheckObstacle(target, UNLIMITED_RADIUS, moveRadius);
-    if (!freePointInFront) return battlePoint;  // the place beyond the obstacle
-    GameController::Points pointsInFront{freePointInFront};
+    BattlePoint* freePlaceInFront = GameController::GetNearestBattlePoint_CheckObstacle(
+        target, /*maxObstacleDistance=*/UNLIMITED_RADIUS, /*maxSummonerDistance=*/moveRadius);
+    if (!freePlaceInFront) return place;
+    GameController::Points placesInFront{freePlaceInFront};
     const bool ownPlaceIsInFront = life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos);
-    if (ownPlaceIsInFront) pointsInFront.push_back(life.battlePoint);
-    return GameController::GetNearestBattlePoint(target, pointsInFront);  // the one that is nearer to the target
+    if (ownPlaceIsInFront) placesInFront.push_back(life.battlePoint);
+    return GameController::GetNearestBattlePoint(target, placesInFront);
 }
 
 /// Returns the free place nearest to the unit in the direction of the target, or null. The place may be too far from
@@ -96,18 +97,18 @@ void PlayerController::ClearSurroundPoints() {
     life.surroundPoints.clear();
 }
 
-/// Returns a free place next to this unit for an enemy that wants to fight it: the one nearest to the enemy, or null.
+/// Returns the nearest free place from which an enemy can attack this unit, or null.
 BattlePoint* PlayerController::GetNearestSurroundPos(vec3 enemyPosition) const {
     const auto isFree = [](const BattlePoint& point) { return !point.occupier; };
-    BattlePoint* nearestPoint = GetNearestPos(life.surroundPoints, enemyPosition, isFree);
-    if (nearestPoint) return nearestPoint;
-    const bool hasPlacesAround = !life.surroundPoints.empty();  // false while the unit walks, for example
-    if (!hasPlacesAround || !life.battlePoint) return nullptr;
-    // In a crowd the neighbours take these places. The enemy can also attack from two rows above or below the unit.
+    BattlePoint* placeNextToUnit = GetNearestPos(life.surroundPoints, enemyPosition, isFree);
+    if (placeNextToUnit) return placeNextToUnit;
+    if (life.surroundPoints.empty() || !life.battlePoint) return nullptr;
+
+    // All places next to the unit are taken. The enemy can also stand two rows above or below the unit.
     constexpr float ROW_SPACING = GameController::bPDist_ver;
     for (const float offsetZ : {2 * ROW_SPACING, -2 * ROW_SPACING}) {
-        BattlePoint* fartherPoint = GameController::GetBattlePoint(life.battlePoint->globalPos + vec3(0, 0, offsetZ));
-        if (fartherPoint && isFree(*fartherPoint)) return fartherPoint;
+        BattlePoint* fartherPlace = GameController::GetBattlePoint(life.battlePoint->globalPos + vec3(0, 0, offsetZ));
+        if (fartherPlace && isFree(*fartherPlace)) return fartherPlace;
     }
     return nullptr;
 }

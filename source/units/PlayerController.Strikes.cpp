@@ -14,13 +14,13 @@ using Message = HitDisplayController::HitMessage;
 constexpr vec3 MESSAGE_OFFSET_ABOVE_HEALTH_BAR{0, 0, 5};
 }  // namespace
 
-/// Called when an attack clip reaches its hit. A healer heals. Other units hit the target in melee, or fire a shot at
-/// it.
+/// Called when an attack clip reaches its hit. The unit heals, shoots or hits its target.
 void PlayerController::LandBlow(const Blow& blow) {
-    // Shots are started on the battle instead of the unit, so that they land even if the unit has fallen meanwhile.
+    // Shots run on the battle, because they must land even if the unit has fallen.
     GameController* battle = GameController::gameController;
+
     if (ActiveSkill_Heal* healSkill = HealSkill()) {
-        // Abilities react to a heal as they do to an attack.
+        // Abilities react to heals, too.
         for (const PlayerController* healedUnit : healSkill->UseSkill(this)) OnAttackOpponent(healedUnit->object);
     } else if (!IsBattling() || !CanAttackWithAilment()) {
         return;  // the attack has been interrupted
@@ -52,23 +52,24 @@ void PlayerController::Battle_MeleeAttack(const Blow& blow) {
 
 /// Fires a shot at the enemy, and applies its result when it lands.
 Sequence PlayerController::Battle_RangeAttack(Blow blow) {
-    // The enemy may have moved since the attack began. If it has left the range, the shot goes to where it was.
+    // The enemy may have moved since the attack began.
     if (blow.enemy && EnemyIsInRange(blow.enemy, ActiveAttackRadius())) blow.aimPoint = blow.enemy->object->Position();
-    vec3 shotEnd = ShotEndPosition(blow);
-    if (blow.damage > 0 && blow.enemy) shotEnd.z += waistHeight;  // a hit lands on the body, a miss on the ground
+    vec3 shotEnd = ShotEndPosition(blow);  // a miss lands beside the enemy
+    if (blow.damage > 0 && blow.enemy) shotEnd.z += waistHeight;
 
     float secondsToHit =
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
-    // If the enemy has just fallen, no projectile is shown. But the shot can still hurt others near this point.
     const bool showsProjectile = projectileInfo.hasProjectile && blow.enemy && blow.enemy->enemyDetail.health > 0;
     if (showsProjectile) {
         const vec3 shotStart = GetShootPosDir(ViewDirection(blow.aimPoint));
-        const float startDelay = FireProjectile(shotStart, shotEnd, blow.enemy, secondsToHit, blow.damage > 0);
+        const float startDelay =
+            FireProjectile(shotStart, shotEnd, blow.enemy, secondsToHit, /*willHit=*/blow.damage > 0);
         secondsToHit += startDelay;
         const Shot shot{blow.enemy, blow.damage, blow.sound, shotStart, shotEnd};
         OnShootingProjectile(this, shot);  // a buff may add shots at other enemies
     }
     co_await Seconds(secondsToHit);
+
     LandShot(blow);
 }
 
@@ -102,18 +103,17 @@ void PlayerController::DealDamage(const Blow& blow, const std::string& effect, b
     Battle_SplashDamage(blow);
 }
 
-/// Damages all other enemies around the enemy that the attack has hit. If that enemy is gone or has left the unit's
-/// range, damages the enemies around the point at which the unit has aimed.
+/// Damages the other enemies around the target of an attack.
 void PlayerController::Battle_SplashDamage(const Blow& blow) {
     if (splashDamageRadius <= 0 || blow.damage <= 0) return;
-    const EnemyController* hitEnemy = blow.enemy;
-    const bool isInReach = hitEnemy && EnemyIsInRange(hitEnemy, ActiveAttackRadius());
-    const vec3 center = isInReach ? hitEnemy->object->Position() : blow.aimPoint;
+
+    const EnemyController* target = blow.enemy;
+    const bool isTargetInReach = target && EnemyIsInRange(target, ActiveAttackRadius());
+    const vec3 center = isTargetInReach ? target->object->Position() : blow.aimPoint;
     const int splashDamage = Helper::round(characterDetail.SplashDamagePercentage() * static_cast<float>(blow.damage));
     for (EnemyController* enemy : EnemyController::GetActiveEnemies(center, splashDamageRadius)) {
-        if (enemy == hitEnemy) continue;
-        // Splash damage counts as a ranged attack, even if the unit has attacked in melee.
-        enemy->DecrementHealth(splashDamage, this, /*isRangeAttack=*/true);
+        if (enemy == target) continue;
+        enemy->DecrementHealth(splashDamage, this, /*isRangeAttack=*/true);  // even after a melee attack
         OnAttackOpponent(enemy->object);
     }
 }
@@ -130,17 +130,20 @@ void PlayerController::Battle_MeleeAttack_Obstacle(const Blow& blow) {
 
 /// Fires a shot at the obstacle, and applies its result when it lands.
 Sequence PlayerController::Battle_RangeAttack_Obstacle(Blow blow) {
-    const vec3 shotEnd = ShotEndPosition(blow);
+    const vec3 shotEnd = ShotEndPosition(blow);  // a miss lands beside the obstacle
     float secondsToHit =
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
-    if (projectileInfo.hasProjectile && blow.obstacle && blow.obstacle->Health() > 0) {
+    const bool showsProjectile = projectileInfo.hasProjectile && blow.obstacle && blow.obstacle->Health() > 0;
+    if (showsProjectile) {
         const vec3 shotStart = GetShootPosDir(ViewDirection(blow.aimPoint));
-        const float startDelay = FireProjectile(shotStart, shotEnd, /*enemy=*/nullptr, secondsToHit, blow.damage > 0);
+        const float startDelay =
+            FireProjectile(shotStart, shotEnd, /*enemy=*/nullptr, secondsToHit, /*willHit=*/blow.damage > 0);
         secondsToHit += startDelay;
     }
     co_await Seconds(secondsToHit);
+
     if (blow.damage > 0) MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
-    Battle_MeleeAttack_Obstacle(blow);  // also deals the damage of shots
+    Battle_MeleeAttack_Obstacle(blow);  // shots damage an obstacle like melee attacks
 }
 
 // ---- projectiles and messages

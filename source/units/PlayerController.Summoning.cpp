@@ -18,8 +18,8 @@ constexpr float DISMISSAL_REFUND_RATIO = 0.5f;
 
 // ---- summoning
 
-/// Summons the first unused unit of this class that the summoner can pay for. `slot` becomes the unit's place beside
-/// her. During a fight the unit appears at `battlePoint`. Otherwise `battlePoint` is null, and it appears in its slot.
+/// Summons the first unused unit of this class that the summoner can pay for. The unit appears at `battlePoint`, or in
+/// its slot beside her if `battlePoint` is null.
 void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePoint* battlePoint) {
     if (!slot) return;
     for (PlayerController* unit : GetDisabledFollowers(type)) {
@@ -32,7 +32,8 @@ void PlayerController::SummonFollower(ClassType type, SummonSlot* slot, BattlePo
             unit->CurBattlePoint(battlePoint);
             unit->life.summonPos = battlePoint->globalPos;
         }
-        SummonerController::summoner->StopBattleSequence();  // she cannot fight while she summons
+
+        SummonerController::summoner->StopBattleSequence();
         MainController::PlayAudio_SoundEffect("SFX_Unit_Summoned");
         SummonerController::SummonUnit(unit);  // she casts, and then the unit appears
         SummonerController::DecrementMana(cost);
@@ -71,11 +72,10 @@ void PlayerController::EnableWithUpgrades() {
     UpgradePlayer(/*replacementsOnly=*/true);
 }
 
-/// Makes a summoned unit appear. After `joinDelay` seconds it joins the followers, which walk with the summoner.
+/// Makes a summoned unit appear. After `joinDelay` seconds the unit joins the summoner's followers.
 Sequence PlayerController::Summoned(float joinDelay) {
-    if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the slot is no longer marked
+    if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the mark on the slot
     SummonerController::AddSummonedCategory(unitCategory);                         // for achievements
-    // Lets the unit stand still until it joins the followers.
     life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
     EnableWithUpgrades();
     Helper::PlayOnce(figure, STR_SUMMON);
@@ -83,7 +83,7 @@ Sequence PlayerController::Summoned(float joinDelay) {
 
     enabledFollowers.Add(this);
     onFollowerJoined(this);
-    life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;  // meanwhile the unit does not join a fight
+    life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;
     CurrentState(State::WalkWithSummoner);
 }
 
@@ -129,19 +129,19 @@ int PlayerController::DismissalRefund() {
     return Helper::round(static_cast<float>(spent) * DISMISSAL_REFUND_RATIO);
 }
 
-/// Plays the clip in which the unit leaves the battle, then returns it to the pool. With `refundMana` the summoner gets
-/// back half of the mana that the unit has cost.
+/// Plays the clip in which the unit leaves the battle, then returns the unit to the pool. With `refundMana` the
+/// summoner gets back half of the mana that the unit has cost.
 Sequence PlayerController::Disable_c(bool refundMana) {
     Hold disabling(this, life.isDisablingUnit);  // true until this sequence ends
     if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();  // deselects the unit
     CurrentState(State::None);
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
-    const bool hasJustFallen = CurrentHealth() <= 0 && !IsDead();  // IsDead: a ghost, which fell earlier
-    MainController::PlayAudio_SoundEffect(hasJustFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
 
+    const bool hasJustFallen = CurrentHealth() <= 0 && !IsDead();
+    MainController::PlayAudio_SoundEffect(hasJustFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
-    RemoveThisNPC();  // takes an NPC off the lists of NPCs
+    RemoveThisNPC();  // only changes the lists of NPCs
     Helper::PlayOnce(figure, clip);
     AssignedSummonSlot(nullptr);
     if (refundMana) SummonerController::IncrementMana(DismissalRefund());

@@ -74,30 +74,34 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     return GetHighestHpEnemy(enemies);
 }
 
-/// Returns the enemy with the least health, or null. Searches in melee range first, then among the enemies that attack
-/// the summoner, then within `aggroRadius`, and finally around the summoner.
+/// Returns the weakest of the enemies that the unit should fight first, or null.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     const vec3 unitPosition = object->Position();
     const float meleeRange = ActiveMeleeRadius();
     const Enemies enemiesInReach = EnemyController::GetActiveEnemies(unitPosition, std::max(meleeRange, aggroRadius));
+
+    // First choice: enemies in melee range.
     Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
+
+    // Second choice: enemies that attack the summoner.
     if (enemies.empty()) {
         const PlayerController* summoner = SummonerController::summoner;
         const Enemies summonersAttackers = summoner->GetHandlingAttackSelfEnemies(ReachFromSummoner(this));
         enemies = FightableBy(this, summonersAttackers);
     }
+
+    // Third choice: other enemies near the unit.
     if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
-    // After a move order the unit holds its position for a while, and ignores distant enemies.
+
+    // Last choice: enemies around the summoner, unless the unit holds its position after a move order.
     if (enemies.empty() && !ManuallyMoved()) {
         enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), ReachFromSummoner(this)));
-        // Changes nothing, because FightableBy has already left out unreachable towers.
         std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
     }
     return GetLowestHpEnemy(enemies);
 }
 
-/// Returns the enemy with the least health in melee range. If there is none, returns the nearest enemy within
-/// `aggroRadius` or around the summoner, or null.
+/// Returns the weakest enemy in melee range. If there is none, returns the nearest other enemy, or null.
 EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     const vec3 unitPosition = object->Position();
     const bool activeOnly = !IsTowerNPC();  // towers also shoot at enemies that do not fight yet
@@ -106,10 +110,12 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
         EnemyController::GetEnemies(unitPosition, std::max(meleeRange, aggroRadius), activeOnly);
     Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
     if (!enemies.empty()) return GetLowestHpEnemy(enemies);
+
     enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
-    // The unit ignores distant enemies after a move order, and until a moment after the summoner has stopped.
+
+    // After a move order, or when the summoner has just stopped, the unit ignores distant enemies.
     const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
-    if (enemies.empty() && !ignoresDistantEnemies)  // CanAddToHandlingEnemies rejects unreachable ones later
+    if (enemies.empty() && !ignoresDistantEnemies)
         enemies = EnemyController::GetEnemies(SummonerPosition(), ReachFromSummoner(this), activeOnly);
     return GetNearestEnemy(enemies);
 }
@@ -136,31 +142,32 @@ EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* e
 
 Enemies PlayerController::HandlingEnemyList() const { return life.handlingEnemies.List(); }
 
-/// Whether the unit can take on this enemy. If the unit cannot reach an enemy beyond the obstacle, also remembers this.
+/// Whether the unit can take on this enemy. Remembers an enemy that the unit cannot reach.
 bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     if (IsHandlingEnemy(enemy) || !enemy->IsAttackable() || EnemyIsUnreachable(enemy)) return false;
     const vec3 enemyPosition = enemy->object->Position();
+
+    // When the summoner has just stopped, ranged units ignore distant enemies.
     const bool isRangedUnit = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
-    // While the summoner walks, and for a moment after that, ranged units ignore distant enemies.
     const bool ignoresDistantEnemies = isRangedUnit && SummonerController::EnterIdleTimer() > 0;
     if (ignoresDistantEnemies && !EnemyIsInRange(enemy, ActiveAttackRadius())) return false;
 
+    // To attack a distant enemy beyond the obstacle, the unit needs a free place within its attack range.
     const bool isBeyondObstacle =
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
-        // The unit cannot walk to the enemy. So there must be a free place from which its attacks reach the enemy.
-        const BattlePoint* battlePoint = attackType == AttackType::Range
-                                             ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
-                                             : FindBattlePointAlgorithm_v2(enemyPosition);
-        const bool canReachEnemy =
-            battlePoint && TargetIsInRange(enemyPosition, battlePoint->globalPos, ActiveAttackRadius());
+        const BattlePoint* place = attackType == AttackType::Range
+                                       ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
+                                       : FindBattlePointAlgorithm_v2(enemyPosition);
+        const bool canReachEnemy = place && TargetIsInRange(enemyPosition, place->globalPos, ActiveAttackRadius());
         if (!canReachEnemy) {
             AddToUnreachable(enemy);
             return false;
         }
     }
     if (attackType == AttackType::Range) return true;
-    // A melee unit cannot fight enemies beyond the obstacle. For traps, the stage decides whether it can.
+
+    // The stage can forbid melee units to fight a trap. Other enemies must be in front of the obstacle.
     const bool isTrap = enemy->combatType == CombatType::Trap;
     return isTrap ? !enemy->AssignedEnemySpawn()->hideFromMelee : !AtObstacleDirection(enemyPosition);
 }
@@ -218,9 +225,9 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
 /// Called in each frame. Drops enemies that are not involved in the unit's fight, or cannot be fought now.
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
-    // When no enemy fights, most units drop theirs. Only some units also attack enemies that are still waiting.
+
+    // Most units do not attack enemies that are still waiting.
     if (EnemyController::activeEnemies.Empty()) {
-        // DetectionSkill: the skill to detect traps, or null.
         const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
         const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
         if (!attacksWaitingEnemies) return ClearHandlingEnemies();
@@ -316,21 +323,19 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
 }
 
 /// Returns the nearest enemy within the radius that can be attacked, or null. With `skipEnemiesWithoutRoom`, leaves out
-/// fighting enemies around which all places are taken.
+/// enemies next to which the unit finds no free place.
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
-    const auto isCrowded = [this](const EnemyController* enemy) {
-        // The unit ignores an enemy for a moment when it has found no free place next to this enemy.
-        const bool hasFoundNoPlace = IsHoldingEnemy(enemy);
-        if (!enemy->IsBattling() || !hasFoundNoPlace) return false;
-        const bool hasFreePlaceNow = enemy->HaveSpaceToAttack();
-        const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
-        return !hasFreePlaceNow && !unitIsNextToEnemy;
+    const auto isStillCrowded = [this](const EnemyController* enemy) {
+        const bool wasCrowded = IsHoldingEnemy(enemy);  // when the unit last looked for a place there
+        if (!enemy->IsBattling() || !wasCrowded) return false;
+        const bool isCrowdedNow = !enemy->HaveSpaceToAttack();
+        const bool unitStandsElsewhere = !enemy->HasSurroundPoint(life.battlePoint);
+        return isCrowdedNow && unitStandsElsewhere;
     };
     return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
         if (!enemy->IsAttackable() || !EnemyIsInRange(enemy, radius)) return false;
-        const bool mustSkip = skipEnemiesWithoutRoom && isCrowded(enemy);
-        return !mustSkip;
+        return !skipEnemiesWithoutRoom || !isStillCrowded(enemy);
     });
 }
 
@@ -375,16 +380,16 @@ bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float radius
     return TargetIsInRange(enemy->object->Position(), object->Position(), radius);
 }
 
-/// Whether the edge of the enemy's body is within the radius around `center`. A large enemy can be hit at its edge.
+/// Whether the edge of the enemy's body is within the radius around `center`.
 bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius) {
     vec3 nearestPosition = enemy->object->Position();  // at the enemy's feet
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
-        // Move this position to the edge of the body that is nearest to `center`.
-        const vec3 direction = Helper::DirectionXZ(nearestPosition, center);
+        // Moves the position to the edge of the body that faces `center`.
+        const vec3 direction = Helper::DirectionXZ(nearestPosition, center);  // z: from -1 (down) to 1 (up)
         const float halfWidth = body->size.x / 2;
-        const float halfHeight = body->center.z;  // the body stands on the ground, so its middle is at half its height
-        const float heightOfEdge = halfHeight * (1 + direction.z);  // from 0 at the feet to the whole height
-        nearestPosition += vec3(direction.x * halfWidth, 0, heightOfEdge);
+        const float halfHeight = body->center.z;  // the body stands on the ground
+        const float heightAboveFeet = halfHeight * (1 + direction.z);
+        nearestPosition += vec3(direction.x * halfWidth, 0, heightAboveFeet);
     }
     return TargetIsInRange(nearestPosition, center, radius);
 }

@@ -70,21 +70,23 @@ RangeLineController* PlayerController::RangeLine() {
 
 // ---- life cycle
 
-/// Prepares the unit for the pool. It stays disabled until it is summoned.
+/// Prepares the unit for the pool, where it stays disabled until it is summoned.
 void PlayerController::OnStarted() {
     characterDetail.exp = 0;
     initialValues = {characterDetail, attackType, aggroLevel, aggroRadius, attackRadius, speed, tankability};
     life.initAttackType = attackType;
-    Setup();  // prepares the unit for its first life
+    Setup();
 
-    if (BoxCollider* touchArea = ColliderComp()) {  // a little larger than the figure, so that it is easy to touch
+    if (BoxCollider* touchArea = ColliderComp()) {
         touchArea->center = {touchArea->center.x, TOUCH_AREA_CENTER_Y, TOUCH_AREA_CENTER_Z};
         touchArea->size *= TOUCH_AREA_SCALE;
     }
+
     if (!IsSummoner()) {
         object->name += std::to_string(followers.Count());  // units of one class differ by this number
         followers.Add(this);
     }
+
     if (healthBar) {
         const vec3 healthBarPosition = healthBar->object->LocalPosition();
         if (parts.levelUpStars)
@@ -95,12 +97,12 @@ void PlayerController::OnStarted() {
 
     if (ailmentSprite) {
         ailmentSprite->object->Active(true);
-        ailmentSprite->Alpha(0);  // stays transparent until the unit has an ailment
+        ailmentSprite->Alpha(0);  // until the unit has an ailment
     }
     Helper::SetActive(parts.healAffected, false);
     HideFigure();
-    CheckSpritesSortingOrder();  // sets which of its sprites are drawn in front of others
-    Enabled(false);              // the summoner, too, until GameController::SetupSummoner enables her
+    CheckSpritesSortingOrder();
+    Enabled(false);
 }
 
 void PlayerController::Setup() {
@@ -112,29 +114,31 @@ void PlayerController::Setup() {
 /// Starts the unit's life on the battlefield.
 void PlayerController::OnEnabled() {
     parts.abilities.SetOwnerInBattle(true);
-    // While the pool is being filled, new units are enabled for a moment, too. They are no part of the battle yet.
-    const bool isPartOfBattle = IsSummoner() || IsNPC() || life.isSummonedUnit;
+    const bool isPartOfBattle = IsSummoner() || IsNPC() || life.isSummonedUnit;  // false while the pool is being filled
     if (!isPartOfBattle || !GameController::GameLoaded() || !SummonerController::summoner) return;
 
     Setup();
-    ZemHelper::RemoveSpellEffects(object);  // spells may have hit the unit while it was disabled
-    ResetFigure();                          // the figure may have been tinted while the unit was disabled
+    ZemHelper::RemoveSpellEffects(object);
+    ResetFigure();
     Helper::SetActive(parts.upgradableSign, false);
+
     // The unit faces the direction in which the summoner walks.
     const PlayerController* summoner = SummonerController::summoner;
     const vec3 pointToHerRight = summoner->object->Position() + vec3(1, 0, 0);
     SetFacingScale(
         summoner->ViewDirection(summoner->moveToPointGo ? summoner->moveToPointGo->Position() : pointToHerRight));
+
+    // The unit appears.
     Helper::SetActive(figure, true);
-    if (figure) figure->Play(STR_IDLE);  // the figure may still show the last clip of the previous life
+    if (figure) figure->Play(STR_IDLE);
     if (life.summonSlot) object->Position(life.summonPos);
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     UpdateSortingOrder();
     GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all figures by depth
-    // The unit regains health while it walks with the summoner, or while it is a ghost.
+
     CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_INTERVAL_SECONDS,
                    REGENERATION_INTERVAL_SECONDS);
-    EnabledEventHandler(object);  // tells its listeners, for example the unit's staff
+    EnabledEventHandler(object);
 }
 
 /// Ends the unit's life: stops all that runs on it, hides it, and resets it for the next summon.
@@ -187,11 +191,9 @@ void PlayerController::OnDestroyed() {
     if (moveToPointGo) moveToPointGo->Destroy();
 }
 
-/// Sets the order in which the unit's sprites are drawn: effects in front of its figure, marks on the ground behind all
-/// figures.
+/// Sets which of the unit's sprites are drawn in front of others.
 void PlayerController::CheckSpritesSortingOrder() {
-    // A relative order is added to the order of the unit, which changes when the unit moves. Sprites in the layer
-    // IN_GAME_UI are always in front of all characters.
+    // Most orders are relative to the unit's own order.
     const auto setRelativeOrder = [](::Sprite* sprite, int order, const char* layer = nullptr) {
         if (!sprite) return;
         Helper::SetInheritSortingOrder(sprite, order);
@@ -203,6 +205,7 @@ void PlayerController::CheckSpritesSortingOrder() {
     setRelativeOrder(parts.upgradableSign, 1);
     setRelativeOrder(parts.moveTargetArrow, 1, IN_GAME_UI);
     setRelativeOrder(figure, 0);
+
     // The marks on the ground have fixed orders.
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARK_ORDER);
     if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, MOVE_TARGET_CIRCLE_ORDER);
@@ -210,21 +213,20 @@ void PlayerController::CheckSpritesSortingOrder() {
 
 // ---- in every frame
 
-/// Whether the character must stand still and do nothing now: while the battle is not running, while a unit gains a
-/// level or a card is shown, and for a moment after the character's summon.
+/// Whether the character must stand still and do nothing now.
 bool PlayerController::SkipEnabled() const {
     using BattleState = GameController::State;
     if (GameController::IsActive()) {
         const BattleState battleState = GameController::GameState();
         const bool isBeforeOrAfterBattle =
             battleState == BattleState::Fade || battleState == BattleState::Prepare || battleState == BattleState::End;
-        // SkipCharAction: a unit gains a level, or a card is shown.
         if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
     }
-    // Only needed without a GameController. Otherwise SkipCharAction has already checked this.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
+
+    // At first, a summoned unit only walks to its slot.
     const bool hasJustBeenSummoned = life.idleTimer > 0;
-    return hasJustBeenSummoned && !IsWalkingWithSummoner();  // it may already walk to its slot
+    return hasJustBeenSummoned && !IsWalkingWithSummoner();
 }
 
 void PlayerController::UpdateStatusDisplay() {

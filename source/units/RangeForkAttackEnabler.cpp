@@ -51,36 +51,37 @@ void RangeForkAttackEnabler::OnDisabled() {
         unit->OnShootingProjectile.Remove(this, &RangeForkAttackEnabler::OnShootingProjectile);
 }
 
-/// Called when the unit shoots. Also fires forks, which are additional shots at other enemies in reach: at most
-/// `maxForkCount`, each with a chance of `onGoingBuffPercent` percent. If the shot or one of its forks misses, no fork
-/// does any damage.
+/// Called when the unit shoots. Also fires up to `maxForkCount` forks, which are additional shots at other enemies.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
     const float flightSeconds = shooter->characterDetail.AttackSpeed();  // the flight time of a ranged unit's shots
     std::vector<LifeRef<EnemyController>> targets;
-    int forkDamage = shot.damage;  // the same for all forks; 0 as soon as one of them misses
-    int attemptCount = 0;
+    int forkDamage = shot.damage;  // the same for all forks: one miss makes all of them harmless
+    int usedForkCount = 0;
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
-        if (attemptCount >= maxForkCount) break;
-        const bool isShotAt = ZemHelper::TrueOrFalse(onGoingBuffPercent);
-        if (!isShotAt) {
-            ++attemptCount;
+        if (usedForkCount >= maxForkCount) break;
+        const bool isForkLost = !ZemHelper::TrueOrFalse(onGoingBuffPercent);
+        if (isForkLost) {
+            ++usedForkCount;
             continue;
         }
+
+        // Harmless forks land beside the enemy.
         vec3 forkEnd = enemy->object->Position();
-        const bool hasMissedBefore = forkDamage == 0;
-        if (hasMissedBefore) forkEnd = MissPositionBeside(forkEnd);
+        const bool isHarmless = forkDamage == 0;
+        if (isHarmless) forkEnd = MissPositionBeside(forkEnd);
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
             forkDamage = 0;
             forkEnd = MissPositionBeside(forkEnd);
         }
         const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;
-        if (isTooFarAside) continue;  // the fork is not fired
+        if (isTooFarAside) continue;  // the next enemy gets this fork
+
         shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!isMiss);
-        // A negative delay skips the beginning of the sound, because the attack clip is already running.
+        // The negative delay skips the beginning of the sound.
         MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());
         targets.push_back(enemy);
-        ++attemptCount;
+        ++usedForkCount;
     }
     if (!targets.empty())
         Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(forkDamage)), flightSeconds));

@@ -181,8 +181,8 @@ void StarfallController::DamageEnemiesInCircle(vec3 target) {
         // The player aims at the figures, which may be drawn beside the enemies' real positions.
         const bool isInCircle =
             PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
-        const bool isFadingIn = enemy->IsFadeOut();  // IsFadeOut: the enemy is not completely visible yet
-        if (!isInCircle || isFadingIn) continue;
+        const bool isFullyVisible = !enemy->IsFadeOut();
+        if (!isInCircle || !isFullyVisible) continue;
         enemy->DecrementHealth(StarfallEffect(), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         ++hitCount;
     }

@@ -65,17 +65,18 @@ void SummonerController::PivotUnit(PlayerController* unit) {
     summoner->closeCheckTimer = 0;    // units spread out again after a pause
 }
 
-/// Called in each frame while the summoner stays at a place to fight. While no enemy is near, units that stand close
-/// together spread out around one of them, the pivot unit. In a fight with a boss they keep their places.
+/// Called in each frame while the summoner has stopped to fight. If no enemy is near, units that stand close together
+/// spread out around one of them, the pivot unit.
 void SummonerController::CrowdControl() {
-    const bool mayWalkOn = !canStayInBattle();  // then the units will soon follow her, so they need not spread out
+    const bool mayWalkOn = !canStayInBattle();
     if (_currentBoss || mayWalkOn || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
     const bool enemyIsNear = EnemyIsNear_Move();
-    if (enemyIsNear) return PivotUnit(nullptr);  // the units fight instead
+    if (enemyIsNear) return PivotUnit(nullptr);
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
+
     closeCheckTimer += Time::Delta();
-    const bool isPause = closeCheckTimer < SPREAD_PAUSE_ON_TIMER;  // lasts about 5 seconds
+    const bool isPause = closeCheckTimer < SPREAD_PAUSE_ON_TIMER;
     if (isPause) return;
 
     if (!_pivotUnit) {
@@ -87,7 +88,7 @@ void SummonerController::CrowdControl() {
 }
 
 /// Chooses the pivot unit, around which the others will spread out: the waiting unit with the most neighbours. Returns
-/// whether at least two waiting units stand close to another unit.
+/// whether there is a crowd.
 bool SummonerController::ChoosePivot(const Players& units) {
     Players crowdedUnits;
     for (PlayerController* unit : units)
@@ -98,8 +99,9 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return CountUnitsNear(unit, crowdedUnits, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    const bool areWaitingUnitsApart = neighbourCount(pivot) == 0;
-    if (areWaitingUnitsApart) return true;  // they are only close to busy units, and stay where they are
+    const bool areOnlyNearBusyUnits = neighbourCount(pivot) == 0;
+    if (areOnlyNearBusyUnits) return true;  // a crowd without a pivot unit does not spread out
+
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
     const Points pointsAroundPivot =
@@ -113,42 +115,45 @@ void SummonerController::SpreadUnits(const Players& units) {
     Points freePoints;
     for (BattlePoint* point : standByPoints)  // the places around the pivot unit
         if (point && !point->occupier) freePoints.push_back(point);
+
     for (PlayerController* unit : units) {
-        const bool isWaiting = unit->IsIdle() && !unit->GetQueue();  // GetQueue: its next move order, or null
+        const bool isWaiting = unit->IsIdle() && !unit->GetQueue();  // GetQueue: its next move order
         const bool hasItsPlace = unit == _pivotUnit || Helper::Contains(standByPoints, unit->CurBattlePoint());
         if (!isWaiting || hasItsPlace || CountUnitsNear(unit, units, CROWD_RADIUS) == 0) continue;
+
         BattlePoint* freePoint = GameController::GetNearestBattlePoint(unit->object->Position(), freePoints);
         if (!freePoint) return;
-        unit->CurBattlePoint(freePoint);  // a waiting unit walks to its place
+        unit->CurBattlePoint(freePoint);  // the unit walks there
         Helper::RemoveOnce(freePoints, freePoint);
     }
 }
 
 // ---- ghosts
 
-/// Called in each frame of a fight. Sends each ghost (a fallen unit) that is close to others to a place with as few
-/// neighbours as possible.
+/// Called in each frame of a fight. Sends ghosts that are close to others to places with few neighbours.
 void SummonerController::GhostControl() {
     if (ghostFollowers.Empty() || !Instant::FrameCountReached(FRAMES_BETWEEN_GHOST_CHECKS)) return;
     const Players allUnits = FollowersAndGhosts();
     Points takenPoints;
     for (PlayerController* ghost : ghostFollowers.All()) {
         if (!ghost->IsIdle() || CountUnitsNear(ghost, allUnits, GHOST_CROWD_RADIUS) == 0) continue;
-        Points excludedPoints = takenPoints;  // the search below skips these points
+
+        // Tries the nearest places first, until one has no neighbours.
+        Points triedPoints = takenPoints;
         BattlePoint* bestPoint = nullptr;
         int fewestNeighbours = 0;
-        // Tries the nearest places first, until one has no neighbours.
         for (int i = 0; i < MAX_GHOST_POINTS_TO_TRY && (!bestPoint || fewestNeighbours > 0); ++i) {
-            BattlePoint* point =
-                GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(), excludedPoints);
+            BattlePoint* point = GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(),
+                                                                       /*excludedPoints=*/triedPoints);
             if (!point) break;
-            excludedPoints.push_back(point);
+            triedPoints.push_back(point);
             const int neighbourCount = CountUnitsNear(point, allUnits, GHOST_CROWD_RADIUS);
-            if (bestPoint && neighbourCount >= fewestNeighbours) continue;  // keeps the earlier point
+            if (bestPoint && neighbourCount >= fewestNeighbours) continue;
             bestPoint = point;
             fewestNeighbours = neighbourCount;
         }
         if (!bestPoint) continue;
+
         ghost->life.ghostMovePoint = bestPoint->globalPos;  // the ghost walks there
         takenPoints.push_back(bestPoint);
     }

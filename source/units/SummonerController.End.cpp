@@ -30,12 +30,14 @@ void SummonerController::InstantWin() {
 
 /// Ends the battle with a win: all characters cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
-    const bool wasBattleRunning = !GameController::HasEnded();  // false if a developer wins a battle after its end
-    if (wasBattleRunning) hasUnstoredStars = true;
+    const bool isBattleRunning = !GameController::HasEnded();
+    if (isBattleRunning) hasUnstoredStars = true;
     GameController::GameState(GameController::State::End);
+
     FullHealAllDirect();  // also hides the health bars
-    Win();                // she cheers, and so do her followers
+    Win();                // the summoner cheers
     for (PlayerController* follower : enabledFollowers.All()) follower->Win();
+
     const bool isMusicOn = MainController::CanPlayMusic();
     if (isMusicOn) MainController::StopAudio_Music(WIN_MUSIC_FADE_SECONDS);
     co_await Seconds(WIN_MUSIC_FADE_SECONDS);

@@ -83,23 +83,24 @@ bool SummonerController::SkipMove() {
 /// Called in each frame while the summoner does not fight. Moves her towards the next path point. When she arrives
 /// there, chooses the point after that, unless she has to stay and fight.
 void SummonerController::WalkToPathPoint() {
-    const bool mustStandStill = SkipMove();  // for example during a step of the tutorial
+    const bool mustStandStill = SkipMove();
     if (mustStandStill || isTeleporting || !moveToPointGo) return CanMove(false);
+
     RotateSummonWheel();
-    // Each path point can make her faster or slower, by `modSpeed`.
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
-    HideShields();             // one may still flash from the last fight
-    CurTarget(moveToPointGo);  // after a fight, her target may still be an enemy
+    HideShields();             // left over from the last fight
+    CurTarget(moveToPointGo);  // replaces her last enemy
 
     const bool hasArrived = IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS);
     if (hasArrived) {
         EndStayIfSpawnsAreDefeated();
-        const bool mustStay = canStayInBattle();  // until a condition of the stage is met
-        if (!mustStay) return ChangeEncounterPoint();
+        const bool canLeave = !canStayInBattle();
+        if (canLeave) return ChangeEncounterPoint();
     }
+
     // She waits until all followers have reached their slots, the places around her.
     const bool isEverybodyReady = !_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted();
-    const bool isFreeToWalk = CanMoveForced();  // false while she teleports, gains a level or revives ghosts
+    const bool isFreeToWalk = CanMoveForced();
     const bool walksInNextFrame = !hasArrived && isEverybodyReady && isFreeToWalk;
     CanMove(walksInNextFrame);
 }

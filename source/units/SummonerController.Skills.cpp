@@ -72,14 +72,15 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     const SkillFunctions* functions = FindSkillFunctions(CurrentActiveSkill());
     Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (!functions || !skill) return;
-    // While all traps are in use, the player cannot aim another one, and so cannot place it.
+
+    // If all traps are in use, none is being aimed.
     const bool canBeUsed = functions->type != Skill::Type::Trap || TrapController::IsAiming();
     if (canBeUsed) {
         skill->skillActivePos = Helper::yZeroed(position);
         skill->coolDownTimer = skill->timeToCoolDown;
-        if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;  // healing takes a while
+        if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
         functions->use(skill->skillActivePos);
-        // A trap has already been paid for, in TrapController::Spawn. Healing takes no mana.
+        // Healing costs no mana, and `use` has paid for a trap.
         if (functions->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
         onSkillUsed(functions->type);
     }

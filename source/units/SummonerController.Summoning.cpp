@@ -32,26 +32,25 @@ void SummonerController::SummonUnit(PlayerController* unit) {
 /// Plays the summoner's summoning clip and makes the unit appear. Afterwards she continues what she was doing.
 Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     Hold holdSummoning(this, _isSummoning);  // _isSummoning is true until this sequence ends
-    // If the summoner is attacking, she stops.
     const bool wasAttacking = IsBattling();
     const State stateBefore = CurrentState();
     CurrentState(State::None);
     StopBattleSequence();
 
     const auto [secondsToAppear, effectSeconds] = PlaySummonEffects(unit->life.summonPos);
-    // After the unit has appeared, the summon lasts until the effects and the unit's own clip have ended.
+    // The summon ends when the effects and the unit's own clip have ended.
     const float remainingSeconds = std::max(effectSeconds, unit->Sprite() ? unit->Sprite()->ClipLength(STR_SUMMON) : 0);
     co_await Seconds(secondsToAppear);
 
     unitBeingSummoned = nullptr;
-    unit->Start(unit->Summoned(/*joinDelay=*/remainingSeconds));  // the unit appears now and joins the others later
+    unit->Start(unit->Summoned(/*joinDelay=*/remainingSeconds));  // the unit appears
     co_await Seconds(remainingSeconds);
 
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
-    CanMove(false);  // until WalkToPathPoint finds that she can walk on
-    // She returns to her former state. If the summon has interrupted an action, such as an attack, she looks for a new
-    // opponent instead, or walks on.
+    CanMove(false);  // until WalkToPathPoint lets her walk on
+
+    // An interrupted action, such as an attack, does not continue.
     const bool hasInterruptedAction = stateBefore == State::None || stateBefore == State::UseSkill;
     const bool isInFight = wasAttacking || IsEngaged();
     const State fightOrWalk = isInFight ? State::Idle : State::WalkWithSummoner;
@@ -71,13 +70,13 @@ float SummonerController::ShowAndPlay(AnimatedSprite* sprite, const std::string&
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
+
     const float lightSeconds = ShowAndPlay(summonEffect, "Summon");
     const float secondsToAppear = lightSeconds * LIGHT_PART_BEFORE_UNIT;
     const float longerClipSeconds =
         std::max(ShowAndPlay(figure, STR_SUMMON), ShowAndPlay(summonGround, "Summon Ground"));
-    // The summon goes on until these clips have ended, and at least for `lightSeconds`.
-    const float secondsAfterwards = std::max(longerClipSeconds - secondsToAppear, lightSeconds);
-    return {secondsToAppear, secondsAfterwards};
+    const float clipSecondsAfterwards = longerClipSeconds - secondsToAppear;
+    return {secondsToAppear, std::max(clipSecondsAfterwards, lightSeconds)};
 }
 
 /// Plays the effects of a summon for a unit that gains a level.

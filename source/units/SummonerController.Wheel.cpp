@@ -124,18 +124,19 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
     const auto callOnOpened = [this, onOpened] {
         if (onOpened) (this->*onOpened)();
     };
-    if (alpha == summonWheelTargetAlpha) return callOnOpened();  // there is nothing to fade
+    if (alpha == summonWheelTargetAlpha) return callOnOpened();
     summonWheelTargetAlpha = alpha;
-    // Without `onOpened`, the wheel has no marks on its slots.
-    if (!onOpened) ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/true, {});
+    const bool needsNoMarks = !onOpened;
+    if (needsNoMarks) ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/true, {});
 
     AnimatedSprite* wheel = _summonWheelSprite;
     Tween::CancelAll(wheel->object);
     Tween::Value(wheel->object, wheel->Alpha(), alpha, WHEEL_FADE_SECONDS,
                  [wheel](float value) { wheel->Alpha(value); });
+
     const bool shouldOpen = alpha > 0;
     const vec3 targetSize = shouldOpen ? summonWheelSize : CLOSED_WHEEL_SIZE;
-    if (wheel->Scale() == targetSize) return callOnOpened();  // the wheel need not grow or shrink
+    if (wheel->Scale() == targetSize) return callOnOpened();
     TweenOptions options;
     options.then = callOnOpened;
     Tween::Value(
@@ -157,16 +158,17 @@ void SummonerController::ShowSummonUnitComps(bool isShown) {
     ShowGlowAndRune(isShown, /*isAnimated=*/true);
 }
 
-/// Opens the wheel, the circle of unit slots around the summoner, while the player holds a unit's card. Otherwise
-/// closes the wheel. The open wheel marks the free slots, because the unit will appear in one of them. During a fight
-/// it marks none, because the unit can appear anywhere.
+/// Opens or closes the wheel, the circle of unit slots around the summoner. The open wheel marks the free slots, except
+/// in a fight, where a summoned unit can appear anywhere.
 void SummonerController::CanSummon(bool openWheel) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    const bool marksSlots = openWheel && !IsEngaged();
-    if (!marksSlots) {
-        ShowSummonWheel(/*alpha=*/0);           // closes the wheel, which also removes the marks from its slots
-        return ShowSummonUnitComps(openWheel);  // during a fight, opens the wheel again without marks
+    const bool needsNoMarks = !openWheel || IsEngaged();
+    if (needsNoMarks) {
+        // Closing the wheel removes the marks. In a fight, the wheel then opens again.
+        ShowSummonWheel(/*alpha=*/0);
+        return ShowSummonUnitComps(openWheel);
     }
+
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");
     ShowSummonWheel(WHEEL_ALPHA_FOR_SUMMON, &SummonerController::ShowSummonableSlot);
     ShowGlowAndRune(false, /*isAnimated=*/true);  // the marks replace the light of the wheel

@@ -146,8 +146,7 @@ void SummonerController::OnFrame() {
     UpdateSkillRangeLine();       // shows how far she can cast the selected skill
 }
 
-/// Called in each frame. Plays the clip that fits the summoner's state. Does nothing while another clip must not be
-/// interrupted.
+/// Called in each frame. Plays the clip that fits the summoner's state, unless another clip must end first.
 void SummonerController::PlayStateClip() {
     const bool isBattleOver = GameController::AfterState(GameController::State::Start);
     if (isBattleOver || !figure || _isSummoning || isRevivingGhostUnit) return;
@@ -155,11 +154,12 @@ void SummonerController::PlayStateClip() {
         Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
     };
     const bool canWalk = CanMove() && CanMoveWithAilment();
-    // The summoner also plays her summoning clip when a unit gains a level. Only walking interrupts this clip.
-    if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;
-    const bool isAttackClipRunning = life.engaging, isBetweenAttacks = IsBattling() && !isAttackClipRunning;
+    if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;  // also played when a unit gains a level
+
+    const bool isAttackClipRunning = life.engaging;
+    const bool isBetweenAttacks = IsBattling() && !isAttackClipRunning;
     switch (CurrentState()) {
-        case State::None:  // a sequence decides what she does, for example a fight
+        case State::None:  // she is busy, for example with an attack
             if (isBetweenAttacks) playClip(battleIdleAnim, STR_IDLE);
             break;
         case State::WalkWithSummoner:
@@ -225,21 +225,19 @@ void SummonerController::CurrentState(State state) {
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
-/// Begins the state None, in which the summoner is busy, for example with an attack. Other units no longer spread out
-/// around the pivot unit.
+/// Called when the summoner becomes busy, for example with an attack. Her units no longer spread out.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
-/// Called in each frame of the state None, in which the summoner is busy, for example with an attack. If she stays in
-/// this state for some seconds without a reason, she is stuck. Then this function makes her walk on.
+/// Called in each frame while the summoner is busy, for example with an attack. Makes her walk on if she is stuck.
 void SummonerController::State_None() {
     if (IsBattling()) {
         WalkOnIfNoEnemyIsNear();
-        GhostControl();  // moves ghosts away from units that are too close
+        GhostControl();  // moves fallen units away from others
         PointAtWaitingCaptains();
         return;
     }
+
     stateTimer += Time::Delta();
-    // These are the two reasons to stay in this state.
     const bool isBusy = life.isSwordPlaying || _isSummoning || life.isLevelUp;
     const bool waitsForUnits = !ghostFollowers.Empty() || !FollowersAreWalkingWithSummoner();
     if (stateTimer < STUCK_AFTER_SECONDS || isBusy || waitsForUnits) return;
@@ -262,29 +260,31 @@ void SummonerController::BeginFight() {
     if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // the wheel stays open, but no longer marks the free slots
 }
 
-/// Called in each frame while the summoner has stopped to fight. She attacks enemies in her range, then the obstacle in
-/// her way.
+/// Called in each frame while the summoner has stopped to fight. She attacks an enemy in her range, or else the
+/// obstacle in her way.
 void SummonerController::UpdateFight() {
     revivedGhostUnit = false;  // on her next walk she revives ghosts again
     WalkOnIfNoEnemyIsNear();
-    if (CurrentState() != State::Idle) return;  // she walks on
+    const bool walksOn = CurrentState() != State::Idle;
+    if (walksOn) return;
 
-    StopBattleSequence();                        // makes sure that no earlier attack is still running
-    if (!CurTarget()) CurTarget(moveToPointGo);  // without an enemy, her target is her next path point
+    StopBattleSequence();
+    if (!CurTarget()) CurTarget(moveToPointGo);  // her next path point
     CrowdControl();                              // spreads out units that stand too close together
     PointAtWaitingCaptains();
-    TakeOnNearestEnemy();
 
-    // HandlingEnemyList returns the enemies that she has taken on.
+    TakeOnNearestEnemy();
     if (const EnemyController* enemy = GetNearestEnemy(HandlingEnemyList())) {
         CurTarget(enemy->object);
-        if (EnemyIsInRange(enemy, ActiveAttackRadius()) && CanBattle()) {
+        const bool canAttack = EnemyIsInRange(enemy, ActiveAttackRadius()) && CanBattle();
+        if (canAttack) {
             CurrentState(State::None);
             return StartBattleSequence();
         }
     }
-    State_Any_Wander();                         // while she waits, she turns around now and then
-    const bool hasReasonToFight = CanEngage();  // otherwise she will soon walk on
+
+    State_Any_Wander();  // turns around now and then
+    const bool hasReasonToFight = CanEngage();
     if (hasReasonToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 

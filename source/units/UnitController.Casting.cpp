@@ -110,26 +110,26 @@ void UnitController::StateSwitch_Healer_MoveToMoveTarget() {
     CurrentState(State::WalkWithSummoner);
 }
 
-/// Runs while the healer stands at its place in the fight, until the summoner walks on or the healer falls. In each
-/// round the healer casts a spell if one is ready, heals, and waits for its cooldown.
+/// Heals again and again, until the summoner walks on or the healer falls.
 Sequence UnitController::Heal() {
     Hold healingNow(this, isHealing);  // isHealing is true until this sequence ends
     Face(SummonerController::summoner->object->Position());
     CurrentState(State::Idle);
     while (SummonerController::IsEngaged() && !IsDead()) {
         // In a stalemate nobody may heal, because the fight would never end.
-        if (Stalemate::HasBegun() || life.isShowingLevelUp) {
+        const bool mustPause = Stalemate::HasBegun() || life.isShowingLevelUp;
+        if (mustPause) {
             co_await NextFrame();
             continue;
         }
+
         CastSpellInfo info;
-        info.target = object;  // the healer itself, unless the spell chooses another target
+        info.target = object;
         if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*isTargetOptional=*/false))
             co_await DoCastSpellSimple(book, info);
-        // In the first round, enemies get places around the healer from which they can attack it.
-        if (SurroundPoints().empty()) ArrangeSurroundPoints();
+        if (SurroundPoints().empty()) ArrangeSurroundPoints();  // places for enemies that attack the healer
 
-        // Some abilities react when their owner has struck or healed somebody.
+        // Heal, and report each healed unit to the healer's abilities.
         for (const PlayerController* healedUnit : HealSkill()->UseSkill(this)) OnAttackOpponent(healedUnit->object);
         if (figure->Play(HealSkill()->healAnim)) co_await Seconds(figure->ClipLength(HealSkill()->healAnim));
         co_await Seconds(characterDetail.CoolDownSpeed());

@@ -78,21 +78,21 @@ bool UnitController::SummonerIsWalking() {
     return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
 }
 
-/// Whether a unit that follows the summoner must play its walk clip: until it has reached its slot, and later whenever
-/// the slot moves with her.
+/// Whether a unit that follows the summoner must play its walk clip: on the way to its slot, the place beside her, and
+/// while the slot moves with her.
 bool UnitController::ShouldPlayWalkClip() const {
-    // The stage is still fading in, or the player is choosing his units.
     const bool isBeforeBattle =
         !GameController::MoreThanReady() || UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     if (SummonerController::IsEngaged() || isBeforeBattle) return false;
     const SummonSlot* slot = AssignedSummonSlot();
-    if (!slot) return SummonerIsWalking();  // only followers have a slot, NPCs have none
+    if (!slot) return SummonerIsWalking();  // NPCs have no slot
 
     const vec3 placePosition = FormationPosition();  // the slot, or a place in front of the obstacle that blocks it
-    const bool hasReachedPlace = TargetIsInRange(object->Position(), placePosition, SLOT_STANDING_RADIUS);
-    if (!hasReachedPlace) return true;
-    // While an obstacle blocks the slot, the unit can stand still although the summoner walks.
+    const bool isOnTheWay = !TargetIsInRange(object->Position(), placePosition, SLOT_STANDING_RADIUS);
+    if (isOnTheWay) return true;
+
     const bool isSlotBlocked = placePosition != slot->transform->Position();
-    const bool waitsAtObstacle = isSlotBlocked && !life.isCarriedBySlot;
+    const bool hasStopped = !life.isCarriedBySlot;  // the unit does not move with its slot
+    const bool waitsAtObstacle = isSlotBlocked && hasStopped;
     return SummonerIsWalking() && !waitsAtObstacle;
 }

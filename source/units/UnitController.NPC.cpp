@@ -91,23 +91,23 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Called in each frame. Returns whether the NPC must do nothing: before the battle starts, while it waits for a
-/// scripted event, and during the event.
+/// Called in each frame. Activates the NPC, so that it can fight, unless a scripted event needs the NPC first. Returns
+/// whether the NPC must do nothing in this frame.
 bool UnitController::InitNPCState() {
-    const bool mayFight = npc.isActivated;
-    if (!mayFight) {
+    if (!npc.isActivated) {
         const bool isInEvent = ActorIsActing();
-        if (isInEvent) {  // the event moves the NPC, so the NPC gives up its place and its fight
+        if (isInEvent) {
             CurBattlePoint(nullptr);
             CurrentState(State::None);
             StopBattleSequence();
             ClearSurroundPoints();
             return true;
         }
-        const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;  // only an event can activate this NPC
+        const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;
         if (waitsForEvent) return true;
-        npc.isActivated = true;  // from now on the NPC may fight
+        npc.isActivated = true;
     }
+
     if (GameController::GameStarted()) return false;
     Helper::PlayOnce(figure, STR_IDLE);
     return true;
@@ -163,18 +163,21 @@ void UnitController::UpdateNPC_MoveToBattlePoint() {
 /// Gives an NPC a place in the summoner's fight if she fights near it. Otherwise the NPC fights where it stands.
 /// Returns true if the NPC has to walk to its place first.
 bool UnitController::CheckCurBattlePoint() {
-    const bool joinsSummonersFight =
-        SummonerController::IsEngaged() && SummonerController::InMoveRange(object->Position());
-    if (!joinsSummonersFight || IsTowerNPC()) {
+    const bool fightsWhereItStands =
+        !SummonerController::IsEngaged() || !SummonerController::InMoveRange(object->Position()) || IsTowerNPC();
+    if (fightsWhereItStands) {
         CurBattlePoint(nullptr);
-        UseLocalSurroundPoints();
+        UseLocalSurroundPoints();  // places around the NPC for its attackers
         return false;
     }
+
     if (!CurBattlePoint()) SetCurrentBattlePoint();
     if (!CurBattlePoint()) return false;
-    // In the summoner's fight, the NPC needs other places for its attackers than `localSurroundPoints`.
+
+    // The places for its attackers may still be those around its old position.
     const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
     if (needsNewPoints) ArrangeSurroundPoints();
+
     if (IsAt(CurBattlePoint()->globalPos)) return false;
     CurrentState(State::MoveToBattlePoint);
     return true;

@@ -90,30 +90,30 @@ bool UnitController::TakeBattlePoint_Ranged(EnemyController* enemy) {
     return true;
 }
 
-/// Chooses the place for a melee fight: next to an enemy that has stopped, or where the unit can wait for an enemy that
-/// is coming. Returns false if the unit first has to walk to the enemy, or no longer fights it.
+/// Chooses the place for a melee fight: next to an enemy that has stopped, or where the unit can wait for a coming
+/// enemy. Returns false if the unit first has to walk to the enemy, or drops this enemy.
 bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
     const float sightRadius = std::max(visionRadius, ActiveAttackRadius());
-    const bool isInSight = EnemyIsInRange(enemy, sightRadius);
-    // An enemy that has stopped to fight has places around it, one for each attacker.
-    const bool enemyHasStopped = !enemy->SurroundPoints().empty();
-    const bool canWaitAtPresentPlace =
-        CurBattlePoint() && TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, sightRadius);
+    const bool isOutOfSight = !EnemyIsInRange(enemy, sightRadius);
+    const bool enemyHasStopped = !enemy->SurroundPoints().empty();  // then the enemy has places for attackers
+    const bool needsNewPlace =
+        !CurBattlePoint() || !TargetIsInRange(enemyPosition, CurBattlePoint()->globalPos, sightRadius);
+
     BattlePoint* newPlace = nullptr;  // null: the unit keeps its present place
     if (enemyHasStopped) {
         newPlace = GetNearestEnemySurroundPoint(enemy);
-        if (!newPlace) {       // all places around the enemy are taken
+        const bool isEnemySurrounded = !newPlace;
+        if (isEnemySurrounded) {
             HoldEnemy(enemy);  // the unit ignores this enemy for a moment
             return false;
         }
-    } else if (!isInSight) {
-        const bool wasDropped = DropRetreatingEnemy(enemy);
-        if (!wasDropped) CurrentState(State::MoveToEnemy);
+    } else if (isOutOfSight) {
+        const bool isStillOpponent = !DropRetreatingEnemy(enemy);
+        if (isStillOpponent) CurrentState(State::MoveToEnemy);
         return false;
-    } else if (!canWaitAtPresentPlace) {
-        // The enemy is coming. The unit waits for it at the nearest free place in the enemy's direction.
-        newPlace = FindBattlePointAlgorithm_v2(enemyPosition);
+    } else if (needsNewPlace) {
+        newPlace = FindBattlePointAlgorithm_v2(enemyPosition);  // the nearest free place towards the enemy
     }
     CheckAndReplaceBattlePoint(newPlace);
     return true;
@@ -148,22 +148,26 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
 /// Whether the unit can start to fight from the place where it stands. A melee unit waits until one of its enemies is
 /// in reach, and makes this enemy its target.
 bool UnitController::CheckCanBattleExtra() {
-    if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;  // one check in five frames is enough
-    // Surround points are the places next to a character, where its opponents stand. A melee unit that has such places
-    // waits until an enemy comes.
-    const bool waitsForEnemy = attackType != AttackType::Range && !SurroundPoints().empty();
-    if (!waitsForEnemy) return true;
+    if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;
+    // SurroundPoints: the places around a character for its attackers.
+    const bool needNotWait = attackType == AttackType::Range || SurroundPoints().empty();
+    if (needNotWait) return true;
+
     const auto isInMeleeReach = [this](const EnemyController* enemy) {
         const bool enemyStandsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
-        if (enemyStandsStill) return enemy->HasSurroundPoint(CurBattlePoint());  // the unit must be next to the enemy
-        // The enemy is coming. It must have arrived at a place next to the unit.
-        const BattlePoint* enemysPlace = enemy->TargetSurroundPos();
-        if (!enemysPlace) return EnemyIsInRange(enemy, ActiveAttackRadius());
-        return HasSurroundPoint(enemysPlace) &&
-               TargetIsInRange(enemy->object->Position(), enemysPlace->globalPos, NEXT_TO_RADIUS);
+        if (enemyStandsStill) {
+            const bool isUnitNextToEnemy = enemy->HasSurroundPoint(CurBattlePoint());
+            return isUnitNextToEnemy;
+        }
+        const BattlePoint* enemysDestination = enemy->TargetSurroundPos();
+        if (!enemysDestination) return EnemyIsInRange(enemy, ActiveAttackRadius());
+        const bool isEnemyComingToUnit = HasSurroundPoint(enemysDestination);
+        return isEnemyComingToUnit &&
+               TargetIsInRange(enemy->object->Position(), enemysDestination->globalPos, NEXT_TO_RADIUS);
     };
     if (CurEnemy() && isInMeleeReach(CurEnemy())) return true;
-    // The unit's target is out of reach. Another enemy that the unit has taken on may be near enough.
+
+    // Another enemy may be near enough.
     for (const EnemyController* enemy : HandlingEnemies().All()) {
         if (!isInMeleeReach(enemy)) continue;
         CurTarget(enemy->object);
@@ -174,55 +178,55 @@ bool UnitController::CheckCanBattleExtra() {
 
 // ---- MoveToEnemy
 
-/// Called in each frame on the way to an enemy. Stops when the enemy is near enough or gone, or when the unit reaches
-/// the edge of the summoner's move range.
+/// Called in each frame on the way to an enemy. Stops the unit when the enemy is near enough or gone, or when the unit
+/// gets too far away from the summoner.
 void UnitController::StateSwitch_Unit_MoveToEnemy() {
     EnemyController* enemy = CurEnemy();
     if (enemy && CanMoveWithAilment()) {
-        // An enemy that has stopped to fight has places around it. A melee unit takes one of them in the state Idle.
-        const bool enemyHasStopped = !enemy->SurroundPoints().empty();
+        const bool enemyHasStopped = !enemy->SurroundPoints().empty();  // then the enemy has places for attackers
         if (enemy->IsDead() || enemy->IsInvisible()) {
             CurTarget(nullptr);
             RemoveFromHandlingEnemies(enemy);
         } else if (attackType == AttackType::Range || !enemyHasStopped) {
-            // A melee unit stops early and waits for the enemy to come. For a fast enemy it stops even earlier.
+            // A melee unit stops early, and waits for the enemy to come.
             const bool isFastEnemy = enemy->speed > SLOW_ENEMY_MAX_SPEED;
             const float waitingRadius = isFastEnemy ? visionRadius : visionRadiusSmall;
             const bool waitsForEnemy = attackType == AttackType::Melee && waitingRadius > attackRadius;
             const float stopRadius = waitsForEnemy ? waitingRadius : ActiveAttackRadius();
+
             const vec3 summonerPosition = SummonerController::summoner->object->Position();
-            const bool isInsideMoveRange = TargetIsInRange(object->Position(), summonerPosition,
-                                                           SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
-            if (!isInsideMoveRange)
-                RemoveFromHandlingEnemies(enemy);  // the unit would get too far away from the summoner
+            const bool isTooFarFromSummoner = !TargetIsInRange(
+                object->Position(), summonerPosition, SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
+            if (isTooFarFromSummoner)
+                RemoveFromHandlingEnemies(enemy);
             else if (!EnemyIsInRange(enemy, stopRadius))
                 return PreBattleCastSpell(enemy);  // the unit walks on, and may cast a spell on the way
         }
     }
-    // In all other cases the unit stops. In the state Idle it starts to fight, or looks for another enemy.
-    CurrentState(State::Idle);
+    CurrentState(State::Idle);  // the unit stops, and then fights or chooses another enemy
 }
 
 // ---- MoveToMoveTarget
 
-/// Called in each frame while the unit carries out a move order. Ends the order when the unit has arrived, when the
-/// order no longer counts, or when the unit has been busy with a level-up or a spell for too long.
+/// Called in each frame while the unit carries out a move order. Ends the order when the unit has arrived or has been
+/// busy for too long, or when the order no longer counts.
 void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool isBusy = life.isLevelUp || IsCastingSpell();
     const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
     const bool isOrderCancelled = ForceStopMoveToTarget();
     if (isBusy) {
-        mtmtTimer -= Time::Delta();  // the time after which a busy unit gives up the order
-        const bool givesUpOrder = mtmtTimer <= 0;
-        if (!givesUpOrder) return;
+        mtmtTimer -= Time::Delta();
+        const bool keepsOrder = mtmtTimer > 0;
+        if (keepsOrder) return;
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
-        const bool hasArrived = IsAt(CurTarget()->Position());
-        if (!hasArrived) return;
-    } else {  // the order no longer counts, for example because the summoner has walked on
+        const bool isOnTheWay = !IsAt(CurTarget()->Position());
+        if (isOnTheWay) return;
+    } else {  // the order no longer counts
         CurTarget(nullptr);
-        ForceStopMoveToTarget(false);  // forgets that the order was cancelled
+        ForceStopMoveToTarget(false);
         CurBattlePoint(nullptr);
     }
+
     // The order has ended.
     EnableMoveTargetSprite(false);  // hides the mark at the destination
     CurrentState(IsGhost() ? State::WalkWithSummoner : State::Idle);
@@ -233,25 +237,27 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
 /// Whether the unit has reached its place. Also true if it has lost its place.
 bool UnitController::HasArrived() const { return !CurBattlePoint() || IsAt(CurBattlePoint()->globalPos); }
 
-/// Called in each frame on the way to the unit's place. A ranged unit may choose another enemy or a better place
-/// meanwhile. On arrival the unit attacks the obstacle, or continues in the state Idle, which starts the fight.
+/// Called in each frame on the way to the unit's place. On arrival the unit attacks the obstacle, or changes to the
+/// state Idle, which starts the fight.
 void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
     EnemyController* enemy = CurEnemy();
     const bool hasArrived = HasArrived();
-    if (enemy && Instant::FrameCountReachedHalf()) {  // twice a second
-        enemy = State_MoveToEnemy_Retarget(enemy);    // returns the same enemy or a better one
+
+    // Twice a second, a ranged unit looks for a better enemy and a better place.
+    if (enemy && Instant::FrameCountReachedHalf()) {
+        enemy = State_MoveToEnemy_Retarget(enemy);
         const bool seesEnemy = EnemyIsInRange(enemy, std::max(ActiveAttackRadius(), visionRadius));
         if (attackType == AttackType::Range && !hasArrived && seesEnemy) {
-            BattlePoint* betterPoint = FindBattlePointAlgorithm(enemy->object->Position());  // from there it can shoot
+            BattlePoint* betterPoint = FindBattlePointAlgorithm(enemy->object->Position());
             if (betterPoint && betterPoint != CurBattlePoint()) return CurBattlePoint(betterPoint);
         }
     }
+
     const bool enemyIsDead = enemy && enemy->IsDead();
     const bool walksOn = !enemyIsDead && !hasArrived && CanMoveWithAilment();
     if (walksOn) return;
 
-    // The unit has arrived, its enemy is dead, or the unit cannot move and must fight where it stands.
-    if (!enemyIsDead) Face(FigureSpacing::PointToFace(object, CurTarget()));  // turns to its target
+    if (!enemyIsDead) Face(FigureSpacing::PointToFace(object, CurTarget()));
     if (IsObstacle(CurTarget()))
         StartBattleObstacleSequence();
     else

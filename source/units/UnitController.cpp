@@ -47,24 +47,24 @@ void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
-    // When the summoner has fallen, the battle is lost. Her units end their fights and stand still.
-    if (!summoner || summoner->IsDead()) return CurrentState(State::WalkWithSummoner);
+    const bool isBattleLost = !summoner || summoner->IsDead();
+    if (isBattleLost) return CurrentState(State::WalkWithSummoner);  // the summoner no longer walks
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
-    // After a move order the unit holds its position for some seconds, unless it follows the summoner again.
-    const bool isCarryingOutOrder = IsMovingAway();
-    if (!isCarryingOutOrder) {
+    const bool hasNoMoveOrder = !IsMovingAway();
+    if (hasNoMoveOrder) {
+        // After its last move order, the unit holds its position for some seconds.
         const float secondsToHoldPosition = IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta();
         ManualMoveTimer(secondsToHoldPosition);
     }
-    const bool mustNotAct = SkipEnabled();  // for example while a card is revealed
-    if (mustNotAct) return;
+    const bool mustStandStill = SkipEnabled();
+    if (mustStandStill) return;
 
     const StateFunctions& functions = FunctionsOf(CurrentState());
     if (const auto updateState = IsNPC() ? functions.updateNPC : functions.updateFollower) (this->*updateState)();
-    if (!IsNPC()) PostFollowerState();  // updates how attractive the follower is for enemies
-    CheckOnHoldEnemies();               // enemies that the unit ignores for a moment
-    CheckSwitch();
+    if (!IsNPC()) PostFollowerState();
+    CheckOnHoldEnemies();  // enemies that the unit ignores for a moment
+    CheckSwitch();         // the unit may have stepped on a switch
     RunCommonChecks();
 }
 
@@ -128,18 +128,21 @@ void UnitController::CurrentState(State state) {
 /// Called when the unit returns to its slot beside the summoner, and also when it has just been summoned.
 void UnitController::BeginWalkWithSummoner() {
     life.unreachableTowers.Clear();
-    // The unit walks to its current target, which is the slot now.
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
     DisableAllStateSprites();  // hides the mark at the unit's destination, and its attack range
-    // While the summoner walks, the player can send the selected unit to another slot. The wheel shows him these slots.
+
+    // While the summoner walks, the player can send the selected unit to another slot.
     const bool summonerIsWalking =
         SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
-    if (ChosenUnit() == this && summonerIsWalking && !IsDead()) SummonerController::CanReposition(/*openWheel=*/true);
+    const bool canChangeSlot = ChosenUnit() == this && summonerIsWalking && !IsDead();
+    if (canChangeSlot) SummonerController::CanReposition(/*openWheel=*/true);
+
+    // Forget the last fight. A unit that has just been summoned into a fight keeps its place there.
     ClearSurroundPoints();
     const bool isFight = SummonerController::IsEngaged();
-    const bool wasSummonedIntoFight = isFight && life.justSummonedTimer > 0;  // it keeps the place where it appeared
+    const bool wasSummonedIntoFight = isFight && life.justSummonedTimer > 0;
     if (!wasSummonedIntoFight) CurBattlePoint(nullptr);
-    if (!isFight) life.queuedMovePoint = nullptr;  // a waiting move order was meant for the last fight
+    if (!isFight) life.queuedMovePoint = nullptr;
     ClearObstacleBattlePoint();
     attackType = life.initAttackType;  // some units change it during a fight
 }
@@ -156,21 +159,19 @@ void UnitController::BeginIdle() {
     idleCasting = Start(IdleCastSpell());
 }
 
-/// Whether the unit has an enemy to which it can walk. The unit must not go too far from the summoner: the unit or its
-/// target has to be inside her move range.
+/// Whether the unit has an enemy to which it can walk without going too far from the summoner.
 bool UnitController::CanMoveToEnemy() const {
-    const bool canMoveAndHasEnemy = CanMoveWithAilment() && GetNearestEnemy(HandlingEnemyList());
-    if (!canMoveAndHasEnemy) return false;
-    // `margin` makes the move range smaller, by this many world units.
-    const auto isInsideMoveRange = [](vec3 position, float margin) {
+    const bool mustStay = !CanMoveWithAilment() || !GetNearestEnemy(HandlingEnemyList());
+    if (mustStay) return false;
+
+    const auto isInsideMoveRange = [](vec3 position, float distanceFromEdge) {
         const float radius = SummonerController::MoveRangeRadius();
-        if (radius <= margin) return false;
-        const float radiusFactor = (radius - margin) / radius;
+        if (radius <= distanceFromEdge) return false;
+        const float radiusFactor = (radius - distanceFromEdge) / radius;
         return SummonerController::InMoveRange(position, radiusFactor);
     };
-    // Units that walk to an enemy stop MOVE_RANGE_MARGIN before the edge of the range.
-    return isInsideMoveRange(object->Position(), MOVE_RANGE_MARGIN) ||
-           (CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*margin=*/0));
+    return isInsideMoveRange(object->Position(), /*distanceFromEdge=*/MOVE_RANGE_MARGIN) ||
+           (CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*distanceFromEdge=*/0));
 }
 
 void UnitController::BeginMoveToEnemy() {
@@ -189,19 +190,22 @@ void UnitController::BeginMoveToMoveTarget() {
 
 // ---- followers in each state
 
-/// Returns whether a follower must keep its state in this frame, for example because it is dead or has just been
-/// summoned. Also updates the follower's speed, and turns a dead follower into a ghost.
+/// Updates the follower's speed, and turns a dead follower into a ghost. Returns whether the follower must keep its
+/// state in this frame.
 bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     const bool isLeavingBattle = life.isDisablingUnit;
     if (!GameController::GameStarted() || isLeavingBattle) return true;
+
     RecalculateSpeed();
     if (!CanMoveWithAilment()) speed = 0;
-    const bool isAlive = enabledFollowers.Has(this);
-    if (!isAlive) IsDead(true);
+
+    const bool hasFallen = !enabledFollowers.Has(this);
+    if (hasFallen) IsDead(true);
     if (IsDead() && !allowDeadUnit) {
         if (!life.isTurningToGhost) IsGhost(true);
         return true;
     }
+
     // A unit that has just been summoned keeps its state for a moment.
     if (life.justSummonedTimer <= 0) return false;
     life.justSummonedTimer -= Time::Delta();
@@ -233,21 +237,22 @@ void UnitController::UpdateFollower_WalkWithSummoner() {
 void UnitController::UpdateFollower_Idle() {
     if (HealSkill()) return State_Idle_Healer();
     if (life.stunCount <= 0 && SummonerController::IsEngaged()) {
-        const bool hasStartedMoveOrder = HasChosenToMoveQueue();  // the order has waited until the unit was free
+        const bool hasStartedMoveOrder = HasChosenToMoveQueue();
         if (hasStartedMoveOrder) return;
     }
-    FollowSummonerAfterFight();
+
+    FollowSummonerAfterFight();  // usually makes the unit put its weapon away first
     const bool canFollowAtOnce = CanIdleToWalk();
     if (canFollowAtOnce) return CurrentState(State::WalkWithSummoner);
-    const bool hasLeftIdle = CurrentState() != State::Idle;
-    if (hasLeftIdle) return;  // the unit puts its weapon away, and will then follow the summoner
+    const bool isPuttingWeaponAway = CurrentState() != State::Idle;
+    if (isPuttingWeaponAway) return;
 
     // The unit stays, and looks for an enemy or an obstacle to attack.
     State_Idle();
     const bool mustKeepState = InitFollowerStateSwitch();
     if (mustKeepState) return;
     StateSwitch_Unit_Idle();
-    HideRepositionMarks();  // the marks on the slots are only shown while the summoner walks
+    HideRepositionMarks();
 }
 
 /// Called in each frame while a follower walks to an enemy.

@@ -17,8 +17,8 @@ void UpgradeController::UpdateData() {
                 upgrade.valueType = upgrade.isMultiplier ? ValueType::Multi : ValueType::Replace;
 }
 
-/// Applies an upgrade to a stat and returns the new value, multiplied by `multiplier`. If the stat is one end of a
-/// range, `rangeEnd` is 0 for the minimum or 1 for the maximum. Otherwise it is -1.
+/// Returns a stat after an upgrade, multiplied by `multiplier`. If the stat is one end of a range, `rangeEnd` is 0 for
+/// the minimum or 1 for the maximum. Otherwise it is -1.
 float UpgradeController::UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier,
                                             int rangeEnd) {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
@@ -33,7 +33,7 @@ float UpgradeController::UpgradeChangeValue(float value, const LevelUp::UpgradeS
         case ValueType::Add:
             value += operand;
             break;
-        case ValueType::None:  // the stat does not change
+        case ValueType::None:
             break;
     }
     return value * multiplier;

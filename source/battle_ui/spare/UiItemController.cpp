@@ -61,7 +61,7 @@ void UiItemController::SetUpItem(const MessageList& list) {
             freeItem->Show(item, list);  // a button also needs the list, to find the text whose pages it turns
 }
 
-/// Shows an item of the message `list` with this object. The object remains in use until the message closes.
+/// Shows one item of the message `list`: a text, an image or a button.
 void UiItemController::Show(const Item& item, const MessageList& list) {
     Enabled(true);
     msgItem = item;
@@ -155,23 +155,25 @@ const MessageList::Item* UiItemController::GetAffectedItem(const MessageList& li
 
 // ---- buttons
 
-/// Called when the player taps a button of the message. The button closes the message, selects a skill, or turns the
-/// pages of a text or image. The message also closes when there is no further page.
+/// Called when the player taps this item. A button closes the message, selects a skill or turns the pages of another
+/// item.
 void UiItemController::OnClick() {
     if (!Enabled() || msgItem.type != Item::Type::Button) return;
     if (msgItem.btnFunction == Function::Close) return DisableAllItems();
+
     for (const SkillFunction& skillFunction : SKILL_FUNCTIONS) {
         if (skillFunction.function != msgItem.btnFunction) continue;
         DisableAllItems();
         return UiGameComponentController::UseSkillBtnComponent(skillFunction.button);
     }
-    if (msgItem.btnFunction == Function::UseFumeSkill) return;  // does nothing, because no level has this skill yet
-    UiItemController* affectedItem = GetAffectedItem(msgItem.btnAffectedItemName);
-    if (!affectedItem) return;
+    if (msgItem.btnFunction == Function::UseFumeSkill) return;  // no level has this skill yet
+
+    UiItemController* itemWithPages = GetAffectedItem(msgItem.btnAffectedItemName);
+    if (!itemWithPages) return;
     const bool isNext = msgItem.btnFunction == Function::NextContent;
-    const bool isAtEnd = isNext ? affectedItem->AtMaxContent() : affectedItem->AtMinContent();
-    if (isAtEnd) return DisableAllItems();
-    affectedItem->TurnPages(isNext ? 1 : -1);
+    const bool isAtEnd = isNext ? itemWithPages->AtMaxContent() : itemWithPages->AtMinContent();
+    if (isAtEnd) return DisableAllItems();  // closes the message
+    itemWithPages->TurnPages(isNext ? 1 : -1);
     UpdateAffectedButtonsLabel();
 }
 

@@ -57,22 +57,24 @@ void Adaptation::SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas,
         sprite->atlas = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT ? mediumPhoneAtlas : atlas;
 }
 
-/// Chooses the list of changes for this kind of screen, and makes them.
+/// Makes the changes that are listed for this kind of screen.
 void AtlasSwitcher::OnStarted() {
-    const int layoutHeight = uiRoot->manualHeight;                                // in units of the interface
-    const bool isSmallScreen = Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT;     // in pixels
-    const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;  // width divided by height
-    const std::vector<Adaptation>* layout = nullptr;
-    if (layoutHeight == SMALL_PHONE_HEIGHT && isSmallScreen)
-        layout = &layout640;
-    else if (layoutHeight == Const::DESIGN_HEIGHT && isWideScreen)
-        layout = &layout768Wide;
-    else if (layoutHeight == Const::DESIGN_HEIGHT && Instant::IsHD())
-        layout = &layout768Tablet;
-    else if (layoutHeight == MEDIUM_PHONE_HEIGHT)
-        layout = &layout750;
-    if (!layout) return;  // there are no changes for this kind of screen
-    for (const Adaptation& adaptation : *layout) adaptation.Apply();
+    const int heightInUnits = uiRoot->manualHeight;
+    const bool isSmallScreen = Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT;  // in pixels
+    const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;
+
+    const std::vector<Adaptation>* changes = nullptr;
+    if (heightInUnits == SMALL_PHONE_HEIGHT && isSmallScreen)
+        changes = &layout640;
+    else if (heightInUnits == Const::DESIGN_HEIGHT && isWideScreen)
+        changes = &layout768Wide;
+    else if (heightInUnits == Const::DESIGN_HEIGHT && Instant::IsHD())
+        changes = &layout768Tablet;
+    else if (heightInUnits == MEDIUM_PHONE_HEIGHT)
+        changes = &layout750;
+
+    if (!changes) return;
+    for (const Adaptation& change : *changes) change.Apply();
 }
 
 /// Returns the objects that this behaviour changes on any kind of screen, as pointers to the members `object` of all

@@ -80,18 +80,18 @@ Sequence EnemyController::Attack(Blow blow) {
     EndSwing(blow);  // plays the idle clip again
 }
 
-/// Carries out a single attack with a skill of this kind, or a plain attack if the enemy has no such skill. Afterwards
-/// the enemy plays the idle clip.
+/// Carries out a single attack with a skill of this kind, or a plain attack if the enemy has no such skill.
 Sequence EnemyController::UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName) {
     Blow blow;
     blow.damage = damage;
     blow.clip = "Attack";
     blow.sound = "Hit";
     blow.idleClip = idleAnimName;
+
     for (BaseActiveSkill* skill : components.activeSkills) {
-        auto* timedSkill = dynamic_cast<TimedActiveSkill*>(skill);  // only these have a clip and a sound of their own
+        auto* timedSkill = dynamic_cast<TimedActiveSkill*>(skill);
         if (!timedSkill || timedSkill->Kind() != activeSkill) continue;
-        blow.skill = timedSkill;  // if several skills are of this kind, the last one is used
+        blow.skill = timedSkill;
         blow.clip = FilterAnimName(timedSkill->skillAnimName, /*fallback=*/attackAnimName);
         blow.sound = timedSkill->skillSoundName;
     }

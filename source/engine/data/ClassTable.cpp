@@ -126,8 +126,8 @@ std::vector<const ClassTable*> ClassTable::All() {
     return all;
 }
 
-/// Calls the operation with this name that accepts the argument. If there is none, calls the one without a parameter.
-/// Returns false if nothing could be called.
+/// Calls the operation with this name that accepts the argument, or else the one without a parameter. Returns false if
+/// there is neither.
 bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument) {
     if (!behaviour.Table()) return false;  // its class has no `DESCRIBE` list
     const Operation* withoutParameter = nullptr;
@@ -139,9 +139,10 @@ bool ClassTable::Call(Behaviour& behaviour, std::string_view operationName, cons
             if (!withoutParameter) withoutParameter = &candidate;
             continue;
         }
-        // `call` returns false and does nothing if the argument does not fit.
-        if (!argument.IsNone() && candidate.signature->call(behaviour, candidate.pointer, argument)) return true;
+        const bool wasCalled = !argument.IsNone() && candidate.signature->call(behaviour, candidate.pointer, argument);
+        if (wasCalled) return true;
     }
+
     if (withoutParameter) return withoutParameter->signature->call(behaviour, withoutParameter->pointer, argument);
     if (isNameKnown)
         Log::Warning("{}.{} was called with an argument that does not fit", behaviour.Table()->name, operationName);
@@ -154,10 +155,11 @@ std::optional<std::string> ClassTable::MemberAsText(const Behaviour& behaviour, 
     if (path == "enabled") return behaviour.Enabled() ? "true" : "false";  // every behaviour has this
     if (!behaviour.Table()) return {};
     const std::string_view memberName = path.substr(0, path.find('.'));
-    const std::string_view pathInMember = path.substr(std::min(memberName.size() + 1, path.size()));  // may be empty
+    const std::string_view pathInMember = path.substr(std::min(memberName.size() + 1, path.size()));
     if (const Member* member = FindMember(behaviour.Table()->members, memberName))
         return PartAsText(member->type(), member->AddressIn(&behaviour), pathInMember);
-    // There is no such member, so the path must name an operation. Operations may change the behaviour, hence the cast.
+
+    // Otherwise the path names an operation, which may change the behaviour.
     for (const Operation& operation : behaviour.Table()->operations)
         if (operation.name == path && operation.signature->resultAsText)
             return operation.signature->resultAsText(const_cast<Behaviour&>(behaviour), operation.pointer);

@@ -69,15 +69,17 @@ void Files::Open(const HostEnvironment& environment) {
     std::error_code error;
     fs::create_directories(savesFolder, error);
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
+
     folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    // Tries to lock the folder. Returns true if another instance has already locked it.
+    // Tries to lock the folder. Returns true if another instance already has the lock.
     const auto isTakenByOther = [] {
         const bool hasFailed = folderLock >= 0 && flock(folderLock, LOCK_EX | LOCK_NB) != 0;
-        return hasFailed && errno == EWOULDBLOCK;  // after any other error, the game goes on without a lock
+        return hasFailed && errno == EWOULDBLOCK;
     };
     isLockedByOther = isTakenByOther();
-    // An instance that has just closed its window may still be saving, so this one waits for a moment.
-    int retriesLeft = environment.hasWindow ? FOLDER_LOCK_TIMEOUT / FOLDER_LOCK_RETRY_INTERVAL : 0;  // none in tests
+
+    // The other instance may be about to end, so wait for a moment.
+    int retriesLeft = environment.hasWindow ? FOLDER_LOCK_TIMEOUT / FOLDER_LOCK_RETRY_INTERVAL : 0;
     for (; isLockedByOther && retriesLeft > 0; --retriesLeft) {
         std::this_thread::sleep_for(FOLDER_LOCK_RETRY_INTERVAL);
         isLockedByOther = isTakenByOther();

@@ -24,18 +24,17 @@ quat ToRotation(vec3 degrees) {
            glm::angleAxis(angles.z, vec3(0, 0, 1));
 }
 
-/// Reverses `ToRotation`, which rotates about z first, then about x, then about y. Returns the angles in degrees. If
-/// the rotation looks straight up or down, the angle about z is 0.
+/// Reverses `ToRotation`: returns the angles about x, y and z in degrees.
 vec3 ToEulerAngles(quat rotation) {
     const glm::mat3 matrix = glm::mat3_cast(rotation);
-    // The matrix has these elements, from which `atan2` finds the angles:
+    // The angles follow from these elements of the matrix:
     // [0][1] = cos(x) * sin(z)    [2][0] = cos(x) * sin(y)    [2][1] = -sin(x)
     // [1][1] = cos(x) * cos(z)    [2][2] = cos(x) * cos(y)
-    const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);  // because sin(z)^2 + cos(z)^2 = 1
+    const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);
     vec3 angles{std::atan2(-matrix[2][1], cosineOfX), 0, 0};
     const bool looksUpOrDown = cosineOfX < GIMBAL_LOCK_COSINE;
-    if (looksUpOrDown) {  // rotations about y and z then do the same, so z can stay 0
-        angles.y = std::atan2(-matrix[0][2], matrix[0][0]);  // for z = 0, these elements are -sin(y) and cos(y)
+    if (looksUpOrDown) {                                     // rotations about y and z then do the same, so z stays 0
+        angles.y = std::atan2(-matrix[0][2], matrix[0][0]);  // [0][2] is now -sin(y), and [0][0] is cos(y)
     } else {
         angles.y = std::atan2(matrix[2][0], matrix[2][2]);
         angles.z = std::atan2(matrix[0][1], matrix[1][1]);

@@ -41,14 +41,15 @@ std::string_view Text::Trim(std::string_view text) {
         text = rest;
     }
     while (!text.empty()) {  // from the end
-        // Find the start of the last character. It has up to four bytes, and all but the first are continuation bytes.
+        // Find the start of the last character, which has up to four bytes.
         const auto isContinuationByte = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
         std::size_t start = text.size() - 1;
         while (start > 0 && text.size() - start < 4 && isContinuationByte(text[start])) --start;
+
         std::string_view rest = text.substr(start);
         const bool isSpace = IsSpace(TakeCharacter(rest));  // removes the character from `rest`
-        const bool isLastCharacter = rest.empty();          // otherwise invalid bytes follow
-        if (!isSpace || !isLastCharacter) break;
+        const bool endsWithInvalidBytes = !rest.empty();
+        if (!isSpace || endsWithInvalidBytes) break;
         text = text.substr(0, start);
     }
     return text;

@@ -358,12 +358,12 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
     return isText ? plain.FromText(text, value) : plain.FromNumber(number, value);
 }
 
-/// Returns whether a copied value can still point to objects or records that belong to the original. The result is
-/// calculated only once.
+/// Returns whether values of this type can refer to objects, or share records with their copies.
 bool Type::HoldsReferences() const {
     const bool isKnown = holdsReferences_ >= 0;  // -1: not known yet, 0: no, 1: yes
     if (isKnown) return holdsReferences_ == 1;
-    // A record can contain a list of records of its own type. This preliminary "yes" then ends the recursion.
+
+    // A record can contain a list of its own type. This "yes" ends the recursion, and does no harm if it is wrong.
     holdsReferences_ = 1;
     bool foundReference = false;
     switch (form) {
@@ -376,12 +376,12 @@ bool Type::HoldsReferences() const {
         case Form::List:
             foundReference = static_cast<const ListType*>(this)->itemType().HoldsReferences();
             break;
-        case Form::Dictionary:  // its keys refer to nothing
+        case Form::Dictionary:
             foundReference = static_cast<const DictionaryType*>(this)->valueType().HoldsReferences();
             break;
         case Form::Optional: {
             const auto& optional = static_cast<const OptionalType&>(*this);
-            const bool sharesRecordWithCopy = optional.NeedsOwnValueAfterCopy();  // a `shared_ptr`
+            const bool sharesRecordWithCopy = optional.NeedsOwnValueAfterCopy();
             foundReference = sharesRecordWithCopy || optional.valueType().HoldsReferences();
             break;
         }

@@ -21,8 +21,8 @@ bool ContainsValue(std::string_view text, std::string_view value) {
     return text == value || std::ranges::any_of(Text::Split(text, ","), isValue);
 }
 
-/// Returns an error message if the word is an unknown name of an enumeration value ("no Knigt; Knight?") or a path that
-/// leads to no object. Returns "" for all other words.
+/// Returns an error message if the word is an unknown name of an enumeration value, or a path that leads to no object.
+/// Otherwise returns "".
 std::string WordMismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
     if (const auto* enumType = dynamic_cast<const EnumType*>(&type)) {
         std::vector<std::string> allNames;
@@ -30,28 +30,31 @@ std::string WordMismatchReason(const std::string& word, const Type& type, const 
         const bool isUnknownName = std::ranges::count(allNames, word) == 0;
         if (isUnknownName) return "no " + (word.empty() ? "name" : word) + SuggestNearest(word, allNames);
     }
+
     const bool isPathWithoutObject = type.form == Type::Form::Reference && findObject && !findObject(word);
     if (!isPathWithoutObject) return "";
+    // If the path begins with an existing folder, suggest a similar file.
     const std::size_t folderLength = word.find('/') + 1;  // 0 if there is no "/"
-    // Paths of files begin with a folder, paths of objects do not.
     const bool isFilePath = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
     return "there is no " + Quoted(word) + (isFilePath ? SuggestNearestFile(word) : "");
 }
 
-/// Returns the error message for a text that does not fit the member `memberName`. If the member is a list, the message
-/// explains only the first wrong word.
+/// Returns the error message for a text that does not fit the member `memberName`.
 std::string MemberMismatchReason(std::string_view memberName, std::string_view text, const Type& type,
                                  const Type::Finder& findObject) {
     if (type.form == Type::Form::Optional)
         return MemberMismatchReason(memberName, text, static_cast<const OptionalType&>(type).valueType(), findObject);
+
+    // Look for a wrong word. Lists have several words.
     const bool isList = type.form == Type::Form::List;
     const Type& itemType = isList ? static_cast<const ListType&>(type).itemType() : type;
     for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)}) {
         const std::string reason = WordMismatchReason(std::string(Text::Trim(word)), itemType, findObject);
         if (!reason.empty()) return std::string(memberName) + ": " + reason;
     }
-    const bool wasObjectFound = type.form == Type::Form::Reference && findObject;  // otherwise the loop has returned
-    if (wasObjectFound) return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
+
+    const bool isObjectPath = type.form == Type::Form::Reference && findObject;  // leads to an object of another kind
+    if (isObjectPath) return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
     return std::string(memberName) + " cannot be " + Quoted(text);
 }
 
@@ -122,8 +125,7 @@ void XmlFile::VisitValues(pugi::xml_node element, const std::vector<Member>& mem
     VisitMembers(element, LineOf(element), members, owner, visit);
 }
 
-/// Calls `visit` for each member of `owner`, which has been read from the element. `line` is the line of the element.
-/// Members that the file does not set get this line, too.
+/// Calls `visit` for all values inside `owner`, which has been read from the element in this line.
 void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<Member>& members, const void* owner,
                            const Visit& visit) const {
     for (const Member& member : members) {
@@ -137,11 +139,11 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
     }
 }
 
-/// Calls `visit` for a value that has been read from the element, and then for all values inside this value. Skips
-/// the values inside dictionaries, because only saved games contain dictionaries.
+/// Calls `visit` for a value, and then for all values inside this value, except those in dictionaries.
 void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
     visit(located);
     const auto& [type, value, line, isSetInFile] = located;
+
     if (type.form == Type::Form::Record)
         VisitMembers(element, line, static_cast<const RecordType&>(type).members, value, visit);
     if (type.form == Type::Form::Optional) {
@@ -150,10 +152,10 @@ void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, co
             VisitValue(element, {optional.valueType(), inner, line, isSetInFile}, visit);
     }
     if (type.form != Type::Form::List) return;
+
+    // Each item has an element of its own, unless the list is an attribute, such as "Attack, Attack 2".
     const auto& list = static_cast<const ListType&>(type);
     const std::string name = list.itemType().name;
-    // The items have the same order as their elements. If the list is an attribute, such as "Attack, Attack 2", there
-    // are no elements. The items then get the line of the attribute.
     pugi::xml_node child = element.child(name.c_str());
     list.Each(value, [&](const void* item) {
         VisitValue(child, {list.itemType(), item, child ? LineOf(child) : line, isSetInFile}, visit);
@@ -209,12 +211,13 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
     --depth_;
 }
 
-/// Reads an item of a list. Returns false if the list must leave out this item.
+/// Reads an item of a list. Returns false if the item must be left out.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
-    // `Read` sets this through `unknownNameFlag_` if the item contains an unknown name of an enumeration value.
+
+    // `Read` uses `unknownNameFlag_` to report an unknown name of an enumeration value.
     bool hasUnknownName = false;
-    bool* const flagOfOuterItem = unknownNameFlag_;  // the list may be inside an item of another list
+    bool* const flagOfOuterItem = unknownNameFlag_;
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
     Read(element, type, item);
     unknownNameFlag_ = flagOfOuterItem;
@@ -223,9 +226,10 @@ bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const bool isNullReference =
         isReference && valueFaults.size() == faultsBefore && !static_cast<const ReferenceType&>(type).Get(item);
     if (isNullReference) ReportValueFault(element, std::string(element.name()) + " leads to nobody");
+
     const bool hasFault = valueFaults.size() > faultsBefore;
     const bool isSingleValue = isReference || type.form == Type::Form::Plain;
-    const bool isUseless = hasFault && isSingleValue;  // but a record with one wrong member is still useful
+    const bool isUseless = hasFault && isSingleValue;  // a record with a wrong member is still useful
     return !isUseless && !hasUnknownName;
 }
 

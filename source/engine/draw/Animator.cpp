@@ -49,26 +49,29 @@ void Animators::Advance() {
 /// Shows all frames of a clip that have become due, and raises their events. Ends the clip after its last frame, unless
 /// it loops.
 void Animators::ShowDueFrames(std::size_t playbackIndex) {
-    // Looks up the playback each time, because event handlers may create sprites, which moves the list in memory.
+    // Event handlers may create sprites, which moves the playbacks in memory. So each use looks up the playback again.
     const auto playback = [playbackIndex]() -> Playback& { return Playbacks()[playbackIndex]; };
     AnimatedSprite& sprite = *playback().sprite;
     const Clip& clip = *sprite.currentClip_;
     const auto frameCount = static_cast<std::int64_t>(clip.frames.size());
-    // `changeCount` grows if an event handler starts, stops or pauses a clip.
+
+    // Event handlers may also start, stop or pause a clip. Then `changeCount` grows.
     const auto isStillPlayingClip = [&playback, changeCountBefore = playback().changeCount] {
         return playback().isSpriteOn && playback().changeCount == changeCountBefore;
     };
     const auto isNextFrameDue = [&playback] {
         return playback().framePosition + FRAME_TOLERANCE >= playback().nextFrame;
     };
+
     while (isStillPlayingClip() && isNextFrameDue()) {
-        // In a loop, this number keeps growing: the second round of a clip with 10 frames begins at 10.
-        const auto dueFrame = static_cast<std::int64_t>(playback().nextFrame);
-        if (dueFrame >= frameCount && !clip.loop) {
+        const auto dueFrame = static_cast<std::int64_t>(playback().nextFrame);  // keeps growing while the clip loops
+        const bool hasClipEnded = dueFrame >= frameCount && !clip.loop;
+        if (hasClipEnded) {
             playback().isPlaying = false;
             sprite.onCompleted(&sprite, &clip);
             return;
         }
+
         playback().nextFrame += 1;
         const int clipFrame = static_cast<int>(dueFrame % frameCount);
         sprite.ShowCurrentClipFrame(clipFrame);
@@ -93,6 +96,7 @@ void AnimatedSprite::OnCollectionLoaded() {
         Animators::Playbacks().push_back({.sprite = this});
     }
     Sprite::OnCollectionLoaded();
+
     const std::string clipName = currentClip_ ? currentClip_->name : clip;
     const bool wasPlaying = IsPlaying();
     currentClip_ = nullptr;  // belongs to the previous collection
@@ -100,7 +104,8 @@ void AnimatedSprite::OnCollectionLoaded() {
         ShowFrame(clipName, /*frame=*/0);
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
-    // `OnStarted` plays the default clip, unless `changeCount` has grown because a clip was started, stopped or paused.
+
+    // Let `OnStarted` play the default clip, unless a clip is started, stopped or paused before.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 
@@ -151,14 +156,15 @@ bool AnimatedSprite::PlayFromTime(std::string_view name, float seconds, float fr
 /// Plays a clip from `startPosition`, which is counted in frames. The first frame is visible at once.
 void AnimatedSprite::StartClip(const Clip& newClip, double startPosition, float framesPerSecond) {
     Animators::Playback& playback = CurrentPlayback();
-    const double firstFrame = std::floor(startPosition + FRAME_TOLERANCE);  // with a tolerance for rounding errors
+    const double firstFrame = std::floor(startPosition + FRAME_TOLERANCE);
     playback.framePosition = startPosition;
-    playback.nextFrame = firstFrame;  // `Animators::Advance` shows this frame again, and then raises its event
+    playback.nextFrame = firstFrame;  // so that `Animators::Advance` raises the event of this frame
     playback.framesPerSecond = framesPerSecond;
     playback.startGameFrame = Time::Frame();
     playback.isPlaying = true;
     playback.isPaused = false;
     ++playback.changeCount;
+
     currentClip_ = &newClip;
     const int frameCount = static_cast<int>(newClip.frames.size());
     const int frame = static_cast<int>(firstFrame);

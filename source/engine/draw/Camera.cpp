@@ -34,9 +34,10 @@ void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) co
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
-    // If only the edge is visible, almost nothing is left of the y axis on the screen.
+
+    // If only the edge is visible, the y axis has almost no length on the screen.
     const float squaredLengthInWorld = glm::dot(yAxis, yAxis), squaredLengthOnScreen = glm::dot(yOnScreen, yOnScreen);
-    const float squaredPixelsPerUnit = glm::dot(up, up);  // the length of `up` is the number of pixels per unit
+    const float squaredPixelsPerUnit = glm::dot(up, up);
     const bool isOnlyEdgeVisible =
         squaredLengthOnScreen <= EDGE_ON_TOLERANCE * squaredLengthInWorld * squaredPixelsPerUnit;
     if (isOnlyEdgeVisible) yOnScreen = ProjectDirection(vec3(toWorld[2]));
@@ -76,18 +77,18 @@ View Camera::CurrentView() const {
     const vec2 screenSize(Screen::Width(), Screen::Height());
     const quat rotation = object->Rotation();
     const float pixelsPerUnit = PixelsPerUnit();
-    const bool isInterfaceCamera = layers != 0u;  // the camera of the battle lists no layers
+    const bool isInterfaceCamera = layers != 0u;  // only cameras of the interface list their layers
     View view;
     view.right = RemoveRoundingErrors(rotation * vec3(1, 0, 0)) * pixelsPerUnit;
     view.up = RemoveRoundingErrors(rotation * vec3(0, 1, 0)) * pixelsPerUnit;
     view.forward = RemoveRoundingErrors(rotation * vec3(0, 0, 1));
-    // An art pixel is a pixel of a sprite's picture.
     view.unitsPerArtPixel = isInterfaceCamera ? 1 : GROUND_UNITS_PER_ART_PIXEL;
     view.screenArea = {viewport.x * screenSize.x, viewport.y * screenSize.y, viewport.width * screenSize.x,
                        viewport.height * screenSize.y};
+
+    // The camera's own position appears in the center of its area. The point (0, 0, 0) appears at `origin`.
     const vec2 areaCenter(view.screenArea.x + view.screenArea.width / 2,
                           view.screenArea.y + view.screenArea.height / 2);
-    // `origin` is the pixel of the world's point (0, 0, 0). The position of the camera is in the center of its area.
     const vec2 pixelsFromOriginToCamera = view.ProjectDirection(object->Position());
     view.origin = areaCenter - pixelsFromOriginToCamera;
     return view;

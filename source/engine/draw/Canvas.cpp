@@ -36,7 +36,7 @@ std::uint32_t PremultipliedColor(std::uint32_t color, Blend blend) {
 /// Returns whether a triangle is half of an upright rectangle of one colour, and `a` is the upper left corner of this
 /// rectangle.
 bool IsHalfOfRectangle(const Vertex& a, const Vertex& b, const Vertex& c) {
-    // If the triangle is half of such a rectangle, these are the rectangle's corners. y counts down.
+    // The corners of the rectangle from `a` to the lower right end of the triangle. y counts down.
     const vec2 upperLeft = a.position, lowerRight = glm::max(b.position, c.position);
     const vec2 upperRight(lowerRight.x, upperLeft.y), lowerLeft(upperLeft.x, lowerRight.y);
     const bool isUpperHalf = b.position == upperRight && c.position == lowerRight,
@@ -240,31 +240,33 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
 }
 
 /// Adds the triangles in `targetVertices` with a large texture, which is split into horizontal bands. Cuts the
-/// triangles where one band ends and the next one begins. v is a height in the texture: 0 at its upper edge, 1 at its
-/// lower edge.
+/// triangles where one band ends and the next one begins.
 void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend) {
     const auto textureHeight = static_cast<float>(texture.Height());
     const auto [topVertex, bottomVertex] =
         std::ranges::minmax(targetVertices, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // The triangles show the texture from `minV` to `maxV`. If both were equal and exactly between two bands, neither
-    // band would draw the triangles. So the difference is at least half a row.
+    // The part of the texture that the triangles show, from 0 (upper edge) to 1 (lower edge). The part is at least half
+    // a row high, so that at least one band overlaps it.
     const float halfRow = 0.5f / textureHeight;
-    const float minV = std::min(topVertex.uv.y, 1 - halfRow);  // leaves half a row at the lower edge
-    const float maxV = std::max(bottomVertex.uv.y, minV + halfRow);
+    const float shownBeginV = std::min(topVertex.uv.y, 1 - halfRow);
+    const float shownEndV = std::max(bottomVertex.uv.y, shownBeginV + halfRow);
+
     for (Bands::Band band = Bands::FirstBand(firstBand); band.texture; band = Bands::NextBand(band)) {
         const float bandBeginV = static_cast<float>(band.beginRow) / textureHeight,
                     bandEndV = static_cast<float>(band.endRow) / textureHeight;
-        const bool isAboveTriangles = bandEndV <= minV, isBelowTriangles = bandBeginV >= maxV;
-        if (isAboveTriangles) continue;
-        if (isBelowTriangles) return;
-        const bool containsAllTriangles = bandBeginV <= minV && bandEndV >= maxV;
-        if (containsAllTriangles) {
+        const bool isAboveShownPart = bandEndV <= shownBeginV, isBelowShownPart = bandBeginV >= shownEndV;
+        if (isAboveShownPart) continue;
+        if (isBelowShownPart) return;
+
+        const bool containsShownPart = bandBeginV <= shownBeginV && bandEndV >= shownEndV;
+        if (containsShownPart) {
             bandVertices = targetVertices;
             bandIndices.assign(indices.begin(), indices.end());
         } else {
             CutTrianglesToBand(indices, bandBeginV, bandEndV);
         }
-        // From heights in the whole picture to heights in the texture of this band.
+
+        // Convert heights in the whole picture to heights in the texture of this band.
         for (Vertex& vertex : bandVertices)
             vertex.uv.y = (vertex.uv.y * textureHeight - static_cast<float>(band.textureBeginRow)) /
                           static_cast<float>(band.textureHeight);
@@ -284,15 +286,15 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
                isAboveOrBelowScreen = maxCorner.y < 0 || minCorner.y > targetSize_.y;
     if (isBesideScreen || isAboveOrBelowScreen) return;
 
-    // With premultiplied alpha, `blend` is already part of the colours. So `Over` and `Add` can share a batch.
+    // Premultiplied colours already contain `blend`, so `Over` and `Add` can share a batch.
     const Blend batchBlend = usesPremultipliedAlpha_ ? Blend::Over : blend;
     Batch& batch = FindOrAddBatch(texture, bandTexture, batchBlend, minCorner, maxCorner);
     const int firstVertex = static_cast<int>(batch.vertices.size());
     batch.vertices.insert(batch.vertices.end(), vertices.begin(), vertices.end());
-    const bool isSoftwareRenderer = !usesPremultipliedAlpha_;  // the only one without premultiplied alpha
-    // SDL's software renderer fails on large triangles with a texture.
-    const bool needsSmallTriangles = texture && isSoftwareRenderer;
-    if (!needsSmallTriangles) {
+
+    // SDL's software renderer, the only one without premultiplied alpha, fails on large triangles with a texture.
+    const bool canDrawLargeTriangles = !texture || usesPremultipliedAlpha_;
+    if (canDrawLargeTriangles) {
         const std::size_t firstIndex = batch.indices.size();
         batch.indices.resize(firstIndex + indices.size());
         for (std::size_t i = 0; i < indices.size(); ++i) batch.indices[firstIndex + i] = firstVertex + indices[i];
@@ -304,34 +306,32 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
                          longerTextureSide);
 }
 
-/// Adds a triangle, divided into four again and again until the parts are small enough: SDL's software renderer fails
-/// on large triangles of large textures. `corners` are indices into the vertices of the batch.
+/// Adds a triangle, divided into four again and again until the parts are small enough for SDL's software renderer.
+/// `corners` are indices into the vertices of the batch.
 void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide) {
-    // After the corner 2 comes the corner 0 again.
-    const auto corner = [&](int i) { return batch.vertices[corners[i % 3]]; };
+    const auto corner = [&](int i) { return batch.vertices[corners[i % 3]]; };  // corner 3 is corner 0 again
     const vec2 firstSide = corner(1).position - corner(0).position,
                secondSide = corner(2).position - corner(0).position;
     const float doubledArea = std::abs(firstSide.x * secondSide.y - firstSide.y * secondSide.x);
-    // If this product is too large, numbers overflow in SDL.
     const bool isSmallEnough = doubledArea * longerTextureSide < SOFTWARE_TRIANGLE_LIMIT;
     // Upright rectangles may have any size, because SDL copies them as a whole.
     if (isSmallEnough || IsHalfOfRectangle(corner(0), corner(1), corner(2))) {
         batch.indices.insert(batch.indices.end(), corners.begin(), corners.end());
         return;
     }
-    // Adds the midpoints of the three sides. Midpoint i lies between the corners i and i + 1.
+
+    // Add the midpoints of the three sides. Midpoint i lies between the corners i and i + 1.
     const int firstMidpoint = static_cast<int>(batch.vertices.size());
     for (int i = 0; i < 3; ++i) {
         const Vertex a = corner(i), b = corner(i + 1);
-        // The average of both colours: the bits that they share, plus half of the bits that differ. The mask removes
-        // bits that were shifted from one byte (red, green, blue or alpha) into the next.
-        const std::uint32_t sharedBits = a.color & b.color, differentBits = a.color ^ b.color;
-        const std::uint32_t averageColor = sharedBits + (differentBits >> 1 & 0x7f7f7f7f);
+        // (a + b) / 2 = (a & b) + (a ^ b) / 2, for all four bytes at once. The mask keeps the bytes apart.
+        const std::uint32_t averageColor = (a.color & b.color) + ((a.color ^ b.color) >> 1 & 0x7f7f7f7f);
         batch.vertices.push_back({(a.position + b.position) / 2.0f, averageColor, (a.uv + b.uv) / 2.0f});
     }
-    // A triangle between each corner and the midpoints of its two sides, and one between the three midpoints.
+
+    // Add a triangle at each corner, and one between the three midpoints.
     for (int i = 0; i < 3; ++i) {
-        const int previousSide = (i + 2) % 3;  // before side 0 comes side 2
+        const int previousSide = (i + 2) % 3;
         AddSplitTriangle(batch, {corners[i], firstMidpoint + i, firstMidpoint + previousSide}, longerTextureSide);
     }
     AddSplitTriangle(batch, {firstMidpoint, firstMidpoint + 1, firstMidpoint + 2}, longerTextureSide);

@@ -94,15 +94,16 @@ Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memor
     const auto [page, xOnPage, yOnPage, width, height, xInPicture, yInPicture] = json.get<std::array<float, 7>>();
     const vec2 size(width, height), beginInPicture(xInPicture, yInPicture), endInPicture = beginInPicture + size;
     vec2 beginOnPage = vec2(xOnPage, yOnPage) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
-    // Shrinking a page mixes the pixels at a cut with their neighbours on the page. Leaving out a little hides the
-    // seam.
+
+    // Shrinking a page blurs the edges of its parts. Leave out a little where the picture was cut, to hide the seams.
     if (memoryScale < 1) {
-        // For x and y: 1 if the picture was cut on this side, 0 if this is an edge of the whole picture.
+        // For x and y: 1 if the picture was cut on this side, otherwise 0.
         const vec2 isCutAtBegin(glm::greaterThan(beginInPicture, vec2(0))),
             isCutAtEnd(glm::lessThan(endInPicture, pictureSize));
         beginOnPage += CUT_INSET_PIXELS * isCutAtBegin;
         endOnPage -= CUT_INSET_PIXELS * isCutAtEnd;
     }
+
     return {static_cast<int>(page),
             {beginOnPage.x, beginOnPage.y, endOnPage.x - beginOnPage.x, endOnPage.y - beginOnPage.y},
             beginInPicture * memoryScale,
@@ -174,8 +175,7 @@ std::shared_ptr<Collection> Collection::Find(const std::vector<std::shared_ptr<C
     return found == collections.end() ? nullptr : *found;
 }
 
-/// Returns the collection at exactly this path. If it is not in memory, reads its JSON file, or waits for a worker
-/// thread that is already doing so. A collection without a JSON file is a single picture. Returns null if that fails.
+/// Returns the collection at this path. If it is not in memory yet, reads its files. Returns null if that fails.
 std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     if (std::shared_ptr<Collection> known = Find(KnownCollections(), path)) return known;
 
@@ -190,10 +190,11 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
             collection->ReadDescription(*text);
         else if (!Resources::PathOf(sourcePath + ".png").empty())
             collection->LoadSinglePicture();
-        else if (const bool wasReportedBefore = !ReportedMissingFiles().emplace(path).second; wasReportedBefore)
-            return nullptr;
-        else
+        else {
+            const bool wasReportedBefore = !ReportedMissingFiles().emplace(path).second;
+            if (wasReportedBefore) return nullptr;
             throw std::runtime_error("there is no such file");  // logged below
+        }
     } catch (const std::exception& error) {
         Log::Error("The pictures \"{}\" cannot be shown: {}", path, error.what());
         return nullptr;
@@ -206,15 +207,19 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
 void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
-    const float memoryScale = scale_;  // set by the caller; below 1 if the image files are shrunk while they are loaded
+
+    // So far, `scale_` says how much the files are shrunk while they are loaded.
+    const float memoryScale = scale_;
     const float fileScale = json.value("scale", 1.0f);  // 1.5 or 2 for HD files
     scale_ = memoryScale * fileScale;                   // how much larger the pictures in memory are than in SD
+
+    // An SD version may be made from HD files. `Texture::Load` shrinks them if their names come without "_HD".
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
-    // If there are only HD files, the SD version uses them, too. `Texture::Load` shrinks them if "_HD" is missing.
-    const bool isHdVersion = path_.ends_with(HD_SUFFIX);
+    const bool isSdVersion = !path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
-        if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && !isHdVersion)
+        if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && isSdVersion)
             file.erase(suffixStart, HD_SUFFIX.size());
+
     for (const auto& pictureInFile : json.at("frames")) {
         Picture picture = ReadPicture(pictureInFile, memoryScale);
         const auto isMissing = [this](int page) {
@@ -225,6 +230,7 @@ void Collection::ReadDescription(const std::string& text) {
         pictureIndices_.emplace(picture.name, static_cast<int>(pictures_.size()));
         pictures_.push_back(std::move(picture));
     }
+
     for (const auto& clip : json.value("clips", nlohmann::json::array()))
         clips_.push_back(ReadClip(clip, pictures_.size()));
 }
@@ -234,10 +240,13 @@ void Collection::LoadSinglePicture() {
     name_ = path_.substr(path_.rfind('/') + 1);
     pageFiles_ = {name_ + ".png"};
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());  // "Sky_HD" becomes "Sky"
-    const float memoryScale = scale_;  // set by the caller; below 1 if the file is shrunk while it is loaded
-    const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);  // also for SD if there is no SD file
+
+    // So far, `scale_` says how much the file is shrunk while it is loaded.
+    const float memoryScale = scale_;
+    const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
     const float hdScale = path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
-    scale_ = isHdFile ? memoryScale * hdScale : memoryScale;     // how much larger the picture in memory is than in SD
+    scale_ = isHdFile ? memoryScale * hdScale : memoryScale;  // how much larger the picture in memory is than in SD
+
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
     const vec2 size(page->Width(), page->Height());
@@ -463,18 +472,19 @@ void Collection::ReleasePreloaded() {
     FiguresWithoutHd().clear();
 }
 
-/// Frees all collections that nothing uses. If all users of a collection are sprites that are inactive or wait in a
-/// pool, frees only its textures.
+/// Frees all collections that nothing uses. If a collection is used only by inactive objects or objects in a pool,
+/// frees its textures.
 void Collection::UnloadUnused() {
-    std::map<const Collection*, long> inactiveUsers;  // the number of such sprites for each collection
+    std::map<const Collection*, long> inactiveUserCounts;
     for (const Drawable* drawable : Scene::All<Drawable>(Inactive::Include))
         if (Pool::IsInPool(drawable->object) || !drawable->object->ActiveWithParents())
-            ++inactiveUsers[drawable->UsedCollection()];
-    // `use_count` is 1 more than the number of users, because it also counts the list `KnownCollections`.
+            ++inactiveUserCounts[drawable->UsedCollection()];
+
+    // `use_count` also counts the list `KnownCollections`, so it is 1 if nothing else uses the collection.
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : KnownCollections()) {
         const long userCount = collection.use_count() - 1;
-        const bool hasOnlyInactiveUsers = userCount == inactiveUsers[collection.get()];
+        const bool hasOnlyInactiveUsers = userCount == inactiveUserCounts[collection.get()];
         if (hasOnlyInactiveUsers) collection->UnloadTextures();
     }
 }

@@ -106,36 +106,34 @@ void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfW
     const float outerDistance = halfWidth + 0.5f, innerDistance = std::max(halfWidth - 0.5f, 0.0f);
     std::array<Vertex, 8> vertices;
     for (const int segmentEnd : {0, 1}) {
-        // `leftStep` leads from the middle of the line to its left edge, for a line that is 2 pixels wide.
-        const vec2 point = segment.PointAt(segmentEnd), leftStep = segment.EdgeOffsetAt(segmentEnd);
-        vertices[segmentEnd * 4] = {point + leftStep * outerDistance, transparentColor, {}};
-        vertices[segmentEnd * 4 + 1] = {point + leftStep * innerDistance, lineColor, {}};
-        vertices[segmentEnd * 4 + 2] = {point - leftStep * innerDistance, lineColor, {}};
-        vertices[segmentEnd * 4 + 3] = {point - leftStep * outerDistance, transparentColor, {}};
+        const vec2 point = segment.PointAt(segmentEnd), onePixelLeft = segment.EdgeOffsetAt(segmentEnd);
+        vertices[segmentEnd * 4] = {point + onePixelLeft * outerDistance, transparentColor, {}};
+        vertices[segmentEnd * 4 + 1] = {point + onePixelLeft * innerDistance, lineColor, {}};
+        vertices[segmentEnd * 4 + 2] = {point - onePixelLeft * innerDistance, lineColor, {}};
+        vertices[segmentEnd * 4 + 3] = {point - onePixelLeft * outerDistance, transparentColor, {}};
     }
     canvas.DrawTriangles(/*texture=*/nullptr, vertices, TRIANGLE_CORNERS);
 }
 
 /// Draws the texture along a segment of the line, which begins `distanceFromStart` pixels after the start of the line.
-/// The texture may be repeated on the way. Each repetition needs a new quad, because a quad shows a texture only once.
 void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const {
     const vec2 textureSize(loadedTexture_->Width(), loadedTexture_->Height());
     const float length = glm::distance(segment.start, segment.end);
     const bool isRepeated = textureScale > 0;  // otherwise the texture is stretched over the segment
-    // The texture begins again after this length, in pixels. The texture is as high as the line is wide.
+    // The length of one repetition, in pixels. The texture is as high as the line is wide.
     const float repeatLength = isRepeated ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
+
+    // Draw a quad for each repetition. The first one continues the repetition in which the previous segment has ended.
     for (float quadStart = 0; quadStart < length;) {
-        // How much of the current repetition lies before this quad, in pixels. The first quad continues the repetition
-        // in which the previous segment has ended.
-        const float lengthBeforeQuad = isRepeated ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
-        // Each quad has a minimum length, otherwise rounding errors could keep the loop from ending.
-        const float quadEnd = std::min(length, quadStart + std::max(repeatLength - lengthBeforeQuad, MIN_QUAD_LENGTH));
+        const float lengthAlreadyDrawn = isRepeated ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
+        const float quadEnd =
+            std::min(length, quadStart + std::max(repeatLength - lengthAlreadyDrawn, MIN_QUAD_LENGTH));
+
         const float startFraction = quadStart / length, endFraction = quadEnd / length;
         const vec2 startPoint = segment.PointAt(startFraction), endPoint = segment.PointAt(endFraction),
                    startEdge = segment.EdgeOffsetAt(startFraction) * halfWidth,
                    endEdge = segment.EdgeOffsetAt(endFraction) * halfWidth;
-        // The part of the texture that this quad shows, in pixels of the texture.
-        const Rect textureArea{lengthBeforeQuad / repeatLength * textureSize.x, 0,
+        const Rect textureArea{lengthAlreadyDrawn / repeatLength * textureSize.x, 0,
                                (quadEnd - quadStart) / repeatLength * textureSize.x, textureSize.y};
         canvas.DrawQuad(loadedTexture_.get(),
                         {startPoint + startEdge, endPoint + endEdge, endPoint - endEdge, startPoint - startEdge},

@@ -102,8 +102,7 @@ void Overlay::Window(Rect& area, std::string_view title) {
     const bool isDragged = AddControl(titleBar, std::string(title), [&] {
         ImGui::InvisibleButton("bar", {titleBar.width, titleBar.height});
         const bool isPressed = ImGui::IsItemActive(), wasPressedNow = ImGui::IsItemActivated();
-        // In the first frame of a press, `MouseDelta` is the way that the pointer took to the title bar. The box must
-        // not move by this distance.
+        // When the press begins, the pointer has moved to the title bar, but has not dragged it yet.
         return isPressed && !wasPressedNow;
     });
     if (!isDragged) return;

@@ -18,9 +18,9 @@ namespace {
 constexpr float NEARNESS_STEPS = 1024;  // steps per unit; finer differences are rounding errors
 
 /// Converts a value to an unsigned number that sorts in the same order.
-std::uint32_t UnsignedInSameOrder(std::int32_t value) { return static_cast<std::uint32_t>(value) ^ 0x80000000u; }
-std::uint32_t UnsignedInSameOrder(float value) {
-    return UnsignedInSameOrder(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS)));
+std::uint32_t ToSortableBits(std::int32_t value) { return static_cast<std::uint32_t>(value) ^ 0x80000000u; }
+std::uint32_t ToSortableBits(float value) {
+    return ToSortableBits(static_cast<std::int32_t>(std::lround(value * NEARNESS_STEPS)));
 }
 
 /// Returns 0, the layer at the back, if there is no layer of this name.
@@ -98,13 +98,13 @@ void Painter::RaiseDrawnEvent(Camera& camera) {
     cameraRaisingEvent_ = nullptr;
 }
 
-/// Packs everything that decides the drawing order into a few numbers, which are quick to compare. The drawable with
-/// the highest numbers is in front. If a number contains two values, the more important one is in the upper 32 bits.
+/// Packs everything that decides the drawing order into a few unsigned numbers, which are quick to compare. The more
+/// important values are in the upper bits. The drawable with the highest numbers is in front.
 Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
-    : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | UnsignedInSameOrder(drawable->sortingOrder)),
-      // The distance in the viewing direction is negative, because near drawables are in front.
-      nearnessAndDepth(std::uint64_t(UnsignedInSameOrder(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
-                       UnsignedInSameOrder(drawable->depth)),
+    : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | ToSortableBits(drawable->sortingOrder)),
+      // The nearness is the negative distance in the viewing direction.
+      nearnessAndDepth(std::uint64_t(ToSortableBits(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
+                       ToSortableBits(drawable->depth)),
       creationNumber(drawable->creationNumber_),
       drawable(drawable) {}
 

@@ -108,7 +108,6 @@ void ParticleSystem::Emit(int count) {
 }
 
 /// Moves the flying particles. While the system plays, also emits new ones: some at a constant rate, others in bursts.
-/// If `EmissionEnabled` is false, emits none, but the playing time goes on.
 void ParticleSystem::Advance(float seconds) {
     const float keptSpeedFraction = std::max(0.0f, 1 - drag * seconds);
     for (Particle& particle : particles_) {
@@ -122,7 +121,7 @@ void ParticleSystem::Advance(float seconds) {
 
     const float previousPlayTime = playTime_;
     playTime_ += seconds;
-    const float emittedUntil = std::min(playTime_, duration);  // nothing is emitted after `duration`
+    const float emittedUntil = std::min(playTime_, duration);
     if (isEmissionEnabled_) {
         dueParticles_ += rate * (emittedUntil - previousPlayTime);
         const int wholeParticles = static_cast<int>(dueParticles_);
@@ -131,13 +130,13 @@ void ParticleSystem::Advance(float seconds) {
     }
     const bool isDurationOver = playTime_ >= duration;
     if (!isDurationOver) return;
+
     if (!loop) {
         isPlaying_ = false;
         return;
     }
-    // The next round of the loop has begun in this frame. `playTime_` now counts from its start.
+    // Begin the next round of the loop with the bursts that are already due.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
-    // Emit the bursts of the new round that are due already. `BEFORE_START` includes those at second 0.
     if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
 }
 
@@ -160,22 +159,22 @@ void ParticleSystem::Draw(Canvas& canvas, const View& view) {
     vec2 xOnScreen, yOnScreen;
     view.ProjectAxes(toWorld, xOnScreen, yOnScreen);
     const vec2 objectOnScreen = view.ProjectPoint(vec3(toWorld[3]));
+
     for (const Particle& particle : particles_) {
         const Picture& picture = loadedCollection_->Pictures()[particle.picture];
         const float lifeFraction = particle.age / particle.life;
         const float scale = sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(lifeFraction);
         const float halfHeight = particle.size * scale / 2,
                     halfWidth = halfHeight * picture.area.width / picture.area.height;
-        // With `follows`, the particles move along with the object that has emitted them.
-        const vec2 center = (follows ? objectOnScreen : view.ProjectPoint(particle.origin)) +
-                            xOnScreen * particle.offset.x + yOnScreen * particle.offset.y;
+        const vec2 originOnScreen = follows ? objectOnScreen : view.ProjectPoint(particle.origin);
+        const vec2 center = originOnScreen + xOnScreen * particle.offset.x + yOnScreen * particle.offset.y;
+
+        // Turn the picture by the particle's angle.
         const float cos = std::cos(particle.angle), sin = std::sin(particle.angle);
-        // From the center of the turned picture to the middle of its right and its upper edge.
         const vec2 toRightEdge = (xOnScreen * cos + yOnScreen * sin) * halfWidth,
                    toUpperEdge = (yOnScreen * cos - xOnScreen * sin) * halfHeight;
         const vec2 upperLeftCorner = center - toRightEdge + toUpperEdge;
-        // The steps on the screen from one pixel of the picture to the next. The factor 2 is needed because
-        // `toRightEdge` and `toUpperEdge` cross only half of the picture. The minus turns up into down.
+        // The steps from one pixel of the picture to the next. The edges are half a picture away from the center.
         const vec2 stepRight = toRightEdge * (2 / picture.area.width),
                    stepDown = toUpperEdge * (-2 / picture.area.height);
         loadedCollection_->Draw(picture, canvas, upperLeftCorner, stepRight, stepDown,

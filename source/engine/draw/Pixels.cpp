@@ -16,30 +16,30 @@ using Rgba = std::array<std::uint8_t, 4>;
 constexpr std::streamsize PNG_HEADER_BYTES = 32;          // contains the size
 constexpr std::streamsize JPEG_HEADER_BYTES = 64 * 1024;  // much other data may come before the size
 
-/// Reads the size of a PNG or JPEG picture from the first bytes of its file. Returns the size 0 if these bytes
-/// do not contain a size.
+/// Finds the size of a PNG or JPEG picture in the first bytes of its file. Returns the size 0 if there is none.
 Pixels::Header ParseHeader(std::string_view bytes) {
     const auto byteAt = [&](std::size_t i) { return i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0; };
     const auto uint16At = [&](std::size_t i) { return byteAt(i) << 8 | byteAt(i + 1); };
     const bool isPng = bytes.starts_with("\x89PNG\r\n\x1a\n"), isJpeg = bytes.starts_with("\xff\xd8");
+
     if (isPng) {
-        // The width begins at byte 16, the height at byte 20. Both have four bytes.
+        // The width and the height have four bytes each.
         const int width = uint16At(16) << 16 | uint16At(18), height = uint16At(20) << 16 | uint16At(22);
         const int colorType = byteAt(25);
         const bool hasPalette = colorType == 3, hasAlphaChannel = colorType == 4 || colorType == 6;
         return {width, height, hasPalette || hasAlphaChannel};  // the colours of a palette may be transparent
     }
     if (!isJpeg) return {};
-    // A JPEG file consists of segments: 0xff, a marker, two bytes with the length, and the content. The length includes
-    // its own two bytes, but not 0xff and the marker.
-    constexpr std::size_t BYTES_UP_TO_SIZE = 9;  // of a segment: from 0xff to the end of the picture's size
-    for (std::size_t i = 2; i + BYTES_UP_TO_SIZE < bytes.size() && byteAt(i) == 0xff; i += 2 + uint16At(i + 2)) {
-        const int marker = byteAt(i + 1);
-        // The segments with the markers 0xc0 to 0xcf contain the picture's size, except for these three.
+
+    // A JPEG file consists of segments. Each begins with 0xff, a marker, and the number of bytes after the marker.
+    constexpr std::size_t SIZE_END = 9;  // the picture's size is in the bytes 5 to 8 of one segment
+    for (std::size_t start = 2; start + SIZE_END < bytes.size() && byteAt(start) == 0xff;
+         start += 2 + uint16At(start + 2)) {
+        const int marker = byteAt(start + 1);
         const bool containsSize =
             marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
         if (containsSize) {
-            const int width = uint16At(i + 7), height = uint16At(i + 5);
+            const int width = uint16At(start + 7), height = uint16At(start + 5);
             return {width, height, /*hasAlpha=*/false};
         }
     }

@@ -48,41 +48,42 @@ bool CreateHiddenRenderer(const char* videoDriver) {
 }  // namespace
 
 #ifdef __SANITIZE_ADDRESS__
-// The driver of the hidden renderer still runs threads when the process ends, and the leak check has crashed because of
-// them. So the leak check is switched off in processes that used the hidden renderer.
+// Switches off the leak check in processes that used the hidden renderer. The threads of the renderer's driver can
+// crash this check.
 int __lsan_is_turned_off() { return usesHiddenWindow; }
 #endif
 
-/// Opens the window of the game and creates its renderer. Throws if there is no display. Makes the window smaller than
-/// `width` and `height` if the display has less room.
+/// Opens the window of the game and creates its renderer. Throws if there is no display.
 void Renderer::OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a click that brings the window to the front also counts
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");        // otherwise every touch would also arrive as mouse events
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw std::runtime_error(std::string("There is no display to open a window on (") + SDL_GetError() + ").");
-    // If there is no display, SDL falls back to a driver without a visible window. Accept it only if it was asked for.
-    if (SDL_GetCurrentVideoDriver() == std::string("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
-        throw std::runtime_error("There is no display to open a window on.");
+    // Without a display, SDL chooses a driver that shows no window.
+    const bool hasChosenInvisibleDriver =
+        SDL_GetCurrentVideoDriver() == std::string("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    if (hasChosenInvisibleDriver) throw std::runtime_error("There is no display to open a window on.");
+
+    // Maximise a window that would not fit on the display.
     bool shouldMaximize = false;
     SDL_Rect usableArea;
     if (SDL_GetDisplayUsableBounds(0, &usableArea) == 0) {
-        // `height` does not include the title bar, so leave room for it.
-        usableArea.h -= MAX_TITLE_BAR_HEIGHT;
+        usableArea.h -= MAX_TITLE_BAR_HEIGHT;  // `height` does not include the title bar
         shouldMaximize = width > usableArea.w || height > usableArea.h;
-        // The window returns to this size when the player ends the maximised state.
         width = std::min(width, usableArea.w);
         height = std::min(height, usableArea.h);
     }
+
     window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     SDL_Renderer* newRenderer =
         window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE) : nullptr;
     if (!newRenderer) throw std::runtime_error(std::string("No window could be opened (") + SDL_GetError() + ").");
     UseRenderer(newRenderer);
-    // On Wayland the game is killed if the window is created maximised, so this comes afterwards.
-    if (shouldMaximize) SDL_MaximizeWindow(window);
+    if (shouldMaximize) SDL_MaximizeWindow(window);  // only now: Wayland kills games that create a maximised window
 }
 
 /// Closes the window and its renderer.

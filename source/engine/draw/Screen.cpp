@@ -43,21 +43,23 @@ std::string artScale = "1x";
 std::uint64_t lastFrameWithoutDelay = 0;  // the last frame that no delay followed
 std::uint64_t lastShownMilliseconds = 0;
 
-/// Chooses the size of the game's picture in the window. The picture's shape is between 4:3 and 35:16. In windows with
-/// another shape, dark bars fill the rest.
+/// Chooses the size of the game's picture in the window. Dark bars fill the rest of windows that are narrower than 4:3
+/// or wider than 35:16.
 void FitPictureIntoWindow(int windowWidth, int windowHeight) {
-    if (windowWidth <= 0 || windowHeight <= 0) return;  // the picture keeps its size
-    // The narrowest allowed shape limits the picture's height, and the widest one its width.
+    if (windowWidth <= 0 || windowHeight <= 0) return;
+
+    // Narrow windows limit the picture's height, and wide windows its width.
     const int maxHeight = windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT;
     const int fittedHeight = std::clamp(maxHeight, 1, windowHeight);
     const int maxWidth = windowHeight * MAX_WIDTH_AT_DESIGN_HEIGHT / Screen::DESIGN_HEIGHT;
     const int fittedWidth = std::clamp(maxWidth, 1, windowWidth);
     letterboxTop = (windowHeight - fittedHeight) / 2;
     letterboxLeft = (windowWidth - fittedWidth) / 2;
+
     if (fittedWidth == drawnWidth && fittedHeight == drawnHeight) return;
     drawnWidth = fittedWidth;
     drawnHeight = fittedHeight;
-    Screen::onResized();  // the interface and the cameras adapt to the new size
+    Screen::onResized();
 }
 
 /// Returns the content of an image file, or an empty text if that fails. `writeFormat` is SDL's function for the format
@@ -174,24 +176,23 @@ void Screen::SetTitleAndIcon(const std::string& title, const std::string& icon) 
     SDL_FreeSurface(iconSurface);
 }
 
-/// Draws this frame. While the game is loading, most frames are not shown, and use their time for loading instead.
+/// Draws this frame. While the game is loading, most frames are not shown, which saves time.
 void Screen::Draw() {
     onDraw();
     Overlay::Update();
     Painter& painter = Painter::Get();
     if (!hasWindow) {
-        painter.RaiseDrawnEvents();  // `Camera::onDrawn` fires in every frame, drawn or not
+        painter.RaiseDrawnEvents();  // these events also fire in frames that are not drawn
         return;
     }
-    // Decide whether the player sees this frame.
-    const bool isLoading = SkipsFrameDelay();  // frames follow each other without a delay only during loading
+
+    const bool isLoading = SkipsFrameDelay();  // the usual delay is skipped only during loading
     const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
-    const bool isShown = !Device::InBackground() && !(isLoading && wasShownJustNow);
-    // Worker threads read pictures. Pass the next finished one to the renderer. While the game is loading, only frames
-    // that are not shown have time for this.
-    const bool hasTimeForUpload = !isLoading || !isShown;
+    const bool isHidden = Device::InBackground() || (isLoading && wasShownJustNow);
+    const bool hasTimeForUpload = !isLoading || isHidden;
     if (hasTimeForUpload) Texture::UploadNextDecoded();
-    if (!isShown) {
+
+    if (isHidden) {
         painter.RaiseDrawnEvents();
     } else {
         const SDL_Rect pictureArea{letterboxLeft, letterboxTop, drawnWidth, drawnHeight};
@@ -200,6 +201,7 @@ void Screen::Draw() {
         SDL_RenderPresent(Renderer::Get());
         lastShownMilliseconds = SDL_GetTicks64();
     }
+
     Texture::FinishDueTextures();  // waits for pictures that the next frame needs
 }
 
@@ -207,8 +209,7 @@ NextFrame Screen::NextFrameWithoutDelay() {
     lastFrameWithoutDelay = Time::Frame();
     return {};
 }
-/// Returns whether the next frame begins at once, because `NextFrameWithoutDelay` has been called in this frame. This
-/// happens while the game is loading.
+/// Returns whether the next frame begins at once. This is so while the game is loading.
 bool Screen::SkipsFrameDelay() { return lastFrameWithoutDelay == Time::Frame(); }
 
 /// Returns a picture of what all cameras see.
@@ -223,15 +224,18 @@ Screenshot Screen::TakeScreenshot() {
         if (target) SDL_DestroyTexture(target);
         return {};
     }
+
+    // A handler of `Camera::onDrawn` gets a picture of what has been drawn so far.
     Painter& painter = Painter::Get();
-    // In a handler of `Camera::onDrawn`, the screenshot ends with the camera that has just drawn. Otherwise
-    // `lastCamera` is null, and all cameras draw.
-    const Camera* lastCamera = painter.CameraRaisingEvent();
+    const Camera* lastCamera = painter.CameraRaisingEvent();  // null outside of such a handler: all cameras draw
     painter.Paint(drawnWidth, drawnHeight, PixelDensity(), lastCamera, /*raisesDrawnEvents=*/false);
-    // Red, green and blue take 3 bytes for each pixel.
-    Screenshot screenshot{drawnWidth, drawnHeight,
-                          std::vector<std::uint8_t>(static_cast<std::size_t>(drawnWidth) * drawnHeight * 3)};
-    SDL_RenderReadPixels(renderer, /*rect=*/nullptr, SDL_PIXELFORMAT_RGB24, screenshot.pixels.data(), drawnWidth * 3);
+
+    constexpr int BYTES_PER_PIXEL = 3;  // red, green and blue
+    Screenshot screenshot{
+        drawnWidth, drawnHeight,
+        std::vector<std::uint8_t>(static_cast<std::size_t>(drawnWidth) * drawnHeight * BYTES_PER_PIXEL)};
+    SDL_RenderReadPixels(renderer, /*rect=*/nullptr, SDL_PIXELFORMAT_RGB24, screenshot.pixels.data(),
+                         drawnWidth * BYTES_PER_PIXEL);
     SDL_SetRenderTarget(renderer, previousTarget);
     SDL_DestroyTexture(target);
     return screenshot;

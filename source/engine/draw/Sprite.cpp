@@ -98,13 +98,16 @@ void Sprite::Color(::Color value) { color = value; }
 Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const mat4& toWorld = object->ToWorld();
-    vec2 xOnScreen, yOnScreen;
-    view.ProjectAxes(toWorld, xOnScreen, yOnScreen);  // the steps for one unit along the object's x and y axis
-    // At the scale `PIXEL_PERFECT`, a picture has its original size. A high-resolution picture has the same size, but
-    // `Scale()` times as many pixels in each direction.
-    const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * loadedCollection_->Scale());
+    vec2 xOnScreen, yOnScreen;  // the steps for one unit along the object's x and y axis
+    view.ProjectAxes(toWorld, xOnScreen, yOnScreen);
+
+    // Scale the steps to one pixel of the picture. An art pixel is a pixel in low resolution. Its size is
+    // `unitsPerArtPixel` at the sprite's scale `PIXEL_PERFECT`.
+    const float pixelsPerArtPixel = loadedCollection_->Scale();  // 1 in low resolution, more in high resolution
+    const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * pixelsPerArtPixel);
     xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
     yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down
+
     const vec2 pivot = view.ProjectPoint(vec3(toWorld[3]) + drawOffset_);
     return {pivot + xOnScreen * shownPicture.corner.x + yOnScreen * shownPicture.corner.y, xOnScreen, yOnScreen};
 }

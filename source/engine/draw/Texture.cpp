@@ -105,16 +105,17 @@ Texture::~Texture() {
 
 const std::vector<Texture*>& Texture::All() { return AllTextures(); }
 
-/// Returns the picture at a path in the game's content. Reads only its size. The rest of the file is read when the
-/// picture is needed.
+/// Returns the picture at a path in the game's content. Reads only the size of the picture. The rest of the file is
+/// read when the picture is needed.
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
-    // Some pictures exist only in HD. If the game needs the smaller version, `SourcePath` returns the path of the HD
-    // picture, which is then shrunk by the factor `memoryScale` while it is read.
-    const std::string sourcePath = ArtResolution::SourcePath(path);
-    const float memoryScale = ArtResolution::ScaleInMemory(path);
+    // Find the file.
+    const std::string sourcePath = ArtResolution::SourcePath(path);  // another path if the picture exists only in HD
+    const float memoryScale = ArtResolution::ScaleInMemory(path);    // below 1 if the picture is shrunk when it is read
     std::filesystem::path file;
     for (const char* ending : {"", ".png", ".jpg"})  // `path` may lack the file's ending
         if (file.empty()) file = Resources::PathOf(sourcePath + ending);
+
+    // The picture may be in memory already.
     std::weak_ptr<Texture>& knownTexture = KnownTextures()[{file.string(), memoryScale}];
     if (std::shared_ptr<Texture> texture = knownTexture.lock()) return texture;
 
@@ -182,13 +183,15 @@ std::shared_ptr<Texture::Decoding> Texture::NewDecoding() const {
     return decoding;
 }
 
-/// Returns whether the picture is visible at a pixel. If its file has not been read yet, waits for that: the answer
-/// must not depend on the speed of the machine.
+/// Returns whether the picture is visible at a pixel. Waits until the file has been read, so that the result is the
+/// same on slow machines.
 bool Texture::IsSeenAt(vec2 pixel) {
     const bool isLeftOrAbove = pixel.x < 0 || pixel.y < 0,
                isRightOrBelow = pixel.x >= float(width_) || pixel.y >= float(height_);
     if (isLeftOrAbove || isRightOrBelow) return false;
-    if (!hasAlpha_ || !pixels_.empty()) return true;  // pictures that were created by `Blank` count as opaque
+    const bool wasCreatedByBlank = !pixels_.empty();  // such pictures count as opaque
+    if (!hasAlpha_ || wasCreatedByBlank) return true;
+
     if (opacityMask_.empty()) {
         std::shared_ptr<Decoding> decoding = decoding_;
         if (decoding) {
@@ -199,6 +202,7 @@ bool Texture::IsSeenAt(vec2 pixel) {
         }
         opacityMask_ = decoding->opacityMask;
     }
+
     const int columns = (width_ + OPACITY_MASK_STEP - 1) / OPACITY_MASK_STEP;
     const auto maskIndex =
         static_cast<std::size_t>(int(pixel.y) / OPACITY_MASK_STEP * columns + int(pixel.x) / OPACITY_MASK_STEP);
@@ -213,54 +217,53 @@ void Texture::LoadWithDeadline(int frameCount) {
     StartLoading();
 }
 
-/// Starts to load the picture. A large picture gets more frames until its deadline, so that slow machines rarely have
-/// to wait for it.
+/// Starts to load the picture. The larger the picture is, the later is its deadline.
 void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInBytes() / DECODED_BYTES_PER_FRAME)); }
 
-/// Returns whether the deadline for loading has come. From then on the picture can be drawn, because
-/// `FinishDueTextures` has waited for it.
+/// Returns whether the deadline for loading has come. From then on the picture can be drawn.
 bool Texture::IsReady() const { return deadlineFrame_ > 0 && Time::Frame() >= deadlineFrame_; }
 
-/// Worker threads read pictures. Passes one finished picture to the renderer, or only the next horizontal band if the
-/// picture is large.
+/// Passes one picture that a worker thread has read to the renderer. Of a large picture, passes only the next
+/// horizontal band.
 void Texture::UploadNextDecoded() {
     const std::uint64_t startMilliseconds = SDL_GetTicks64();
     const auto decoded = std::ranges::find_if(
         AllTextures(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->isDecoded; });
     if (decoded != AllTextures().end()) (*decoded)->UploadDecodedRows(/*minRowCount=*/1);
-    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;  // `FinishDueTextures` has this much less time
+    uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;
 }
 
 /// Waits until all textures with a deadline in the next frame are complete. If there is time left, works ahead: also
-/// waits for textures with a later deadline, so that no single frame takes long.
+/// loads textures with later deadlines.
 void Texture::FinishDueTextures() {
     const std::uint64_t nextFrame = Time::Frame() + 1;
-    // During the game, a frame works ahead for a few milliseconds. `UploadNextDecoded` has already used some of them.
     const std::uint64_t workAheadEndMilliseconds = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
-    // On a loading screen, a frame works ahead for at least a few milliseconds, and until few enough bytes are left
-    // for the later frames.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
-    const std::size_t maxBytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
+    const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
     const auto shouldWorkAhead = [&] {
         if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEndMilliseconds;
+        // Each frame of a loading screen does its share of the work, even if this takes longer.
         const bool hasTimeLeft = Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS;
-        return hasTimeLeft || Decoding::BytesToUpload() > maxBytesForLaterFrames;
+        return hasTimeLeft || Decoding::BytesToUpload() > bytesForLaterFrames;
     };
     const std::uint64_t anyDeadline = std::numeric_limits<std::uint64_t>::max();
     const std::uint64_t workAheadDeadline = isLoadingScreen ? anyDeadline : nextFrame + WORK_AHEAD_FRAMES;
-    // Each turn of the loop uploads a part of a picture, or waits a moment for the worker threads.
+
     for (;;) {
-        const std::uint64_t lastAwaitedDeadline = shouldWorkAhead() ? workAheadDeadline : nextFrame;
-        const auto isWaitedFor = [lastAwaitedDeadline](const Texture* texture) {
-            const bool isDue = texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastAwaitedDeadline;
-            return isDue && texture->decoding_;
+        // Find out which textures to load now.
+        const std::uint64_t lastDeadline = shouldWorkAhead() ? workAheadDeadline : nextFrame;
+        const auto isDue = [lastDeadline](const Texture* texture) {
+            const bool isDeadlineNear = texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastDeadline;
+            return isDeadlineNear && texture->decoding_;
         };
-        if (std::none_of(AllTextures().begin(), AllTextures().end(), isWaitedFor)) return;
+        if (std::none_of(AllTextures().begin(), AllTextures().end(), isDue)) return;
+
+        // Upload a part of one such texture, or wait a moment for the worker threads that read the files.
         const auto decoded = std::find_if(AllTextures().begin(), AllTextures().end(), [&](const Texture* texture) {
-            return isWaitedFor(texture) && texture->decoding_->isDecoded;
+            return isDue(texture) && texture->decoding_->isDecoded;
         });
         if (decoded != AllTextures().end()) {
-            (*decoded)->UploadDecodedRows(/*minRowCount=*/1);  // a whole band, if the picture is large
+            (*decoded)->UploadDecodedRows(/*minRowCount=*/1);
             continue;
         }
         SDL_PumpEvents();  // otherwise the system reports that the game does not respond
@@ -273,22 +276,22 @@ void Texture::CreateSdlTexture() {
     rendererGeneration_ = Renderer::Generation();
 }
 
-/// Passes more rows of the picture to the renderer, after a worker thread has read the file. Large pictures are split
-/// into horizontal bands, so that no frame takes long. Passes whole bands, until at least `minRowCount` rows are done.
+/// Passes more of the picture to the renderer: whole horizontal bands, until at least `minRowCount` rows are done.
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
-    if (!IsSdlTextureValid()) {  // this is the first band, or the renderer has lost all textures
-        // `UploadBand` creates a new texture if this is null.
-        sdlTexture_ = nullptr;
+    const bool mustBeginAtTop = !IsSdlTextureValid();
+    if (mustBeginAtTop) {
+        sdlTexture_ = nullptr;  // `UploadBand` creates a new one
         rendererGeneration_ = Renderer::Generation();
         decoding.uploadedRows = 0;
     }
+
     const int endRow = std::min(decoding.uploadedRows + minRowCount, height_);
     while (decoding.uploadedRows < endRow) {
-        // The row after the uploaded band; 0 if the file could not be read, or the renderer has failed.
         const int nextRow =
             decoding.pixels.bytes ? Bands::UploadBand(sdlTexture_, decoding.pixels, decoding.uploadedRows) : 0;
-        if (nextRow == 0) {
+        const bool hasFailed = nextRow == 0;
+        if (hasFailed) {
             Log::Error("The picture \"{}\" cannot be drawn: {}", name_, SDL_GetError());
             isBroken_ = true;
             decoding_.reset();
@@ -299,9 +302,9 @@ void Texture::UploadDecodedRows(int minRowCount) {
     const bool isComplete = decoding.uploadedRows >= height_;
     if (!isComplete) return;
     opacityMask_ = std::move(decoding.opacityMask);
-    // On a loading screen, free the pixels at once, otherwise those of many pictures would fill the memory. During the
-    // game, that takes too long for a frame. So a worker thread gets a function that does nothing, but owns the pixels.
-    // The pixels are freed when the thread deletes this function.
+
+    // Free the pixels. During the game, this takes too long for a frame, so a worker thread gets an empty function that
+    // owns the pixels, and frees both.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
     if (isLoadingScreen)
         decoding_.reset();
@@ -309,11 +312,11 @@ void Texture::UploadDecodedRows(int minRowCount) {
         Workers::Add([ownedDecoding = std::move(decoding_)] {});
 }
 
-/// Returns the renderer's copy of the picture. If there is none yet, starts to load the picture and returns null.
-/// Without a window, as in tests, waits for the picture instead.
+/// Returns the renderer's copy of the picture. If there is none yet, starts to load the picture, and returns null.
 SDL_Texture* Texture::RequestSdlTexture() {
     if (isBroken_ || !Renderer::Get()) return nullptr;
-    const bool wasCreatedByBlank = !pixels_.empty();  // such a picture has no file to load
+
+    const bool wasCreatedByBlank = !pixels_.empty();  // such a picture has no file
     if (wasCreatedByBlank) {
         if (IsSdlTextureValid()) return sdlTexture_;
         CreateSdlTexture();
@@ -321,18 +324,17 @@ SDL_Texture* Texture::RequestSdlTexture() {
         return sdlTexture_;
     }
     if (IsLoaded()) return sdlTexture_;
-    // With a window, the picture is loaded in the background and drawn in a later frame.
+
     if (Renderer::Window()) {
-        // If the renderer has lost a visible picture, `FinishDueTextures` waits for it at the end of this frame.
-        // Otherwise the picture would be missing for several frames.
-        const bool wasLost = sdlTexture_ && !IsSdlTextureValid();
-        if (wasLost)
-            LoadWithDeadline(/*frameCount=*/1);
+        const bool wasLostByRenderer = sdlTexture_ && !IsSdlTextureValid();
+        if (wasLostByRenderer)
+            LoadWithDeadline(/*frameCount=*/1);  // a picture that was visible must be back in the next frame
         else
             StartLoading();
         return nullptr;
     }
-    // Without a window, the picture is needed now.
+
+    // Without a window, as in tests, wait for the picture.
     StartLoading();
     decoding_->isDecoded.wait(false);  // until the worker thread sets it to true
     UploadDecodedRows(height_);

@@ -38,35 +38,33 @@ vec3 BoxCollider::HalfExtents() const {
     return halfExtents;
 }
 
-/// Returns the distance from the start of the ray to the box, or -1 if the ray misses the box. A box has three pairs of
-/// opposite faces. The ray enters and leaves the space between the faces of each pair. From the last entry to the first
-/// exit, the ray is inside of the box.
+/// Returns the distance from the start of the ray to the box, or -1 if the ray misses the box.
 float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
+    // Find the directions of the box's edges, and half of their lengths.
     const mat4& toWorld = object->ToWorld();
     std::array<vec3, 3> axes{vec3(toWorld[0]), vec3(toWorld[1]), vec3(toWorld[2])};
-    std::array<float, 3> halfLengths{};  // with a small margin, so that a ray can hit a box without thickness
+    std::array<float, 3> halfLengths{};
     for (int i = 0; i < 3; ++i) {
         const float length = glm::length(axes[i]);
         halfLengths[i] = length * std::abs(size[i]) * 0.5f + FLAT_BOX_MARGIN;
         if (length > 0) axes[i] /= length;
     }
-    // A box that is scaled to a line or a point has no face that a ray could hit.
     const auto zeroAxisCount = std::ranges::count(axes, vec3(0));
-    if (zeroAxisCount > 1) return -1;
-    // If the box is scaled flat, one axis is 0. Replace it by the direction that is perpendicular to the other two.
+    if (zeroAxisCount > 1) return -1;  // the box is scaled to a line or a point
+    // If the box is scaled flat, one axis is 0. Replace this axis by the direction perpendicular to the other two.
     for (int i = 0; i < 3; ++i)
         if (axes[i] == vec3(0)) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
 
+    // The ray is inside of the box where it is between both faces on all three axes.
     const vec3 toCenter = WorldCenter() - rayOrigin;
     float lastEntry = 0, firstExit = std::numeric_limits<float>::max();  // distances from the start of the ray
     for (int i = 0; i < 3; ++i) {
         const float centerOnAxis = glm::dot(axes[i], toCenter), rayOnAxis = glm::dot(axes[i], rayDirection);
         const bool isParallelToFaces = std::abs(rayOnAxis) < 1e-6f;
         if (isParallelToFaces) {
-            if (std::abs(centerOnAxis) > halfLengths[i]) return -1;  // never between these two faces
+            if (std::abs(centerOnAxis) > halfLengths[i]) return -1;  // the ray is never between these faces
             continue;
         }
-        // The ray enters the space between these two faces at the nearer one, and leaves it at the farther one.
         const float firstFace = (centerOnAxis - halfLengths[i]) / rayOnAxis,
                     secondFace = (centerOnAxis + halfLengths[i]) / rayOnAxis;
         lastEntry = std::max(lastEntry, std::min(firstFace, secondFace));

@@ -99,17 +99,19 @@ void ColliderContacts::Remove(Collider& collider) {
     const bool isInList = collider.creationNumber_ != 0;
     if (!isInList) return;
     std::erase_if(shapes_, [&](const Shape& shape) { return shape.collider == &collider; });
-    changes_.clear();  // the events of these earlier changes have been raised already
-    // The removed collider receives an event for each of its neighbours.
+    changes_.clear();  // old changes, which have been reported
+
+    // End the contacts that this collider has noticed.
     for (const Collider::Neighbour& neighbour : std::exchange(collider.neighbours_, {}))
         changes_.push_back({&collider, neighbour.collider, CONTACT_ENDS});
-    // Each collider that has the removed one among its neighbours receives an event, too.
+    // End the contacts in which others have noticed this collider.
     for (const Shape& shape : shapes_)
         if (std::erase_if(shape.collider->neighbours_,
                           [&](const auto& neighbour) { return neighbour.collider == &collider; }))
             changes_.push_back({shape.collider, &collider, CONTACT_ENDS});
-    RaiseContactEvents();
-    collider.creationNumber_ = 0;  // only now, because the events are sorted by this number
+
+    RaiseContactEvents();  // sorts the events by `creationNumber_`
+    collider.creationNumber_ = 0;
 }
 
 /// Updates the bounds of all shapes, and sorts the shapes from left to right.
@@ -134,37 +136,38 @@ void ColliderContacts::UpdateAndSortShapes() {
     }
 }
 
-/// Finds all colliders that touch each other. The shapes are sorted from left to right, so each one is compared only
-/// with those that begin before its right edge. Colliders that can have no contacts come last, at an infinite distance.
+/// Finds all colliders that touch each other.
 void ColliderContacts::FindContacts() {
+    // The shapes are sorted from left to right. Compare each one with those that begin before its right edge. Shapes at
+    // an infinite distance can have no contacts.
     for (std::size_t i = 0; i < shapes_.size() && shapes_[i].minCorner.x < Contacts::INFINITE_DISTANCE; ++i) {
         const Shape& left = shapes_[i];
         for (std::size_t j = i + 1; j < shapes_.size() && shapes_[j].minCorner.x <= left.maxCorner.x; ++j) {
             const Shape& right = shapes_[j];
-            // The corners are points on the ground, and their y is the depth.
             const bool isOneBehindOther = right.minCorner.y > left.maxCorner.y || left.minCorner.y > right.maxCorner.y;
             if (isOneBehindOther) continue;
             const bool leftNoticesRight = left.hears & right.layer, rightNoticesLeft = right.hears & left.layer;
             if (!leftNoticesRight && !rightNoticesLeft) continue;
             const bool areOnSameObject = left.collider->object == right.collider->object;
             if (areOnSameObject || !ShapesTouch(left, right)) continue;
+
             if (leftNoticesRight) ConfirmContact(*left.collider, *right.collider);
             if (rightNoticesLeft) ConfirmContact(*right.collider, *left.collider);
         }
     }
 }
 
-/// Notes that `other` touches `listener` in this update: moves `other` to the confirmed neighbours, which are at the
-/// front of the listener's list. `Update` later ends the contacts with the neighbours that have not been confirmed.
+/// Notes that `other` touches `listener` in this update: moves `other` to the confirmed neighbours, which are the first
+/// ones in the listener's list.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
-    // If one of the two was switched off for a moment, the old contact has ended, and a new one begins. In that
-    // case, the two have been switched on more often than before.
+
+    // Search for `other` among the neighbours that have not been confirmed yet. If one of the two colliders has been
+    // switched off and on again, this is a new contact.
     const std::uint32_t enableCountSum = listener.enableCount_ + other.enableCount_;
     const auto isThisContact = [&](const Collider::Neighbour& neighbour) {
         return neighbour.collider == &other && neighbour.enableCountSum == enableCountSum;
     };
-    // Search for `other` among the neighbours that have not been confirmed yet.
     std::size_t neighbourIndex = listener.confirmedCount_;
     while (neighbourIndex < neighbours.size() && !isThisContact(neighbours[neighbourIndex])) ++neighbourIndex;
     const bool isNewContact = neighbourIndex == neighbours.size();
@@ -172,7 +175,8 @@ void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
         neighbours.push_back({&other, enableCountSum});
         changes_.push_back({&listener, &other, CONTACT_BEGINS});
     }
-    // Move this neighbour to the end of the confirmed ones. The others keep their order.
+
+    // Move this neighbour to the end of the confirmed ones.
     const auto firstUnconfirmed = neighbours.begin() + listener.confirmedCount_;
     const auto foundNeighbour = neighbours.begin() + neighbourIndex;
     std::rotate(firstUnconfirmed, foundNeighbour, foundNeighbour + 1);
@@ -224,37 +228,36 @@ Hit Contacts::Raycast(const Camera& camera, vec2 pixel, std::uint32_t layers, fl
     return Raycast(camera.RayThrough(pixel), layers & camera.VisibleLayers(), maxDistance);
 }
 
-/// Of all colliders that a touch at this pixel hits, selects the one whose picture is drawn in front.
+/// Returns the collider whose picture is in front, among those that a touch at this pixel hits.
 Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const View view = camera.CurrentView();
     Hit frontHit;
-    Drawable* frontDrawable = nullptr;
-    // Returns whether a hit is in front of `frontHit`, which was in front of all others so far.
-    const auto isInFront = [&](const Hit& hit, Drawable* drawable) {
-        const bool haveDifferentPictures = drawable && frontDrawable && drawable != frontDrawable;
-        if (haveDifferentPictures) return Painter::IsInFront(drawable, frontDrawable, view);
-        const bool isOneWithoutPicture = (drawable == nullptr) != (frontDrawable == nullptr);
-        if (isOneWithoutPicture) return drawable != nullptr;  // the one with a picture is in front
+    Drawable* frontPicture = nullptr;
+    const auto isInFront = [&](const Hit& hit, Drawable* picture) {
+        const bool haveDifferentPictures = picture && frontPicture && picture != frontPicture;
+        if (haveDifferentPictures) return Painter::IsInFront(picture, frontPicture, view);
+        const bool isOneWithoutPicture = (picture == nullptr) != (frontPicture == nullptr);
+        if (isOneWithoutPicture) return picture != nullptr;
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
         return ColliderContacts::IsOlder(frontHit.collider, hit.collider);  // the younger collider is in front
     };
-    // A figure's collider is at its feet, but players touch its picture. So a touch of the picture also counts as a hit
-    // of the collider.
+
+    // A figure's collider is only at its feet, so a touch of its picture also hits the collider.
     const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
         const float distance = DistanceToShape(collider, ray);
         const bool missesCollider = distance < 0;
         if (!missesCollider) return distance;
-        const Drawable* picture = collider.object->GetBelow<Drawable>();  // on the object or its children
-        const bool isPictureHit = picture && picture->IsSeenAt(pixel, view);
+        const Drawable* ownPicture = collider.object->GetBelow<Drawable>();
+        const bool isPictureHit = ownPicture && ownPicture->IsSeenAt(pixel, view);
         if (!isPictureHit) return distance;
-        // The ray misses the collider. Return the distance at which the ray is nearest to the collider's middle.
-        return glm::dot(collider.WorldCenter() - ray.origin, ray.direction);
+        return glm::dot(collider.WorldCenter() - ray.origin, ray.direction);  // where the ray passes the collider
     };
+
     ForEachHit(camera.RayThrough(pixel), layers & camera.VisibleLayers(), distanceTo, [&](const Hit& hit) {
-        Drawable* drawable = DrawableOf(hit.object);  // may be that of a parent, if the object itself has none
-        if (frontHit && !isInFront(hit, drawable)) return;
+        Drawable* picture = DrawableOf(hit.object);  // that of a parent if the object has none
+        if (frontHit && !isInFront(hit, picture)) return;
         frontHit = hit;
-        frontDrawable = drawable;
+        frontPicture = picture;
     });
     return frontHit;
 }

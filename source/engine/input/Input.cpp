@@ -87,16 +87,15 @@ vec2 FromWindow(int x, int y) {
     return Screen::FromWindowFraction(float(x) / float(width), float(y) / float(height));
 }
 
-/// Queues an event of the touch screen. The game does not use the system's finger IDs, but numbers the fingers from 0.
-/// A finger that comes down gets the lowest free number.
+/// Queues an event of the touch screen. Numbers the fingers from 0: a finger that comes down gets the lowest free
+/// number.
 void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type) {
-    // `systemFingers` contains the system's ID for each number, or `noFinger` if the number is free.
-    const std::optional<SDL_FingerID> noFinger = std::nullopt, systemId = event.fingerId;
+    // `systemFingers` contains the system's ID for each number that is in use.
+    const std::optional<SDL_FingerID> freeEntry = std::nullopt, systemId = event.fingerId;
     const bool isNew = type == TouchEvent::Type::Down;
-    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), isNew ? noFinger : systemId);
-    // There are more fingers than the game handles, or `ReleaseAllFingers` has already released this one.
-    if (entry == systemFingers.end()) return;
-    *entry = type == TouchEvent::Type::Up ? noFinger : systemId;
+    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), isNew ? freeEntry : systemId);
+    if (entry == systemFingers.end()) return;  // too many fingers, or this one was released by `ReleaseAllFingers`
+    *entry = type == TouchEvent::Type::Up ? freeEntry : systemId;
     const int fingerNumber = static_cast<int>(entry - systemFingers.begin());
     QueueTouch(type, fingerNumber, Screen::FromWindowFraction(event.x, event.y));
 }
@@ -175,11 +174,12 @@ void HandleSystemEvent(const SDL_Event& event) {
     }
 }
 
-/// Spreads a turn of the mouse wheel over several frames. Each of them scrolls the widget under the pointer a little.
-/// If no widget can scroll there, two simulated fingers make a pinch, which zooms. Called in every frame.
+/// Spreads a turn of the mouse wheel over several frames. Scrolls the widget under the pointer, or zooms by a pinch of
+/// two simulated fingers. Called in every frame.
 void AdvanceWheel() {
-    const bool isPinching = wheelPinchGap != 0;  // the gap between the simulated fingers is 0 if there is no pinch
+    const bool isPinching = wheelPinchGap != 0;
     if (wheelPixels == 0 && !isPinching) return;
+
     // Stop when nothing is left to scroll, or when the player touches something.
     const auto isPressByPlayer = [](const TouchEvent& event) {
         return event.finger < FIRST_SIMULATED_FINGER && event.type == TouchEvent::Type::Down;
@@ -192,19 +192,20 @@ void AdvanceWheel() {
         if (isPinching) Input::EndPinch();
         return;
     }
-    // A fraction of the pixels that are left, so that the movement becomes slower towards its end.
+
+    // Scroll the widget under the pointer, unless a pinch has begun.
     const float step = wheelPixels * WHEEL_FRACTION_PER_FRAME;
-    // A widget under the pointer receives the wheel first. But a pinch that has begun goes on to its end.
     const bool isScrolledByWidget =
         !isPinching && Input::widgets.scroll && Input::widgets.scroll(pointerPosition, step);
     if (isScrolledByWidget) {
         wheelPixels -= step;
         return;
     }
-    // Zoom: the first frame only puts the two simulated fingers down. The next frames change the gap between them.
+
+    // Zoom. The first frame of a pinch only puts the two fingers down.
     if (isPinching) {
         wheelPixels -= step;
-        wheelPinchGap = std::max(wheelPinchGap + step, 1.0f);  // 0 would mean that there is no pinch
+        wheelPinchGap = std::max(wheelPinchGap + step, 1.0f);  // not 0, which means no pinch
     } else {
         wheelPinchGap = WHEEL_PINCH_START_GAP;
     }
@@ -224,18 +225,19 @@ void ReleaseAllFingers() {
 
 // ---- events of this frame
 
-/// Moves the events that are delivered in this frame from `queuedEvents` to `frameEvents`. After a finger has come down
-/// or has been lifted, its further events wait for the next frame.
+/// Moves the events of this frame from `queuedEvents` to `frameEvents`. After a finger has come down or has been
+/// lifted, its further events wait for the next frame.
 void SelectFrameEvents() {
     frameEvents.clear();
     for (TrackedFinger& trackedFinger : trackedFingers)
         trackedFinger.hadEvent = trackedFinger.waitsForNextFrame = false;
+
     // Returns whether the event leaves the queue.
     const auto selectEvent = [](const TouchEvent& event) {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
-        if (trackedFinger.waitsForNextFrame) return false;  // the finger has come down or been lifted in this frame
+        if (trackedFinger.waitsForNextFrame) return false;
         if (event.type == TouchEvent::Type::Move) {
-            // Several movements of one finger become one. The finger has no other events in this frame.
+            // Join several movements of a finger.
             const auto earlierMove = std::find_if(frameEvents.begin(), frameEvents.end(), [&](auto& earlierEvent) {
                 return earlierEvent.finger == event.finger;
             });
@@ -245,6 +247,7 @@ void SelectFrameEvents() {
                 frameEvents.push_back(event);
             return true;
         }
+
         trackedFinger.waitsForNextFrame = true;
         frameEvents.push_back(event);
         return true;
@@ -374,6 +377,8 @@ void ReportPinch() {
     if (!currentPinch) return;
     const TrackedFinger &firstFinger = trackedFingers[pinchFingers.first],
                         &secondFinger = trackedFingers[pinchFingers.second];
+
+    // Update the pinch.
     const bool hasJustStarted = currentPinch->gap == UNREPORTED_PINCH_GAP;
     const float gap = glm::distance(firstFinger.finger.position, secondFinger.finger.position);
     currentPinch->position = (firstFinger.finger.position + secondFinger.finger.position) * 0.5f;
@@ -383,6 +388,8 @@ void ReportPinch() {
     currentPinch->phase = hasJustStarted   ? Pinch::Phase::Started
                           : isFingerLifted ? Pinch::Phase::Ended
                                            : Pinch::Phase::Updated;
+
+    // Report the pinch, unless nothing has changed.
     const Pinch reportedPinch = *currentPinch;
     if (reportedPinch.phase == Pinch::Phase::Ended) currentPinch.reset();
     const bool isUnchanged = reportedPinch.phase == Pinch::Phase::Updated && reportedPinch.change == 0;
@@ -413,17 +420,18 @@ void Input::Close() {
 /// Handles all input of a frame.
 void Input::Deliver() {
     backKey.wasPressed = backKey.wasReleased = wasPointerPressed = wasPointerReleased = false;
+
     if (World::Current().Environment().hasWindow) {
         SDL_Event event;
         while (SDL_PollEvent(&event)) HandleSystemEvent(event);
         Screen::UpdateSize();
     }
     AdvanceWheel();
-    if (Device::InBackground()) ReleaseAllFingers();  // also discards touches that arrive in the background
+    if (Device::InBackground()) ReleaseAllFingers();
+
+    // Deliver one simulated event of the back key.
     if (queuedBackEvents > 0) {
-        // `PressBack` queues two events, a press and a release, and each frame delivers one event. So if the number of
-        // queued events is even, the next one is a press.
-        const bool isPress = queuedBackEvents % 2 == 0;
+        const bool isPress = queuedBackEvents % 2 == 0;  // presses and releases alternate, and the last is a release
         --queuedBackEvents;
         HandleKey(SDLK_ESCAPE, isPress);
     }
@@ -432,7 +440,7 @@ void Input::Deliver() {
 
     SelectFrameEvents();
     StartPinchIfPossible();
-    // Loops over a copy, so that no handler can change the list meanwhile.
+    // Loop over a copy, because handlers can change the list.
     for (const TouchEvent& event : std::vector(frameEvents)) ::DeliverTouch(event);
     // Fingers that are down and have had no event are resting.
     for (TrackedFinger& trackedFinger : trackedFingers)
@@ -441,6 +449,7 @@ void Input::Deliver() {
             ReportFinger(trackedFinger, onFingerStationary, /*reportToWidgets=*/nullptr);
         }
     ReportPinch();
+
     typedText = std::exchange(nextTypedText, {});
     Overlay::PassInput(pointerPosition, trackedFingers[pointerFinger].isDown, typedText);
 }

@@ -9,23 +9,24 @@
 #include "engine/interface/UIWidget.h"
 #include "engine/scene/Object.h"
 
-/// Combines the alpha and the clip ranges of all panels that the widget belongs to. A disabled panel hides its widgets.
+/// Combines the alpha and the clip ranges of all panels that the widget belongs to.
 Brush::Brush(Canvas& canvas, const View& view, const UIWidget& widget) : canvas_(canvas) {
     for (const UIPanel* panel = widget.Panel(); panel && panelAlpha_ > 0; panel = panel->OuterPanel()) {
         panelAlpha_ *= panel->Enabled() ? panel->alpha : 0;
         if (!panel->HasClipRange()) continue;
+
+        // Convert the clip range to screen pixels.
         const mat4& toWorld = panel->object->ToWorld();
         const Rect& range = panel->clipRange;
         const vec2 firstCorner = view.ProjectPoint(vec3(toWorld * glm::vec4(range.x, range.y, 0, 1)));
         const vec2 oppositeCorner =
             view.ProjectPoint(vec3(toWorld * glm::vec4(range.x + range.width, range.y + range.height, 0, 1)));
-        // `firstCorner` is the lower left one, unless the panel is mirrored.
         vec2 lowerLeft = glm::min(firstCorner, oppositeCorner), upperRight = glm::max(firstCorner, oppositeCorner);
-        if (clipRect_) {  // a panel further inside clips the widget, too
+
+        if (clipRect_) {  // an inner panel has a clip range, too: use the area that both ranges share
             lowerLeft = glm::max(lowerLeft, vec2(clipRect_->x, clipRect_->y));
             upperRight = glm::min(upperRight, vec2(clipRect_->x + clipRect_->width, clipRect_->y + clipRect_->height));
-        } else {
-            // Only the innermost clip range has soft edges. Convert their widths from units of the panel to pixels.
+        } else {  // only the innermost range has soft edges
             softEdgeWidths_ =
                 panel->softness * glm::abs(oppositeCorner - firstCorner) / vec2(range.width, range.height);
         }
@@ -45,36 +46,39 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea
     DrawMesh(texture, box, columnLines, rowLines, color);
 }
 
-/// Draws a texture as three columns and three rows, of which only the middle ones are stretched. `pixelScale` is the
-/// size of a pixel of the borders on the screen.
+/// Draws a texture as three columns and three rows, of which only the middle ones are stretched.
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea,
                       const std::array<float, 4>& borders, float pixelScale, const Color& color) {
     const auto& [leftBorder, topBorder, rightBorder, bottomBorder] = borders;
-    // Returns the four lines around the three columns, or around the three rows. `boxLength` is in screen pixels, the
-    // other lengths are in pixels of the texture. `direction` is -1 if `lastPixel` is less than `firstPixel`.
-    const auto sliceLines = [pixelScale](float boxLength, float firstPixel, float firstBorder, float lastBorder,
-                                         float lastPixel, float direction) {
-        // The renderer mixes the colours of neighbouring pixels, so the borders would colour the edges of the stretched
-        // middle. To prevent this, each border takes half a pixel from the middle.
-        const float middlePixels = std::abs(lastPixel - firstPixel) - firstBorder - lastBorder;
-        const float addedWidth = std::clamp(middlePixels / 2, 0.0f, 0.5f);  // less if `middlePixels` is below 1
+
+    // Returns the four lines around the three columns or rows. `boxLength` is in screen pixels, all other lengths are
+    // in pixels of the texture.
+    const auto sliceLines = [pixelScale](float boxLength, float textureBegin, float firstBorder, float lastBorder,
+                                         float textureEnd, float direction) {
+        // Widen both borders by half a pixel, so that their colours do not blend into the stretched middle.
+        const float middlePixels = std::abs(textureEnd - textureBegin) - firstBorder - lastBorder;
+        const float addedWidth = std::clamp(middlePixels / 2, 0.0f, 0.5f);
         firstBorder += addedWidth, lastBorder += addedWidth;
-        // The fraction of the box that one pixel of a border takes. Borders that do not fit are squeezed into the box.
+
+        // Convert the borders to fractions of the box. Squeeze borders that do not fit.
         const float borderPixels = firstBorder + lastBorder;
         const bool doBordersFit = borderPixels * pixelScale < boxLength;
         const float fractionPerPixel = doBordersFit ? pixelScale / boxLength : 1 / std::max(borderPixels, 1.0f);
-        // Each line has a position in the box, a pixel of the texture, and an alpha, which is 1.
-        return std::array<GridLine, 4>{{{0, firstPixel, 1},
-                                        {firstBorder * fractionPerPixel, firstPixel + direction * firstBorder, 1},
-                                        {1 - lastBorder * fractionPerPixel, lastPixel - direction * lastBorder, 1},
-                                        {1, lastPixel, 1}}};
+        const float middleBegin = firstBorder * fractionPerPixel, middleEnd = 1 - lastBorder * fractionPerPixel;
+
+        return std::array<GridLine, 4>{{{0, textureBegin, /*alpha=*/1},
+                                        {middleBegin, textureBegin + direction * firstBorder, /*alpha=*/1},
+                                        {middleEnd, textureEnd - direction * lastBorder, /*alpha=*/1},
+                                        {1, textureEnd, /*alpha=*/1}}};
     };
-    const auto columnLines =
-        sliceLines(glm::length(box.right), textureArea.x, leftBorder, rightBorder, textureArea.x + textureArea.width,
-                   /*direction=*/1);
+
+    const float textureLeft = textureArea.x, textureRight = textureArea.x + textureArea.width;
+    const auto columnLines = sliceLines(glm::length(box.right), textureLeft, leftBorder, rightBorder, textureRight,
+                                        /*direction=*/1);
     // The rows of the box run upwards, those of the texture downwards.
-    const auto rowLines = sliceLines(glm::length(box.up), textureArea.y + textureArea.height, bottomBorder, topBorder,
-                                     textureArea.y, /*direction=*/-1);
+    const float textureTop = textureArea.y, textureBottom = textureArea.y + textureArea.height;
+    const auto rowLines = sliceLines(glm::length(box.up), textureBottom, bottomBorder, topBorder, textureTop,
+                                     /*direction=*/-1);
     DrawMesh(texture, box, columnLines, rowLines, color);
 }
 

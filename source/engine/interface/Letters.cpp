@@ -204,30 +204,33 @@ LetterCache& GetLetterCache() {
     return *letterCache;
 }
 
-/// Reserves an area for a letter on one of the pages, which are filled row by row. Adds a page if all are full. Sizes
-/// are in pixels.
+/// Reserves an area for a letter on one of the pages, which are filled row by row. Sizes are in pixels.
 std::pair<Texture*, Rect> ReservePageArea(int width, int height) {
     for (Page& page : letterCache->pages) {
-        // Search for a row with enough room. A row that is much higher than the letter would waste room.
+        // Search for a row with enough room, but not for one that is much too high.
         for (PageRow& row : page.rows) {
             const int maxRowHeight = height * 5 / 4 + 2;
             const bool isHeightSuitable = height <= row.height && row.height <= maxRowHeight;
-            if (!isHeightSuitable || row.nextX + width + LETTER_GAP > LETTER_PAGE_SIZE) continue;
+            const bool isRowFull = row.nextX + width + LETTER_GAP > LETTER_PAGE_SIZE;
+            if (!isHeightSuitable || isRowFull) continue;
             const Rect area{float(row.nextX), float(row.y), float(width), float(height)};
             row.nextX += width + LETTER_GAP;
             return {page.texture.get(), area};
         }
-        // There is none, so begin a new row, unless the page is full.
-        if (page.nextRowY + height + LETTER_GAP > LETTER_PAGE_SIZE) continue;
+
+        // No row has enough room, so begin a new one.
+        const bool isPageFull = page.nextRowY + height + LETTER_GAP > LETTER_PAGE_SIZE;
+        if (isPageFull) continue;
         page.rows.push_back({page.nextRowY, height, /*nextX=*/LETTER_GAP + width + LETTER_GAP});
         const Rect area{float(LETTER_GAP), float(page.nextRowY), float(width), float(height)};
         page.nextRowY += height + LETTER_GAP;
         return {page.texture.get(), area};
     }
-    // Discard all pages if there are too many. Letters that are still needed are then drawn again.
+
+    // All pages are full, so add one.
     if (letterCache->pages.size() == MAX_LETTER_PAGES) Letters::DiscardAll();
     letterCache->pages.push_back({Texture::Blank(LETTER_PAGE_SIZE, LETTER_PAGE_SIZE, "Letters"), {}, LETTER_GAP});
-    return ReservePageArea(width, height);  // succeeds now, on the new page
+    return ReservePageArea(width, height);
 }
 
 /// Copies a drawn letter to a page. An empty image gives a letter without a page.
@@ -255,22 +258,26 @@ void UpdateCacheOncePerFrame(LetterCache& cache) {
 
 void Letters::StartLoadingFonts() { GetLetterCache(); }  // a new cache loads them
 
-/// Returns a letter from the cache. If it is not there yet, lets the thread draw it, and returns null until then.
+/// Returns a letter from the cache. If the game has a window, a separate thread draws each new letter. Returns null
+/// until the letter is finished.
 const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, int outlineWidth) {
     LetterCache& cache = GetLetterCache();
     UpdateCacheOncePerFrame(cache);
+
     const LetterRequest request{font, letter, fontSize, outlineWidth};
     const auto entry = cache.letters.find(request.Key());
     if (entry != cache.letters.end()) {
         const std::optional<Letter>& cachedLetter = entry->second;
-        return cachedLetter ? &cachedLetter.value() : nullptr;  // no value if the thread is still drawing the letter
+        return cachedLetter ? &cachedLetter.value() : nullptr;
     }
+
     if (cache.letterThread) {
         cache.letterThread->Add(request);
         cache.letters[request.Key()] = std::nullopt;
         return nullptr;
     }
-    // Without a separate thread the letter is drawn at once.
+
+    // Without the thread, draw the letter at once.
     TTF_Font* openFont = cache.RenderingFonts().Get(font);
     const Letter newLetter = openFont ? PlaceOnPage(RenderLetter(openFont, request)) : Letter();
     std::optional<Letter>& newEntry = cache.letters[request.Key()];
@@ -282,14 +289,15 @@ const Letters::Letter* Letters::Get(UIFont font, char32_t letter, int fontSize, 
 /// Measures each letter only once.
 float Letters::Advance(UIFont font, char32_t letter) {
     LetterCache& cache = GetLetterCache();
-    // The result is the same for all font sizes and outlines, so the key contains neither.
+    // The result is the same for all sizes.
     const LetterRequest request{font, letter, /*fontSize=*/0, /*outlineWidth=*/0};
     const auto [entry, isNew] = cache.advances.try_emplace(request.Key(), ADVANCE_WITHOUT_FONT);
-    TTF_Font* openFont = isNew ? cache.MeasuringFonts().Get(font) : nullptr;
-    if (!openFont) return entry->second;             // has been measured before, or the font is missing
-    TTF_SetFontHinting(openFont, TTF_HINTING_NONE);  // hinting would adjust the letter to whole pixels
+    TTF_Font* fontToMeasure = isNew ? cache.MeasuringFonts().Get(font) : nullptr;  // null if the font is missing
+    if (!fontToMeasure) return entry->second;
+
+    TTF_SetFontHinting(fontToMeasure, TTF_HINTING_NONE);  // hinting would adjust the letter to whole pixels
     int advance = 0;
-    TTF_GlyphMetrics32(openFont, letter, nullptr, nullptr, nullptr, nullptr, &advance);
+    TTF_GlyphMetrics32(fontToMeasure, letter, nullptr, nullptr, nullptr, nullptr, &advance);
     return entry->second = float(advance) / MEASURING_FONT_SIZE;
 }
 

@@ -37,19 +37,20 @@ struct Line {
     bool splitsWord = false;  // whether a word is split at its end
 };
 
-/// Removes "[RRGGBB]" or "[-]" from the beginning of the text. The first one begins a colour, the second one ends it.
-/// Returns false if the text begins with neither. `openColors` are the colours that have not ended yet, as indices into
-/// `colors`.
+/// Removes the markup at the beginning of the text: "[RRGGBB]" begins a colour, and "[-]" ends it. Returns false if
+/// there is no markup. `openColors` are the colours that have not ended yet, as indices into `colors`.
 bool TakeMarkup(std::string_view& text, std::vector<Color>& colors, std::vector<int>& openColors) {
     if (text.starts_with("[-]")) {
         if (!openColors.empty()) openColors.pop_back();
         text.remove_prefix(3);
         return true;
     }
+
     if (text.size() < 8 || text[0] != '[' || text[7] != ']') return false;
     unsigned rgb = 0;
     const auto [end, error] = std::from_chars(text.data() + 1, text.data() + 7, rgb, 16);
     if (error != std::errc() || end != text.data() + 7) return false;
+
     openColors.push_back(static_cast<int>(colors.size()));
     colors.push_back({float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1});
     text.remove_prefix(8);
@@ -167,13 +168,13 @@ float MaxLineWidth(const std::vector<Line>& lines) {
 /// Returns the factor by which the letters must shrink so that the whole text fits, but at least `MIN_SHRINK_FACTOR`.
 float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& letters) {
     const auto fits = [&](float factor) {
-        // Widths are multiples of the font size. If the font size is halved, twice as many letters fit into a line.
-        const float maxWidth = style.width / factor;
+        const float maxWidth = style.width / factor;  // as a multiple of the smaller font size
         const std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
         const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
         return !hasTooManyLines && MaxLineWidth(lines) <= maxWidth + WIDTH_TOLERANCE;
     };
     if (fits(1)) return 1;
+
     float fittingFactor = MIN_SHRINK_FACTOR, tooLargeFactor = 1;
     for (int i = 0; i < SEARCH_STEPS; ++i) {
         const float middleFactor = (fittingFactor + tooLargeFactor) / 2;
@@ -189,15 +190,14 @@ std::ptrdiff_t CountSplitWords(const std::vector<Line>& lines) {
     return std::count_if(lines.begin(), lines.end(), [](const Line& line) { return line.splitsWord; });
 }
 
-/// Makes the lines of a centred text about equally long. For this, searches for the smallest width that needs neither
-/// more lines nor more split words than `maxWidth`.
+/// Makes the lines of a centred text about equally long: searches for the smallest width that needs neither more lines
+/// nor more split words.
 std::vector<Line> BalanceLines(const TextStyle& style, const std::vector<Letter>& letters, std::vector<Line> lines,
                                float maxWidth) {
     float tooNarrow = maxWidth / 2, wideEnough = maxWidth;
     for (int i = 0; i < SEARCH_STEPS; ++i) {
         const float middleWidth = (tooNarrow + wideEnough) / 2;
         std::vector<Line> triedLines = BreakIntoLines(style, letters, middleWidth);
-        // A line can be longer than `middleWidth` if it cannot be broken.
         const bool isWideEnough =
             triedLines.size() == lines.size() && MaxLineWidth(triedLines) <= middleWidth + WIDTH_TOLERANCE;
         if (isWideEnough && CountSplitWords(triedLines) <= CountSplitWords(lines)) {
@@ -226,15 +226,15 @@ void CutToMaxLines(const TextStyle& style, std::vector<Letter>& letters, std::ve
 }
 }  // namespace
 
-/// Splits a text into lines, and calculates the position of each letter. If the text is too long, makes its letters
-/// smaller or cuts it, as the style demands. All lengths are multiples of the font size.
+/// Splits a text into lines, and calculates the position of each letter. If the text is too long, shrinks its letters
+/// or cuts it, as the style demands.
 TextBlock TextBlock::Typeset(TextStyle style) {
     TextBlock block;
     std::vector<Letter> letters = MeasureLetters(style, block.colors);
+
     // Split the text into lines that fit.
     if (style.shrink && style.width > 0) block.shrinkFactor = LargestFittingFactor(style, letters);
-    // If the letters shrink to a half, twice as many fit into a line.
-    const float maxWidth = style.width / block.shrinkFactor;  // 0: lines may have any length
+    const float maxWidth = style.width / block.shrinkFactor;  // as a multiple of the smaller font size; 0: no limit
     std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
     const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
     const bool isCentred = style.align == 0.5f;
@@ -243,19 +243,19 @@ TextBlock TextBlock::Typeset(TextStyle style) {
     else if (isCentred && maxWidth > 0 && lines.size() > 1)
         lines = BalanceLines(style, letters, std::move(lines), maxWidth);
 
-    // Place the letters. `align` is 0 for lines that begin at the left edge, and 1 for lines that end at the right one.
+    // Place the letters.
     const float blockWidth = MaxLineWidth(lines);
     float y = BASE_LINE_FROM_TOP;
     for (const Line& line : lines) {
         float x = (blockWidth - line.width) * style.align;
-        // `x` moves on after each letter, also after a blank.
         for (std::size_t i = line.begin; i < line.end; x += letters[i++].advance)
             if (letters[i].code != U' ' && letters[i].code != U'\u3000')  // the blank, and the wide Japanese one
                 block.letters.push_back({letters[i].code, vec2(x, y) * block.shrinkFactor, letters[i].colorIndex});
         y += style.lineHeight;
     }
+
     block.lineCount = static_cast<int>(lines.size());
-    // `lineHeight` is the distance between two lines. The last line is only as high as the font size, which is 1.
+    // The last line is only as high as the font size, which is 1.
     block.size = vec2(blockWidth, 1 + (block.lineCount - 1) * style.lineHeight) * block.shrinkFactor;
     block.style = std::move(style);
     return block;

@@ -27,14 +27,14 @@ Color UIButtonColor::DefaultColor() const {
     return isTinted_ || !widget ? colorBeforePress_ : widget->color;
 }
 
-/// Tints the widget when its button is pressed, and gives it its old colour back when the button is released.
+/// Tints the widget when its button is pressed, and restores the old colour when the button is released.
 void UIButtonColor::OnPress(bool isPressed) {
     UIWidget* widget = TargetWidget();
     if (!widget) return;
-    if (!isPressed && !isTinted_) return;  // the widget still has its old colour
-    // While the tint of an earlier press is fading, the widget does not have its old colour.
-    if (!isTinted_) colorBeforePress_ = widget->color;  // used by `DefaultColor`
+    if (!isPressed && !isTinted_) return;
+    if (!isTinted_) colorBeforePress_ = widget->color;  // otherwise, the tint of an earlier press is still fading
     isTinted_ = true;
+
     Tween::Cancel(tweenId_);
     const Color startColor = widget->color, endColor = isPressed ? pressed : DefaultColor();
     TweenOptions options;

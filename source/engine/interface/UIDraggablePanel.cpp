@@ -116,29 +116,33 @@ void UIDraggablePanel::Scroll(float units) {
     RestrictWithinBounds(/*isInstant=*/true);
 }
 
-/// Lets the content glide on after it has been released, and spring back if it has been dragged too far.
+/// Lets the content glide on after its release, and spring back if it has been dragged too far.
 void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
     const bool isIdle = secondsUntilIdle_ <= 0;
     if (isIdle || delta <= 0) return;
+
+    // While a finger drags the content, only measure the speed.
     if (isHeld_) {
-        // `Drag` moves the content. Here, only measure the speed with which the content glides on after its release.
-        glideVelocity_ += (dragSinceLastFrame_ / delta - glideVelocity_) * std::min(1.0f, VELOCITY_SMOOTHING * delta);
+        const vec2 dragVelocity = dragSinceLastFrame_ / delta;
+        glideVelocity_ += (dragVelocity - glideVelocity_) * std::min(1.0f, VELOCITY_SMOOTHING * delta);
         dragSinceLastFrame_ = vec2(0);
         return;
     }
+
+    // Content beyond its limits stops gliding.
     const vec2 offsetBack = restrictWithinPanel ? OffsetBackIntoLimits() : vec2(0);
-    // Content that glides beyond its limits stops there.
     if (offsetBack.x != 0) glideVelocity_.x = 0;
     if (offsetBack.y != 0) glideVelocity_.y = 0;
     if (!momentum) glideVelocity_ = vec2(0);
+
+    // Glide on, and spring back by a part of the way in each frame.
     const bool isWithinLimits = glm::length(offsetBack) < DISTANCE_TOLERANCE;
-    // Spring back by a part of the way in each frame, and by all of it when hardly anything is left.
     const float springFraction = isWithinLimits ? 1 : std::min(1.0f, SPRING_BACK_RATE * delta);
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
-    // Go on for a moment after the content has come to rest. A button in the content may still be rising after a press,
-    // which changes the bounds of the content.
+
+    // The panel becomes idle when its content has been at rest for a moment.
     const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
     secondsUntilIdle_ = isAtRest ? secondsUntilIdle_ - delta : IDLE_DELAY_SECONDS;
 }

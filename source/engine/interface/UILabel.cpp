@@ -84,16 +84,16 @@ Rect UILabel::Bounds() const {
     return {-origin.x, -origin.y, size.x, size.y};
 }
 
-/// Lets all letters be drawn again when they are needed.
+/// Discards the drawn letters of all labels. They are drawn again when they are needed.
 void UILabel::RefreshFonts() { Letters::DiscardAll(); }
 
-/// Returns the font size for which the letters are drawn. While the label grows or shrinks, its letters are stretched
-/// instead of drawn again in every frame. `displayedSize` is the label's font size on the screen in this frame,
-/// `normalSize` its font size without the scale of the panels around it. All sizes are in pixels.
+/// Returns the font size in pixels for which the letters are drawn. This size stays the same while the label grows or
+/// shrinks on the screen.
 int UILabel::ChooseLetterSize(float displayedSize, float normalSize) {
-    // A new label is often on a panel that is still growing, so its letters are drawn for the final size.
+    // A new label is often still growing with its panel. `normalSize` is its size without the panel's scale.
     if (letterSize_ == 0) letterSize_ = normalSize;
-    const bool isSizeSteady = displayedSize == lastDisplayedSize_;  // since the last frame
+
+    const bool isSizeSteady = displayedSize == lastDisplayedSize_;
     if (isSizeSteady) letterSize_ = displayedSize;
     lastDisplayedSize_ = displayedSize;
     return std::clamp(static_cast<int>(std::lround(letterSize_)), 1, MAX_LETTER_PIXELS);

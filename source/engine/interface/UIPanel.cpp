@@ -12,17 +12,16 @@ std::unordered_map<const Object*, UIPanel*> panelsByObject;
 std::uint64_t panelChangeCount = 1;
 }  // namespace
 
-// The first function also accepts a panel on the object itself, the second one only panels on its parents.
 UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom(object, object); }
 UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 
-/// Finds the panel to which `innerObject` belongs, and remembers it for the next call. The search begins at
-/// `firstObject`: the object itself or its parent.
+/// Finds the panel of `innerObject`. The search begins at `firstObject` and goes on to its parents.
 UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* innerObject) const {
-    // The key changes when `innerObject` moves or gets another parent, and when any panel is added or removed.
+    // Search again only if the object has moved, or if any panel has been added or removed.
     const std::uint64_t currentKey = panelChangeCount << 32 | innerObject->TransformVersion();
     if (currentKey == cacheKey_) return panel_;
     cacheKey_ = currentKey;
+
     panel_ = nullptr;
     for (const Object* object = firstObject; object; object = object->Parent())
         if (const auto found = panelsByObject.find(object); found != panelsByObject.end())

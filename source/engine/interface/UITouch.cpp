@@ -36,7 +36,7 @@ float lastClickTime = -1;
 Ref<const UIRoot> modalRoot;
 
 /// Calls a touch handler, such as "OnPress", on all behaviours of an object. Behaviours that are off are left out,
-/// unless `includesDisabled` is true. `callTouchable` calls the handler of a Touchable.
+/// unless `includesDisabled` is true.
 template <class TouchableCall>
 void CallTouchHandlers(Object* object, const char* handlerName, const Argument& argument, bool includesDisabled,
                        TouchableCall callTouchable) {
@@ -46,9 +46,11 @@ void CallTouchHandlers(Object* object, const char* handlerName, const Argument& 
     for (const Ref<Behaviour>& behaviour : behaviours) {
         if (!behaviour) continue;
         if (!includesDisabled && !behaviour->IsOn()) continue;
+
+        // A behaviour that is not derived from Touchable may still have a function with the handler's name.
         auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
         if (!touchable) {
-            behaviour->TryCall(handlerName, argument);  // does nothing if there is no function with this name
+            behaviour->TryCall(handlerName, argument);
             continue;
         }
         RunAndLogErrors(*behaviour, handlerName, [&] { callTouchable(*touchable); });
@@ -139,25 +141,27 @@ void MoveTouch(const Finger& finger) {
                       [movement](Touchable& touchable) { touchable.OnDrag(movement); });
 }
 
-/// Ends a touch. If the finger is still over the same object and has not dragged a panel, the object is clicked.
+/// Ends a touch. Clicks the touched object if the finger is still over it and has not scrolled a panel.
 void ReleaseTouch(const Finger& finger) {
     const auto entry = touches.find(finger.index);
     if (entry == touches.end()) return;
     const Touch touch = entry->second;
     touches.erase(entry);
-    bool hasDraggedPanel = false;
+
+    // Release the panel and the object.
+    bool hasScrolled = false;
     if (UIDraggablePanel* panel = touch.panel.Get())
         RunAndLogErrors(*panel, "Press", [&] {
             panel->Press(/*isPressed=*/false);
-            // A drag still counts as a click if the panel has nothing to scroll.
-            hasDraggedPanel = touch.isDragging && panel->ShouldMove();
+            hasScrolled = touch.isDragging && panel->ShouldMove();  // false if there is nothing to scroll
         });
     CallTouchHandlers(touch.object.Get(), "OnPress", /*argument=*/false, /*includesDisabled=*/false,
                       [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/false); });
-    if (!touch.object || hasDraggedPanel) return;
+
+    // Click the object.
+    if (!touch.object || hasScrolled) return;
     const bool isOverSameObject = FindTouchTarget(finger.position).object == touch.object.Get();
     if (!isOverSameObject) return;
-
     const bool isDoubleClick =
         lastClickedObject.Get() == touch.object.Get() && Time::RealNow() - lastClickTime <= DOUBLE_CLICK_SECONDS;
     lastClickedObject = isDoubleClick ? Lease<Object>() : touch.object;  // a third click is a single one again

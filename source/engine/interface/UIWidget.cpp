@@ -42,15 +42,18 @@ ScreenBox UIWidget::BoxOnScreen(const View& view) const {
 }
 
 /// Moves the corners of a box to whole pixels of the window, so that the sprite in the box is sharp. `spriteSize` is in
-/// pixels, or (0, 0) for a sliced sprite, which fits every box.
+/// pixels, or (0, 0) for a sprite that fits every box.
 void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
-    if (!box.IsUpright()) return;  // the sprite of a rotated box is never sharp
-    const float windowPixelsPerScreenPixel = Screen::PixelDensity();
-    const vec2 sizeInWindowPixels = glm::abs(vec2(box.right.x, box.up.y)) * windowPixelsPerScreenPixel;
-    const vec2 difference = glm::abs(sizeInWindowPixels - spriteSize);
-    const bool isSliced = spriteSize == vec2(0);
-    const bool isStretched = !isSliced && (difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE);
-    if (isStretched) return;  // a stretched sprite is never sharp
+    // Rotated and stretched sprites are never sharp.
+    if (!box.IsUpright()) return;
+    const float windowScale = Screen::PixelDensity();  // below 1 in a small window
+    const vec2 sizeInWindow = glm::abs(vec2(box.right.x, box.up.y)) * windowScale;
+    const vec2 difference = glm::abs(sizeInWindow - spriteSize);
+    const bool fitsEveryBox = spriteSize == vec2(0);
+    const bool isStretched =
+        !fitsEveryBox && (difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE);
+    if (isStretched) return;
+
     const vec2 corner = canvas.SnapToPixel(box.corner),
                oppositeCorner = canvas.SnapToPixel(box.corner + box.right + box.up);
     box = {corner, {oppositeCorner.x - corner.x, 0}, {0, oppositeCorner.y - corner.y}};

@@ -99,11 +99,12 @@ void Object::Parent(Object* parent, Transform transform) {
     for (const Object* ancestor = parent; ancestor; ancestor = ancestor->parent_)
         if (ancestor == this) throw std::logic_error("\"" + name + "\" cannot be its own parent");
 
-    const vec3 position = Position();
-    const quat rotation = Rotation();
-    const vec3 scale = WorldScale();
-    // Remove the object from its old parent, or from the roots of the scene.
-    const bool isTemplateRoot = isTemplate_ && !parent_;  // such a root belongs to no scene
+    const vec3 worldPosition = Position();
+    const quat worldRotation = Rotation();
+    const vec3 worldScale = WorldScale();
+
+    // Move the object from its old parent to the new one, or to the roots. Templates are never in the list of roots.
+    const bool isTemplateRoot = isTemplate_ && !parent_;
     if (!isTemplateRoot) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
     parent_ = parent;
     if (parent)
@@ -111,16 +112,17 @@ void Object::Parent(Object* parent, Transform transform) {
     else if (!isTemplate_)
         Population::Current().roots.push_back(this);
     InvalidateToWorld();
+
     if (transform == Transform::KeepWorld) {
         if (parent) {
             const vec3 parentScale = parent->WorldScale();
-            const bool isParentFlat = parentScale.x == 0 || parentScale.y == 0 || parentScale.z == 0;
-            if (!isParentFlat) localScale_ = scale / parentScale;  // a flat parent would mean a division by 0
+            const bool isAnyScaleZero = parentScale.x == 0 || parentScale.y == 0 || parentScale.z == 0;
+            if (!isAnyScaleZero) localScale_ = worldScale / parentScale;
         } else {
-            localScale_ = scale;
+            localScale_ = worldScale;
         }
-        Rotation(rotation);
-        Position(position);
+        Rotation(worldRotation);
+        Position(worldPosition);
     }
     UpdateActive();
 }

@@ -19,22 +19,24 @@ Object* Pool::Take(std::string_view templatePath, vec3 position) {
     return templateObject ? Take(templateObject, &position) : nullptr;
 }
 
-/// Takes a copy of the template from its pool and makes it like new, or creates one if the pool is empty.
+/// Takes an unused copy of the template from its pool and makes it like new. Creates a copy if the pool is empty.
 Object* Pool::Take(const Object* templateObject, const vec3* position) {
     Object* object = TakePooledCopy(*templateObject);
     if (!object) return Templates::Copy(*templateObject, /*parent=*/nullptr, position, /*forPool=*/true);
 
-    // Remove what other code may have added while the object was in the pool: tweens, a `Lease` or a parent.
+    // Undo what other code may have done to the object while it was in the pool.
     Tween::CancelAllBelow(object);
     object->isInPool_ = false;
     ++object->poolGeneration_;  // makes every `Lease` to the object null
     object->Parent(/*parent=*/nullptr);
+
     object->LocalPosition(position ? *position : templateObject->LocalPosition());
     object->LocalRotation(templateObject->LocalRotation());
     object->LocalScale(templateObject->LocalScale());
+
+    // Run `OnCreated` again. Event handlers that are still there from the last use are not added twice.
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
-    for (Behaviour* behaviour : behaviours) behaviour->isInitialized_ = false;  // lets `OnCreated` run again
-    // The event handlers that `OnCreated` adds may still be there from the last use.
+    for (Behaviour* behaviour : behaviours) behaviour->isInitialized_ = false;
     const SkipDuplicateHandlers skipDuplicateHandlers;
     object->Active(templateObject->Active());
     for (Behaviour* behaviour : behaviours)
@@ -56,29 +58,36 @@ Object* Pool::TakePooledCopy(const Object& templateObject) {
 void Pool::Return(Object* object) {
     if (!object || object->isInPool_ || object->IsDestroyed()) return;
     if (!object->pooledTemplate_) return object->Destroy();  // the object has no pool
-    ++object->poolGeneration_;                               // makes every `Lease` to the object null
+
+    // Switch the object off, which runs `OnDisabled`.
+    ++object->poolGeneration_;  // makes every `Lease` to the object null
     object->active_ = false;
-    object->isInPool_ = true;  // from here on, the object cannot be activated
-    object->UpdateActive();    // runs `OnDisabled`
+    object->isInPool_ = true;
+    object->UpdateActive();
     ReturnPooledChildren(*object);
+
+    // If an `OnDisabled` has called `Return`, the object's other behaviours may still be on. Switch them off.
     const std::vector<Behaviour*> behaviours = object->AllBelow<Behaviour>(Inactive::Include);
-    // If the `OnDisabled` of one behaviour has called `Return`, others may still be on.
     for (Behaviour* behaviour : behaviours) {
         behaviour->StopAll();
         behaviour->UpdateIsOn();
     }
+
+    // Run `OnDestroyed`.
     for (Behaviour* behaviour : behaviours) {
-        // An earlier `OnDestroyed` may have moved a child to another parent, where the child stays in use.
-        if (!IsInPool(behaviour->object)) continue;
-        const bool keepsResources = PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
-        if (keepsResources) continue;  // the next use needs what `OnDestroyed` would release
+        const bool wasMovedAway = !IsInPool(behaviour->object);  // by the `OnDestroyed` of another behaviour
+        if (wasMovedAway) continue;
+        const bool skipsOnDestroyed = PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
+        if (skipsOnDestroyed) continue;
         if (std::exchange(behaviour->isInitialized_, false))
             RunAndLogErrors(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
     }
-    // Remove what `OnDisabled` and `OnDestroyed` may have added: children, tweens and delayed calls.
+
+    // Remove the pooled objects, tweens and delayed calls that `OnDisabled` and `OnDestroyed` have added.
     ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
-    ++object->poolGeneration_;  // ends the delayed calls, because their `Lease` becomes null
+    ++object->poolGeneration_;  // ends the delayed calls
+
     object->Parent(/*parent=*/nullptr);
     object->pooledTemplate_->pooledCopies_.push_back(object);
 }

@@ -37,11 +37,13 @@ Object* Scene::FindTagged(std::string_view tag) { return FindTaggedBelow(Roots()
 const std::vector<Object*>& Scene::Roots() { return Population::Current().roots; }
 const std::vector<Behaviour*>& Scene::Behaviours() { return Population::Current().behaviours; }
 
-/// Replaces the current scene at the end of the frame. If there is none, creates the new one at once.
+/// Replaces the current scene at the end of the frame. If there is no scene yet, creates the new one at once.
 bool Scene::Load(std::string_view path) {
     Population& population = Population::Current();
-    if (population.roots.empty()) return Templates::CreateScene(path);  // there is no scene to replace
-    if (!Resources::Has(path)) return false;                            // the new scene has no file
+    const bool isFirstScene = population.roots.empty();
+    if (isFirstScene) return Templates::CreateScene(path);
+
+    if (!Resources::Has(path)) return false;
     population.nextScene = path;
     return true;
 }

@@ -56,16 +56,19 @@ std::string LettersAndDigits(std::string_view name) {
     std::ranges::copy_if(name, std::back_inserter(letters), [](unsigned char c) { return std::isalnum(c); });
     return letters;
 }
-/// Whether one name is probably a misspelling of the other: they differ only in blanks and punctuation, or in one
-/// letter, but not in a digit. "Staf" means "Staff", but "Card 6" does not mean "Card 5".
+/// Whether the names differ only in blanks and punctuation, or in a single letter. A different digit means another
+/// name: "Card 6" is not "Card 5".
 bool IsMisspelling(std::string_view longer, std::string_view shorter) {
     if (LettersAndDigits(longer) == LettersAndDigits(shorter)) return true;
     if (longer.size() < shorter.size()) std::swap(longer, shorter);
+
     const std::size_t firstDifference =
         std::mismatch(shorter.begin(), shorter.end(), longer.begin()).first - shorter.begin();
     const char differentLetter = longer[firstDifference];
-    if (differentLetter >= '0' && differentLetter <= '9') return false;
-    // `shorter` lacks this letter ("Crd" for "Card") or has a wrong one ("Cord"). The rest must be equal.
+    const bool isDigit = differentLetter >= '0' && differentLetter <= '9';
+    if (isDigit) return false;
+
+    // Behind the missing or wrong letter, the names must be equal.
     const bool isLetterMissing = longer.size() > shorter.size();
     const std::string_view restOfLonger = longer.substr(firstDifference + 1);
     const std::string_view restOfShorter = shorter.substr(isLetterMissing ? firstDifference : firstDifference + 1);
@@ -355,12 +358,12 @@ bool Templates::CreateScene(std::string_view scenePath) {
     return true;
 }
 
-/// Copies an object with everything below it. The copied behaviours have no values yet. `copied` receives each original
-/// with its copy, so that references between them can be copied later.
+/// Copies an object with everything below it, and lists the copies in `copied`. The behaviours get their values later.
 Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& copied) {
     // A copy below a template becomes a part of that template.
     Object* copy = CreateObject(parent, /*isTemplate=*/parent && parent->isTemplate_);
     copied.copies.Add(&original, copy);
+
     copy->name = original.name;
     copy->tag = original.tag;
     copy->layer = original.layer;
@@ -369,11 +372,13 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
     copy->localRotation_ = original.localRotation_;
     copy->localAngles_ = original.localAngles_;
     copy->active_ = original.active_;
-    copy->activeWithParents_ &= original.active_;  // `CreateObject` has copied the parent's value
+    copy->activeWithParents_ &= original.active_;  // so far, this is the value of the parent
+
     for (const Behaviour* behaviour : original.behaviours_) {
         const ClassTable* table = behaviour->Table();
         if (behaviour->IsDestroyed()) continue;
-        if (!table || !table->create) {  // the engine does not know how to create this class
+        const bool canBeCreated = table && table->create;
+        if (!canBeCreated) {
             Log::Error("A behaviour of \"{}\" is not described and has no copy", original.Path());
             continue;
         }
@@ -381,6 +386,7 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
         copied.behaviours.emplace_back(behaviour, behaviourCopy);
         copied.copies.Add(behaviour, behaviourCopy);
     }
+
     for (const Object* child : original.children_)
         if (!child->destroyed_) CopyTree(*child, copy, copied);
     return copy;

@@ -67,8 +67,7 @@ std::filesystem::path FileOf(std::string_view name, bool isMusic) {
     return Resources::PathOf((isMusic ? "Music/" : "Sounds/") + std::string(name) + ".ogg");
 }
 
-/// Returns the length of an Ogg Vorbis file in seconds, calculated from its first and its last page. Returns a negative
-/// number if it is not such a file.
+/// Returns the length of an Ogg Vorbis file in seconds, or a negative number if the file is missing or of another kind.
 float ReadOggLength(const std::filesystem::path& path) {
     constexpr std::size_t RATE_OFFSET = 12;    // bytes from the start of "\x01vorbis" to the sample rate
     constexpr std::size_t SAMPLES_OFFSET = 6;  // bytes from the start of "OggS" to the number of samples
@@ -79,21 +78,26 @@ float ReadOggLength(const std::filesystem::path& path) {
     if (!file) return -1;
     const std::streamoff size = file.tellg();
 
-    // The first page contains the sample rate, which always lies within the first 64 bytes of the file.
+    // Read the sample rate from the first 64 bytes.
     std::string head(64, '\0');
     file.seekg(0);
     file.read(head.data(), static_cast<std::streamsize>(head.size()));
     const std::size_t signature = head.find("\x01vorbis");
-    if (!file || signature == head.npos || signature + RATE_OFFSET + sizeof(samplesPerSecond) > head.size()) return -1;
+    const bool hasSampleRate =
+        file && signature != head.npos && signature + RATE_OFFSET + sizeof(samplesPerSecond) <= head.size();
+    if (!hasSampleRate) return -1;
     std::memcpy(&samplesPerSecond, head.data() + signature + RATE_OFFSET, sizeof(samplesPerSecond));
 
-    // The last page contains the number of samples in the whole file.
+    // Read the number of samples from the last page. The file consists of pages, which begin with "OggS".
     std::string tail(static_cast<std::size_t>(std::min(size, MAX_PAGE_BYTES)), '\0');
     file.seekg(size - static_cast<std::streamoff>(tail.size()));
     file.read(tail.data(), static_cast<std::streamsize>(tail.size()));
     const std::size_t lastPage = tail.rfind("OggS");
-    if (!file || lastPage == tail.npos || lastPage + SAMPLES_OFFSET + sizeof(sampleCount) > tail.size()) return -1;
+    const bool hasSampleCount =
+        file && lastPage != tail.npos && lastPage + SAMPLES_OFFSET + sizeof(sampleCount) <= tail.size();
+    if (!hasSampleCount) return -1;
     std::memcpy(&sampleCount, tail.data() + lastPage + SAMPLES_OFFSET, sizeof(sampleCount));
+
     return samplesPerSecond > 0 ? static_cast<float>(static_cast<double>(sampleCount) / samplesPerSecond) : -1;
 }
 
@@ -107,14 +111,14 @@ float LengthOf(std::string_view name, bool isMusic) {
 
 float EffectiveVolume(const Playback& playback) { return sounds.isAudible ? playback.volume * sounds.volume : 0; }
 
-/// A cue may have several recordings, "Bark", "Bark~2" and so on, which are played in turn. Returns the next one.
+/// Returns the recording of the cue that is played next. A cue may have several, "Bark", "Bark~2" and so on.
 std::string NextRecording(const std::string& cue) {
-    if (!sounds.hasContentFiles) return cue;  // tests without files have no recordings
-    // The recording that was played last: 1 for "Bark", 2 for "Bark~2", and 0 if the cue has not been played yet.
-    int& lastNumber = sounds.lastRecordings[cue];
+    if (!sounds.hasContentFiles) return cue;  // in tests
+
+    int& lastNumber = sounds.lastRecordings[cue];  // 1 for "Bark", 2 for "Bark~2", and 0 before the first one
     const std::string next = cue + "~" + std::to_string(lastNumber + 1);
     const bool hasNext = lastNumber > 0 && LengthOf(next, /*isMusic=*/false) >= 0;  // negative if there is no such file
-    lastNumber = hasNext ? lastNumber + 1 : 1;  // after the last recording comes the first one again
+    lastNumber = hasNext ? lastNumber + 1 : 1;
     return hasNext ? next : cue;
 }
 
@@ -132,11 +136,13 @@ bool IsTooFrequent(const Playback& playback) {
     return false;
 }
 
-/// Starts a sound whose delay is over, and remembers its name for `HasStarted`.
+/// Starts a sound whose delay is over.
 void StartPlayback(Playback& playback) {
     playback.hasStarted = true;
     playback.startNumber = Sound::StartedCount();
-    if (sounds.startedNames.size() == MAX_REMEMBERED_STARTS) {  // forget the older half
+
+    // Add the name to the history. If the history is full, forget its older half.
+    if (sounds.startedNames.size() == MAX_REMEMBERED_STARTS) {
         sounds.startedNames.erase(sounds.startedNames.begin(), sounds.startedNames.begin() + MAX_REMEMBERED_STARTS / 2);
         sounds.forgottenCount += MAX_REMEMBERED_STARTS / 2;
     }
@@ -153,15 +159,16 @@ void StartPlayback(Playback& playback) {
                               : sounds.card->Play(file, playback.startPosition, EffectiveVolume(playback));
 }
 
-/// Adds a cue or a piece of music, which starts after the delay. Logs an error if there is no such file, but only once.
+/// Adds a cue or a piece of music, which starts after the delay.
 void AddPlayback(std::string_view name, bool isMusic, float volume, float delaySeconds, float startPosition) {
     if (name.empty()) return;
     const float length = LengthOf(name, isMusic);
     if (length < 0) {
-        if (sounds.reportedMissing.emplace(name).second)
-            Log::Error("There is no {} \"{}\"", isMusic ? "music" : "sound", name);
+        const bool isFirstReport = sounds.reportedMissing.emplace(name).second;
+        if (isFirstReport) Log::Error("There is no {} \"{}\"", isMusic ? "music" : "sound", name);
         return;
     }
+
     Playback playback;
     playback.name = name;
     playback.isMusic = isMusic;
@@ -170,8 +177,8 @@ void AddPlayback(std::string_view name, bool isMusic, float volume, float delayS
     playback.length = length;
     playback.position = playback.startPosition;
     sounds.playbacks.push_back(std::move(playback));
-    // A delayed sound gets a position before its start. `Update` moves the position on, and starts the sound when it
-    // reaches `startPosition`.
+
+    // `Update` moves the position on, and starts a delayed sound at `startPosition`.
     if (delaySeconds > 0)
         sounds.playbacks.back().position -= delaySeconds;
     else
@@ -379,9 +386,9 @@ void Sound::Audible(bool isAudible) { sounds.isAudible = isAudible; }
 
 std::size_t Sound::StartedCount() { return sounds.forgottenCount + sounds.startedNames.size(); }
 
-/// Returns whether a sound with this name has started since `StartedCount` returned `sinceCount`.
+/// Returns whether a sound with this name has started, not counting the first `sinceCount` sounds of the game.
 bool Sound::HasStarted(std::string_view name, std::size_t sinceCount) {
-    // The first `forgottenCount` names are no longer in the list.
+    // The oldest `forgottenCount` names have been removed from the list.
     const std::size_t firstIndex = sinceCount > sounds.forgottenCount ? sinceCount - sounds.forgottenCount : 0;
     return firstIndex < sounds.startedNames.size() &&
            std::find(sounds.startedNames.begin() + static_cast<std::ptrdiff_t>(firstIndex), sounds.startedNames.end(),

@@ -258,30 +258,33 @@ void SoundCard::Stop(int handle) {
     state_->playbacks.erase(found);
 }
 
-/// Takes over the files that the other thread has read, and starts the sounds that were waiting for them.
+/// Starts the sounds and the music whose files another thread has read since the last call.
 void SoundCard::StartLoadedSounds() {
     std::deque<std::pair<std::string, State::LoadedFile>> loadedFiles;
     {
         const std::lock_guard lock(state_->mutex);
         loadedFiles.swap(state_->loadedFiles);
     }
+
     for (auto& [file, loaded] : loadedFiles) {
         const bool hasSound = loaded.chunk, hasMusic = loaded.music;
-        if (!hasSound && !hasMusic) Log::Error("{} cannot be played", file);  // its playbacks stay silent
-        // Keep the sound for the next time. Null means that the file cannot be read, and need not be tried again.
+        if (!hasSound && !hasMusic) Log::Error("{} cannot be played", file);
+
+        // Keep the sound for the next time. If the file has been read twice, keep only one result.
         if (!hasMusic) {
             auto [entry, isNew] = state_->decodedSounds.try_emplace(file, loaded.chunk);
-            if (!isNew) {                                                    // the file has been read twice
-                if (!entry->second) std::swap(entry->second, loaded.chunk);  // only the second time with success
+            if (!isNew) {
+                const bool hasFailedBefore = !entry->second;
+                if (hasFailedBefore) std::swap(entry->second, loaded.chunk);
                 Mix_FreeChunk(loaded.chunk);
             }
         }
+
         // Start everything that has been waiting for this file.
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
-            // A sound for which no channel was free has only a chunk.
-            const bool wasStarted = playback.channel >= 0 || playback.chunk;
-            if (playback.file != file || wasStarted) continue;
+            const bool isWaiting = playback.channel < 0 && !playback.chunk;
+            if (playback.file != file || !isWaiting) continue;
             if (hasMusic && playback.isMusic && !isMusicStarted) {
                 state_->StartMusic(playback, loaded.music);
                 isMusicStarted = true;
@@ -289,7 +292,7 @@ void SoundCard::StartLoadedSounds() {
                 state_->StartSound(playback, state_->decodedSounds[file]);
             }
         }
-        if (hasMusic && !isMusicStarted) Mix_FreeMusic(loaded.music);  // the music was stopped or replaced meanwhile
+        if (hasMusic && !isMusicStarted) Mix_FreeMusic(loaded.music);  // the music has been stopped meanwhile
     }
     if (!loadedFiles.empty()) state_->FreeUnusedSounds();
 }

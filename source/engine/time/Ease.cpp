@@ -9,7 +9,7 @@ constexpr float SWING_PERIOD = 0.3f;     // one swing of Elastic and Punch, as a
 constexpr float OVERSHOOT = 1.70158f;    // lets Back swing beyond the start value by a tenth of the way
 constexpr float IN_OUT_FACTOR = 1.525f;  // increases OVERSHOOT for easeInOutBack
 
-// The ease-in function of each family, from 0 to 1. Ease-out and ease-in-out are derived from it.
+// ---- the ease-in function of each family
 
 template <int POWER>
 float Power(float t) {
@@ -17,34 +17,35 @@ float Power(float t) {
     for (int i = 1; i < POWER; ++i) result *= t;
     return result;
 }
-/// Like all ease-in functions, returns how far the value has come after the fraction `t` of the time.
+/// Each ease-in function returns how far the value has come after the fraction `t` of its time.
 float Sine(float t) { return 1 - std::cos(t * PI / 2); }
 float Expo(float t) { return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 float Back(float t) { return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT); }
-/// Like `Back`, but swings further beyond the start value. Both halves of easeInOutBack use this.
+/// Only for easeInOutBack.
 float BackInOut(float t) { return t * t * ((OVERSHOOT * IN_OUT_FACTOR + 1) * t - OVERSHOOT * IN_OUT_FACTOR); }
+
 /// Swings around the start value, wider and wider. The last swing ends at the end value.
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
-    const float swingWidth = std::pow(2.0f, 10 * (t - 1));  // doubles with each tenth of the time, up to 1
-    // At the end, the angle is -PI / 2 and its sine is -1, so the result is 1.
-    const float swingAngle = (1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD;
+    const float swingWidth = std::pow(2.0f, 10 * (t - 1));                        // grows to 1
+    const float swingAngle = (1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD;  // ends at -PI / 2
     return -swingWidth * std::sin(swingAngle);
 }
-/// Bounces three times, higher each time, and then rises to the end. Seen backwards, this is a ball that falls and
-/// bounces. Each bounce takes half of the time of the one before, and reaches a quarter of its height.
+
+/// Moves like a ball that falls and bounces three times, but backwards.
 float Bounce(float t) {
-    constexpr float TOTAL_LENGTH = 2.75f;  // the fall takes 1 of this, and the bounces take 1, 0.5 and 0.25
-    // With this gravity, the ball reaches the ground after 1 / TOTAL_LENGTH of the time.
+    constexpr float TOTAL_LENGTH = 2.75f;  // 1 for the fall, then 1, 0.5 and 0.25 for the bounces
     constexpr float GRAVITY = TOTAL_LENGTH * TOTAL_LENGTH;
-    const float ballTime = 1 - t;  // 0 when the ball begins to fall
+    const float ballTime = 1 - t;
+
     // Returns the height of the ball during a bounce that reaches `topHeight` at `topTime`.
     const auto ballHeight = [ballTime](float topTime, float topHeight) {
         const float distanceBelowTop = GRAVITY * (ballTime - topTime) * (ballTime - topTime);
         const float distanceBelowStart = distanceBelowTop + (1 - topHeight);  // the ball starts at the height 1
         return 1 - distanceBelowStart;
     };
+
     if (ballTime < 1 / TOTAL_LENGTH) return ballHeight(0, 1);                                // the fall
     if (ballTime < 2 / TOTAL_LENGTH) return ballHeight(1.5f / TOTAL_LENGTH, 1 / 4.0f);       // the first bounce
     if (ballTime < 2.5f / TOTAL_LENGTH) return ballHeight(2.25f / TOTAL_LENGTH, 1 / 16.0f);  // the second bounce
@@ -58,8 +59,7 @@ float Punch(float t) {
 }
 }  // namespace
 
-/// Returns how far a tween has come after this fraction of its time. Each family of easing functions is defined by its
-/// ease-in function. Ease-out runs that backwards, and ease-in-out joins both.
+/// Returns how far a tween has come after this fraction of its time.
 float Ease(TweenType type, float timeFraction) {
     using enum TweenType;
     static constexpr struct {
@@ -74,11 +74,13 @@ float Ease(TweenType type, float timeFraction) {
                     {easeInCirc, easeOutCirc, easeInOutCirc, Circ},
                     {easeInBounce, easeOutBounce, easeInOutBounce, Bounce},
                     {easeInElastic, easeOutElastic, easeInOutElastic, Elastic},
-                    {easeInBack, easeOutBack, notUsed, Back},  // easeInOutBack has a function of its own
+                    {easeInBack, easeOutBack, notUsed, Back},
                     {notUsed, notUsed, easeInOutBack, BackInOut}};
 
     if (type == punch) return Punch(timeFraction);
-    if (type == notUsed) return timeFraction;  // a tween without easing has a constant speed
+    if (type == notUsed) return timeFraction;  // constant speed
+
+    // Ease-out is ease-in backwards. Ease-in-out joins both.
     for (const auto& [in, out, inOut, easeIn] : FAMILIES) {
         if (type == in) return easeIn(timeFraction);
         if (type == out) return 1 - easeIn(1 - timeFraction);

@@ -72,7 +72,9 @@ Sequences::Run* Sequences::Find(const SequenceHandle& handle) {
 SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     Runner& runner = GetRunner();
     if (!host || !host->object->ActiveWithParents()) return {};
-    std::uint32_t slot;  // the index of the sequence in `runs`
+
+    // Find a free slot in `runs`, or add one.
+    std::uint32_t slot;
     if (runner.freeSlots.empty()) {
         slot = static_cast<std::uint32_t>(runner.runs.size());
         runner.runs.emplace_back();
@@ -80,17 +82,19 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
         slot = runner.freeSlots.back();
         runner.freeSlots.pop_back();
     }
+
+    // Take over the coroutine.
     Run& run = runner.runs[slot];
-    run.coroutine = std::exchange(sequence.coroutine_, {});  // otherwise `sequence` would delete the coroutine
+    run.coroutine = std::exchange(sequence.coroutine_, {});
     SequencePromise& promise = *sequence.promise_;
     promise.slot = slot;
-    // For `hall->Start(door->Open())`, the host is the hall, and the owner is the door.
-    run.host = host;
-    run.owner = promise.owner;
+    run.host = host;                    // the hall in `hall->Start(door->Open())`
+    run.owner = promise.owner;          // the door
     run.signature = promise.signature;  // "Sequence Door::Open()"
     run.alive = true;
     run.isOnCallStack = run.stopped = false;
-    // `waits` has an entry for each sequence. This one waits for nothing yet.
+
+    // Add an entry for the waits of the sequence. The sequence waits for nothing yet.
     run.waitIndex = static_cast<std::uint32_t>(runner.waits.size());
     runner.waits.push_back({/*endTime=*/NEVER, /*firstFrame=*/0, slot, WaitEntry::Kind::None});
 
@@ -241,29 +245,32 @@ bool Sequences::CheckCondition(std::uint32_t slot) {
     return isMet;
 }
 
-/// Continues all sequences whose wait is over. With `isEndOfFrame`, continues only those that wait for the end of a
-/// frame.
+/// Continues the sequences whose wait is over: those that wait for the end of a frame if `isEndOfFrame` is true,
+/// otherwise all others.
 void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     using Kind = WaitEntry::Kind;
     Runner& runner = GetRunner();
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
     const double now = Clock::Now(/*realTime=*/false), realNow = Clock::Now(/*realTime=*/true);
     const auto isOver = [&](const WaitEntry& wait) {
-        // A wait for the end of a frame stores a value of `endOfFrameCount` in `firstFrame`.
+        // For these waits, `firstFrame` counts the ends of frames.
         if (isEndOfFrame) return wait.kind == Kind::EndOfFrame && runner.endOfFrameCount >= wait.firstFrame;
+
         if (frame < wait.firstFrame) return false;
         if (wait.kind == Kind::GameTime) return now >= wait.endTime;
         if (wait.kind == Kind::RealTime) return realNow >= wait.endTime;
         return wait.kind == Kind::Condition && CheckCondition(wait.slot);
     };
 
-    const std::size_t count = runner.waits.size();  // sequences that are started meanwhile are added behind these
-    ++runner.runningLoops;                          // prevents `RemoveFreedEntries` from removing entries
+    // The list of waits may grow during the loop, but `runningLoops` keeps it from shrinking.
+    const std::size_t count = runner.waits.size();
+    ++runner.runningLoops;
     for (std::size_t i = 0; i < count; ++i) {
-        const WaitEntry wait = runner.waits[i];  // a copy, because the resumed sequence may start others
+        const WaitEntry wait = runner.waits[i];
         if (isOver(wait)) Resume(wait.slot);
     }
     --runner.runningLoops;
+
     RemoveFreedEntries();
 }
 
@@ -296,13 +303,14 @@ std::size_t Sequences::Count() { return GetRunner().runs.size() - GetRunner().fr
 
 // ---- waits
 
-/// Notes what the current sequence waits for. The sequence that suspends is always the current one.
+/// Stores what the current sequence waits for.
 void Wait::await_suspend(std::coroutine_handle<>) const {
     using Kind = Sequences::WaitEntry::Kind;
     Sequences::Runner& runner = Sequences::GetRunner();
     Sequences::Run& run = runner.runs[runner.currentSlot];
     Sequences::WaitEntry& wait = runner.waits[run.waitIndex];
     wait.firstFrame = static_cast<std::uint32_t>(Time::Frame()) + 1;
+
     switch (waitsFor) {
         case For::Time:
             wait.kind = Kind::GameTime;
@@ -318,11 +326,11 @@ void Wait::await_suspend(std::coroutine_handle<>) const {
             break;
         case For::EndOfFrame:
             wait.kind = Kind::EndOfFrame;
-            wait.firstFrame = runner.endOfFrameCount + 1;  // the next end of a frame
+            wait.firstFrame = runner.endOfFrameCount + 1;  // counts the ends of frames, not the frames
             break;
         case For::Condition:
             wait.kind = Kind::Condition;
-            run.isConditionMet = isConditionMet;
+            run.isConditionMet = isConditionMet;  // calls `condition`, the lambda that was passed to `Until`
             run.condition = condition;
             break;
     }

@@ -54,8 +54,9 @@ ActiveTween* FindTween(int id) {
     return tween.isActive && tween.id == id ? &tween : nullptr;
 }
 
-/// Adds a tween. The caller then sets what it does.
+/// Adds a tween. The caller then sets what the tween does.
 ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options) {
+    // Find a free slot, or add one.
     int slot;
     if (runner.freeSlots.empty()) {
         slot = static_cast<int>(runner.slots.size());
@@ -66,23 +67,25 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
         runner.freeSlots.pop_back();
     }
     ActiveTween& tween = runner.slots[static_cast<std::size_t>(slot)];
-    // The id contains how often the slot has been used, so that an old id does not refer to the new tween. The count
-    // starts again at 0 before the id becomes too large for an int.
+
+    // Combine the slot and the number of its uses into a new id. 0 is not a valid id.
     const int useCount = (tween.id / MAX_TWEENS + 1) % MAX_GENERATIONS;
     tween.id = slot + MAX_TWEENS * useCount;
-    if (tween.id == 0) tween.id = slot + MAX_TWEENS;  // 0 is not a valid id
+    if (tween.id == 0) tween.id = slot + MAX_TWEENS;
+
     tween.isActive = true;
     tween.hasBegun = tween.isPaused = false;
-    // When the owner is destroyed, the pointers become null, but `hasOwner` and `hasBehaviour` stay true. This tells
-    // `StepTween` to end the tween.
+
+    // The pointers become null when the owner is destroyed. `hasOwner` still tells that there was one.
     tween.owner = owner.object;
     tween.hasOwner = owner.object != nullptr;
-    // When the object returns to its pool, this `Lease` becomes null. This ends delayed calls. `Pool` ends the tweens.
     tween.behaviour = Lease<Behaviour>(owner.behaviour);
     tween.hasBehaviour = owner.behaviour != nullptr;
+
+    // `punch` may be given as `loopType`, too.
     tween.options = std::move(options);
-    // `punch` is an easing function, but may be given as `loopType`.
     if (tween.options.loopType == TweenType::punch) tween.options.ease = TweenType::punch;
+
     const double now = Clock::Now(/*realTime=*/tween.options.isRealTime);
     tween.startTime = now + static_cast<double>(std::max(tween.options.delay, 0.0f));
     tween.duration = static_cast<double>(std::max(seconds, 0.0f));
@@ -328,14 +331,14 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     };
     return Value(object, 0, 1, seconds, turn, std::move(options));
 }
-/// Turns the object about its z axis to the angle `to`, in degrees. Angles below 360 are reached the shortest way. Each
-/// 360 degrees in `to` add a full turn.
+/// Turns the object about its z axis to the angle `to`, in degrees: the shortest way, and one full turn more for each
+/// 360 degrees in `to`.
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {
         vec3 angles = object->LocalEulerAngles();
-        // The tween begins here, which may be after a delay.
-        if (!degreesToTurn) {
+        const bool isFirstStep = !degreesToTurn;
+        if (isFirstStep) {
             const float fullTurnDegrees = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES;  // 720 if `to` is 800
             const float shortestWay = std::remainder(to - angles.z, FULL_TURN_DEGREES);            // from -180 to 180
             degreesToTurn = fullTurnDegrees + shortestWay;

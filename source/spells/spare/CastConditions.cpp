@@ -151,11 +151,12 @@ bool PartyBuffSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     int weakCount = 0, debuffedCount = 0;
     for (const PlayerController* unit :
          ZemHelper::GetNearByPlayers(thisSpellBook().areaOfEffect, info.caster->Position())) {
-        const bool isWeak = static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition;  // both in health points
+        const bool isWeak = static_cast<float>(unit->CurrentHealth()) <= lowHpDefinition;
         weakCount += isWeak ? 1 : 0;
         debuffedCount += ZemHelper::IsPlayerDebuffed(unit) ? 1 : 0;
     }
-    // The template may set the thresholds to 0. The spell still needs at least one such character.
+
+    // Even with a threshold of 0, one such character is needed.
     const bool areManyWeak = weakCount > 0 && weakCount >= lowHpCountToTriggerSpell;
     const bool areManyDebuffed = debuffedCount > 0 && debuffedCount >= debuffCountToTriggerSpell;
     return areManyWeak || areManyDebuffed;

@@ -32,18 +32,17 @@ void ModifySpellBookCoolDown::OnDisabled() {
     affectedSpellBook = nullptr;
 }
 
-/// Turns the boss to the Summoner and, after a delay, fires the next of his triggers, which are named events of the
-/// stage.
+/// Fires the boss's next trigger, a named event of the stage, after a delay.
 Sequence CallTrigger::Activate(CastSpellInfo info) {
     auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     const bool areAllFired = count == endCount;  // `count` is the index of the trigger that was fired last
     if (!boss || areAllFired || !GameController::gameController) co_return;
     if (SummonerController::summoner) boss->SetFacingScale(SummonerController::summoner->object->Position());
+
     const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
         if (fragment && boss) boss->CallBossTrigger(++fragment->count);
     };
-    // The battle makes this call, because the spell effect may return to its pool during the delay. Objects in a pool
-    // still exist, but their own delayed calls are cancelled.
+    // The call runs on the battle, because this effect may end before the delay is over.
     GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 

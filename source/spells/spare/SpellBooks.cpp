@@ -58,30 +58,28 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 /// Plays a clip to its end. Meanwhile applies each effect when the clip reaches the frame event of this effect.
 Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
-    // Play the clip, and set `isEventReached` when the clip reaches the frame event of the next effect.
+    // Play the clip, and notice when the next effect is due.
     const float startTime = Time::Now();
     std::size_t nextIndex = 0;  // index of the next effect in `triggers`
-    bool isEventReached = false;
+    bool isNextEffectDue = false;
     const Subscription subscription = info.animator->onFrameEvent.Listen(
-        [&isEventReached, &nextIndex, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
+        [&isNextEffectDue, &nextIndex, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
             const bool hasAppliedAllEffects = nextIndex >= triggers.size();
             if (playedClip->name != clip || hasAppliedAllEffects) return;
-            if (*playedClip->EventText(frame) == triggers[nextIndex].triggerName) isEventReached = true;
+            if (*playedClip->EventText(frame) == triggers[nextIndex].triggerName) isNextEffectDue = true;
         });
     info.animator->Play(clip);
 
-    // For each effect, wait for its event and then apply the effect. If the events take too long, the remaining effects
-    // are left out.
+    // Apply the effects one after the other. Leave out the rest if their frame events take too long.
     float remainingWaitSeconds = waitForAnimationTimeout;
     while (nextIndex < triggers.size()) {
         const float waitStart = Time::Now();
         const float waitEnd = waitStart + remainingWaitSeconds;
-        co_await Until([&isEventReached, waitEnd] { return isEventReached || Time::Now() > waitEnd; });
-        const bool isTimeUp = !isEventReached;
+        co_await Until([&isNextEffectDue, waitEnd] { return isNextEffectDue || Time::Now() > waitEnd; });
+        const bool isTimeUp = !isNextEffectDue;
         if (isTimeUp) break;
-        isEventReached = false;  // for the next event
+        isNextEffectDue = false;
         remainingWaitSeconds -= Time::Now() - waitStart;
-        // Waits for the delay of the effect, and can miss frame events meanwhile.
         co_await ApplySpellEffectOnTarget(info, triggers[nextIndex].spellEffect);
         ++nextIndex;
     }

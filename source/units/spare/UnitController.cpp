@@ -4,7 +4,7 @@
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
-/// Drops one of the enemies that the unit has taken on: the first that is out of reach.
+/// Drops the first enemy out of reach that the unit has taken on. Only checks those before the first trap in the list.
 void UnitController::FilterHandlingEnemies() {
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner) return;
@@ -16,7 +16,7 @@ void UnitController::FilterHandlingEnemies() {
         return !summonerSeesEnemy && !EnemyIsInRange(enemy, ActiveAttackRadius()) && !ComradeIsAttacking(enemy);
     };
     for (EnemyController* enemy : HandlingEnemyList()) {
-        if (enemy->combatType == CombatType::Trap) return;  // the search ends at the first trap
+        if (enemy->combatType == CombatType::Trap) return;
         if (isOutOfReach(enemy)) return RemoveFromHandlingEnemies(enemy);
     }
 }
