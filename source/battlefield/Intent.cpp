@@ -42,10 +42,9 @@ void Intent::Current(const Intent& next) {
     const Intent before = std::exchange(currentIntent, next);
     if (next.unit != before.unit) ShowChosenUnit(before, next);
 
-    // CanSummon opens or closes the wheel, the circle of unit places around the summoner.
     const bool hasUnitCardChanged = next.classType != before.classType;
     const bool holdsUnitCard = next.kind == Kind::Summon;
-    if (hasUnitCardChanged) SummonerController::CanSummon(/*openWheel=*/holdsUnitCard);
+    if (hasUnitCardChanged) SummonerController::ShowWheelForSummon(holdsUnitCard);
     if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
 
     // While the player chooses a place or a target, no character is selected.

@@ -160,13 +160,13 @@ void SummonerController::ShowSummonUnitComps(bool isShown) {
 
 /// Opens or closes the wheel, the circle of unit slots around the summoner. The open wheel marks the free slots, except
 /// in a fight, where a summoned unit can appear anywhere.
-void SummonerController::CanSummon(bool openWheel) {
+void SummonerController::ShowWheelForSummon(bool isShown) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    const bool needsNoMarks = !openWheel || IsEngaged();
+    const bool needsNoMarks = !isShown || IsEngaged();
     if (needsNoMarks) {
         // Closing the wheel removes the marks. In a fight, the wheel then opens again.
         ShowSummonWheel(/*alpha=*/0);
-        return ShowSummonUnitComps(openWheel);
+        return ShowSummonUnitComps(isShown);
     }
 
     if (!SummonWheelIsOpen()) MainController::PlayAudio_SoundEffect("SFX_SummonCircle_Activated");

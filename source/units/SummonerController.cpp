@@ -257,7 +257,7 @@ void SummonerController::BeginFight() {
     StopBattleSequence();
     EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of her path
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
-    if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // the wheel stays open, but no longer marks the free slots
+    if (playerHoldsCard) ShowWheelForSummon(true);  // the wheel stays open, but no longer marks the free slots
 }
 
 /// Called in each frame while the summoner has stopped to fight. She attacks an enemy in her range, or else the
@@ -306,7 +306,7 @@ void SummonerController::BeginWalk() {
     DisableArrowPointers();
     onWalkResumed();
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
-    if (playerHoldsCard) CanSummon(/*openWheel=*/true);  // now the wheel also marks the free slots
+    if (playerHoldsCard) ShowWheelForSummon(true);  // now the wheel also marks the free slots
 }
 
 /// Makes followers stop fighting towers when the summoner walks on, except those that can attack while they walk.

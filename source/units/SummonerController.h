@@ -180,7 +180,7 @@ public:
     static int SummonWheelSO();
     /// Opens or closes the wheel, the circle of unit slots around the summoner. Outside of fights, the open wheel marks
     /// the slots into which the player can summon a unit.
-    static void CanSummon(bool openWheel);
+    static void ShowWheelForSummon(bool isShown);
     /// Whether the slots to which the selected unit can move are marked around the summoner.
     static bool CanReposition();
     /// Opens or closes the wheel, the circle of unit slots around the summoner. The open wheel marks the slots to which
