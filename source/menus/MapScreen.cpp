@@ -1,5 +1,6 @@
 #include "menus/MapScreen.h"
 
+#include "battle_ui/UiGameController.h"
 #include "core/MainController.h"
 #include "core/UiOpenCloseController.h"
 #include "engine/input/Input.h"
@@ -21,7 +22,9 @@ Sequence MapScreen::LoadAndOpen() {
 }
 
 void MapScreen::OnFrame() {
-    if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnBackKey();
+    // The card of a unit that was just bought lies over the screen, and the back key closes only the card.
+    const bool isCovered = UiGameController::PanelIsOpen(Panel::PanelType::CardUnlock);
+    if (Input::BackDown() && !isCovered && UiMenuController::IsBottomPanel(type)) OnBackKey();
 }
 
 /// Shrinks the content, then calls the function named `onClosed`. Returns false if the screen is already closing.
@@ -43,7 +46,7 @@ void MapScreen::Leave() {
 void MapScreen::Exit() {
     UiAtlasManager::UnloadAtlases(atlases);
     UiMenuController::OpenPanel(type, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
-    // The player may have started a battle from a quest meanwhile.
+    // The map must not open again if the player has already left it for a battle or for the title screen.
     if (UiLevelSelectController::uiLevelSelect->CurrentState() == UiLevelSelectController::State::LevelSelect)
         UiLevelSelectController::Open();
 }
