@@ -47,7 +47,8 @@ namespace {
 constexpr float PICK_UP_RADIUS = 10;
 constexpr float MIN_UNIT_DRAG_DISTANCE = 6;  // on the ground; a finger that moves less than this does not drag a unit
 constexpr float FORBIDDEN_LINE_ALPHA = 0.5f;
-constexpr float CARD_PLAY_HEIGHT = 0.4f;  // a card that is dropped above this share of the screen's height is played
+// The card of a unit's next level is played if the finger drops it above this share of the screen's height.
+constexpr float CARD_PLAY_HEIGHT = 0.4f;
 constexpr float LEVEL_CARD_X = 512, LEVEL_CARD_Z = -310;
 constexpr const char *SUMMONER_STAYS_HINT = "You stay here. Drag a friend in front of you.",
                      *DRAG_LEVEL_CARD_HINT = "Drag it to your friend.";
@@ -66,6 +67,7 @@ vec3 DrawnBodyCentre(PlayerController* unit) {
     return (body ? body->WorldCenter() : unit->object->Position()) + FigureSpacing::DrawOffset(unit->object);
 }
 
+/// Also true before the player presses the start button. False when the summoner has stopped to fight.
 bool IsSummonerWalking() {
     const SummonerController* summoner = SummonerController::summoner;
     return summoner && summoner->IsWalkingWithSummoner();
@@ -142,7 +144,7 @@ void BattleFingers::OnFingerDown(const Finger& finger) {
     if (isOnItemOrTrap) return;
 
     touch.canMoveCamera = true;
-    if (GameController::HasEnded()) return;  // after the battle the player can only look around
+    if (GameController::HasEnded()) return;  // after the battle the player can select nothing
 
     // Touch a button or panel of the interface.
     touch.rayHitObj = UiCamRaycastHitObj(finger.position);
@@ -192,7 +194,8 @@ bool BattleFingers::BeginTouchOnUnit() {
     const Kind kind = Intent::Current().kind;
     const bool choosesTarget = kind == Kind::Summon || kind == Kind::Aim;  // for a unit's card or a skill
     if (choosesTarget) return false;
-    if (touch.selectedPlayer) return SelectTouchedUnit();
+    const bool isUnitTouched = touch.selectedPlayer;  // even if the unit is not selected yet
+    if (isUnitTouched) return SelectTouchedUnit();
 
     // The player may have just missed a unit, so a touch near a unit does not drag the map.
     const float nearbyRadius = Values::CancelCameraMove();  // in world units
@@ -222,13 +225,14 @@ bool BattleFingers::SelectTouchedUnit() {
     const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
     if (needsWheel && !isWheelOpen) SummonerController::CanReposition(/*openWheel=*/true);
 
-    // While the summoner stands, a setting decides.
+    // When the summoner has stopped to fight, a setting decides.
     const bool canBeDragged = IsSummonerWalking() || MainController::CanTapRepos();
     if (canBeDragged) PlayerController::SetChosenToMoveUnit(unit);
     return true;
 }
 
-/// Selects the touched enemy, or counts the tap if the enemy is disguised. Without an enemy, shakes the touched bush.
+/// Selects the touched enemy. If that is impossible because the enemy is disguised, counts the tap. Without an enemy,
+/// shakes the touched bush.
 void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
     if (!enemy) return BushesController::ShakeTouchedBush(touch.startOnGround);
@@ -239,6 +243,7 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     else if (unitAtSamePoint && unitAtSamePoint->HitByTouch(touch.startOnGround).IsDirect())
         touch.unitBehindEnemy = unitAtSamePoint;  // selected instead if the finger starts to drag
 
+    // Select the enemy, even if it is a trap.
     const bool isSelected = enemy == GameController::HitObj_Enemy();
     if (isSelected) return;
     // The player can also select enemies that are protected from attacks or take part in a scripted event.
@@ -248,7 +253,7 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
 
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
-    enemy->NudgeDisguisedEnemy();  // enough taps reveal a disguised enemy
+    enemy->NudgeDisguisedEnemy();  // counts the tap if the group is activated; enough taps reveal the group
 }
 
 /// Counts taps on the rings around waiting enemy groups. After enough taps on its ring, a group attacks early. A tap
@@ -276,9 +281,9 @@ void BattleFingers::OnFingerMove(const Finger& finger) {
     if (IgnoresTouches()) return CancelTouch();
 
     const auto pauseUnitDrag = [this] { CanDragMove(/*isDraggingUnit=*/false); };
-    const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button
+    const bool isUsedByInfoBar = CheckRayHitObject(finger.position);  // moves the held card, if there is one
     const bool isOutsideMap = !finger.object;
-    if (isDraggingButton || isOutsideMap) return pauseUnitDrag();
+    if (isUsedByInfoBar || isOutsideMap) return pauseUnitDrag();
     StopCameraFollowing();
     const bool isDraggingUnit = CanDragMove();
     if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
@@ -313,9 +318,9 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
 
-    const bool isDraggingButton = CheckRayHitObject(finger.position);  // moves the button
+    const bool isUsedByInfoBar = CheckRayHitObject(finger.position);  // moves the held card, if there is one
     const bool isOutsideMap = !finger.object;
-    if (isDraggingButton || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
+    if (isUsedByInfoBar || isOutsideMap) return CanDragMove(/*isDraggingUnit=*/false);
     StopCameraFollowing();
 
     const bool isDraggingUnit = CanDragMove();
@@ -434,7 +439,7 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
 
-    CheckRayHitObject(finger.position);  // moves a held button for the last time
+    CheckRayHitObject(finger.position);  // moves a held card for the last time
     const bool wasDraggingUnit = CanDragMove();
     CanDragMove(/*isDraggingUnit=*/false);
     touch.finger = NO_FINGER;
@@ -461,11 +466,14 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     if (beganOnInterface) EndTouchOnInterface(finger.position);
 }
 
-/// Uses the summoner's skill where the finger was lifted. If that is not possible, cancels the skill and shows why.
-void BattleFingers::DisableSkillFlash(const Finger& finger) {
-    const bool isUsed = TapActions::UseSummonerSkill(finger.ground);
+/// Uses the summoner's skill where the finger was lifted, or cancels the skill if that is not possible.
+void BattleFingers::DisableSkillFlash(const Finger& finger) const {
+    const Object* touchedWidget = UiCamRaycastHitObj(finger.position);
+    // A skill has to be dragged from its button. A tap on the button must not use it on the ground behind.
+    const bool isTapOnButton = touchedWidget && touchedWidget == touch.rayHitObj.Get();
+    const bool isUsed = !isTapOnButton && TapActions::UseSummonerSkill(finger.ground);
     if (isUsed) return;
-    const bool isOnField = !UiCamRaycastHitObj(finger.position);  // not on a part of the interface
+    const bool isOnField = !touchedWidget;
     const Skill* skill = SummonerController::GetSkillByType(SummonerController::CurrentActiveSkill());
     const bool isTooFar = !TapActions::CanReachWithSkill(finger.ground);
     if (isOnField && skill && isTooFar) TapActions::ShowTooFar(skill->spellCastRadius);
@@ -513,15 +521,15 @@ void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDragging
     const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);  // near enough to the summoner
     if (wasDraggingUnit && !IsSummonerWalking()) return SendDraggedUnit(finger, isInReach);
     if (wasDraggingUnit) {
-        TapActions::TapReposPlayer(finger.position);  // to another place beside the walking summoner
+        TapActions::TapReposPlayer(finger.position);  // to another slot beside the summoner
         return;
     }
 
-    // The summoner herself cannot be dragged.
+    // From here on, no unit has been dragged. The summoner herself cannot be dragged.
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
 
-    // A touch that sends the selected unit nowhere cancels its last move order.
+    // A touch on the selected unit that does not drag the unit cancels its last move order.
     const bool isOnSelectedUnit = touchedUnit && touchedUnit == PlayerController::ChosenUnit();
     if (isOnSelectedUnit) {
         if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);

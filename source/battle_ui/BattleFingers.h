@@ -46,12 +46,12 @@ private:
         vec2 touchStartPos{0};       // where on the screen the touch began, in pixels
         vec2 dragMapStartPos{0};     // where on the screen the finger began to drag the map, in pixels
         vec3 startOnGround{0};       // the point on the ground where the touch began
-        bool firstDrag = true;       // true until the touch has dragged the map
+        bool firstDrag = true;       // true until the touch drags the map, and again when this is interrupted
         bool canMoveCamera = false;  // whether the touch can drag the map
         /// Whether the touch began on a unit while the selected unit was gaining a level. Units take no orders then.
         bool beganDuringLevelUp = false;
         Ref<Object> rayHitObj;                 // the button or panel where the touch began, or null
-        Ref<PlayerController> selectedPlayer;  // the touched unit, or null
+        Ref<PlayerController> selectedPlayer;  // the touched unit, even if it is not selected, or null
         Ref<EnemyController> selectedEnemy;    // the touched enemy, or null
         /// A unit at the same point as the touched enemy, or null. When the finger starts to drag, this unit is
         /// selected instead of the enemy, because enemies cannot be dragged.
@@ -59,8 +59,8 @@ private:
     };
 
     bool HoldsUnitOrButton() const { return touch.finger != NO_FINGER && (touch.rayHitObj || touch.selectedPlayer); }
-    /// If the touch drags something or began on a unit, stops the camera from following the summoner. A finger that
-    /// only rests on the ground does not stop the camera.
+    /// Called while the finger is down. If the touch drags something or began on a unit, restarts the time after which
+    /// the camera follows the summoner again. A finger that only rests on the ground does not restart this time.
     void StopCameraFollowing() const;
 
     // ---- finger down
@@ -95,13 +95,13 @@ private:
     static void SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
 
     // ---- finger up
-    /// Whether the finger has hardly moved since the touch began.
+    /// Whether the finger is close to the point where the touch began.
     bool IsTap(vec2 fingerPos) const;
     void EndTouchOnInterface(vec2 fingerPos);
     void EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit);
     /// Called when the player has aimed a skill of the summoner and lifts the finger. Uses the skill at this point, or
     /// cancels it if it cannot be used there. Also hides the "skill flash", a mark that warns of a target out of reach.
-    static void DisableSkillFlash(const Finger& finger);
+    void DisableSkillFlash(const Finger& finger) const;
     static void SendDraggedUnit(const Finger& finger, bool isInReach);
 
     static constexpr int NO_FINGER = -1;
