@@ -157,8 +157,8 @@ Sequence BattleOpening::FadeScreenInOut() {
 
 // ---- comic
 
-/// Opens the comic at the page with this id, or keeps the page that is open already. In both cases, `onDone` is called
-/// after the last page. Returns false if there is no page to show.
+/// Opens the comic at the page with this id. `onDone` is called after the last page. If a page is open already, it
+/// stays open, and only its `onDone` is replaced. Returns false if there is no page to show.
 bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
     if (!Instance()) return false;
     Ref<ComicPanel>& page = _instance->activeComicPanel;
@@ -173,7 +173,8 @@ bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDon
 bool BattleOpening::ComicControl() {
     const bool hasTapped = Input::PointerDown() || Input::BackDown();
     if (!activeComicPanel || !hasTapped) return true;
-    activeComicPanel->ShowNextComic();  // the next picture
+    // A tap ends the pause before the next picture. After the last picture, a tap turns the page.
+    activeComicPanel->ShowNextComic();
     const bool isPageOver = activeComicPanel->ElementCountIsMax();
     if (!isPageOver) return true;
 
@@ -254,11 +255,10 @@ void BattleOpening::OpenGameStartPanel() {
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
 
-    // Once the button has been shown, hiding the button also hides the arrow.
     StartGamePanel::Init();
     StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // from now on, hiding the button also hides the arrow
 }
 
 /// Hides the start button when the player selects a character, and shows the button again when he deselects the

@@ -30,8 +30,8 @@ public:
     /// false. Callers pass false when a character is deselected while another one is still selected: the button then
     /// stays hidden.
     static void ShowStartButton(bool isShown, bool shouldChange);
-    /// Called whenever the player does something. Restarts the timer that brings the hidden start button back when the
-    /// player does nothing for a while.
+    /// Called when the player does something, for example drags a unit. Restarts the timer that brings the hidden start
+    /// button back when the player does nothing for a while.
     static void HasActivity();
 
     void OnCreated() override;

@@ -72,7 +72,7 @@ void ComicPanel::ShowNextComic() {
         ShowComic(/*pictureIndex=*/_elementCount);
         return;
     }
-    ElementCount(_elementCount + 1);  // one more picture has appeared
+    ElementCount(_elementCount + 1);  // the latest picture has appeared, or the player has tapped while it fades in
     const bool isPageOver = ElementCountIsMax();
     if (!isPageOver) Start(WaitThenShowComic(/*pictureIndex=*/_elementCount));
 }

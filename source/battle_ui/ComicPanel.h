@@ -8,8 +8,8 @@
 
 class UISprite;
 
-/// A page of the comic that is shown before or after a battle. Its pictures appear one after another, and a tap shows
-/// the next one at once. BattleOpening opens the pages and turns them.
+/// A page of the comic that is shown before or after a battle. Its pictures appear one after another. Taps shorten the
+/// pauses between the pictures. BattleOpening opens the pages and turns them.
 class ComicPanel : public CachedTransformObject {
 public:
     struct Element {
@@ -24,8 +24,8 @@ public:
     void PlayMusic() const;
     /// Returns the page that comes after this one, or null after the last page. The caller has to open it.
     ComicPanel* GoToNextPage() const;
-    /// Returns how many pictures of this page have appeared. A picture that is still fading in does not count. -1 while
-    /// the page is closed.
+    /// Returns how many pictures of this page have appeared. A picture that is still fading in only counts if the
+    /// player has tapped meanwhile. -1 while the page is closed.
     int ElementCount() const { return _elementCount; }
     void ElementCount(int shownPictures);
     /// Whether all pictures of this page have been shown.

@@ -333,7 +333,7 @@ void DeveloperOverlay::DrawSummoner() {
 
 /// Draws one page of the unit's stats in a column, with two buttons that turn the pages and a field for its health.
 void DeveloperOverlay::DrawUnit(PlayerController* unit, int column) {
-    int& shownPage = nextPages[column];
+    int& shownPage = nextPages[column];  // despite its name, nextPages contains the pages that are shown now
     std::string text;
     for (const Stat& stat : STAT_PAGES[shownPage]) text += stat.label + stat.value(*unit);
     const float width = ColumnWidth(), x = SIDE_MARGIN + static_cast<float>(column) * (width + GAP);

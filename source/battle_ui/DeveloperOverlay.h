@@ -10,8 +10,8 @@ class PlayerController;
 enum class EnemyClassType;
 
 /// An overlay for developers that shows the states and stats of characters during a battle, and the places for units
-/// beside the summoner. Developers can also change stats and the speed of the game here. The overlay exists only in
-/// debug builds. The H key hides the battle interface, for screenshots.
+/// beside the summoner. Developers can also change stats and the speed of the game here. The overlay exists only if
+/// `Device::IsDebugBuild` returns true. The H key hides the battle interface, for screenshots.
 class DeveloperOverlay : public Behaviour {
 public:
     /// Opens or closes the overlay. Time stops while it is open.

@@ -279,7 +279,8 @@ void Lessons::OnTrapReleasedUnits() {
 }
 
 void Lessons::OnItemDropped(ItemController* item) {
-    if (item->itemType == ItemType::Ether && !Tut1Controller::TutIsOpen(Tut1::None) &&
+    const bool isStepAboutToOpen = Tut1Controller::TutIsOpen(Tut1::None);  // the panel is open, but no step yet
+    if (item->itemType == ItemType::Ether && !isStepAboutToOpen &&
         !Helper::Contains(Tut1Controller::UsedTuts(), Tut1::PointAtEther))
         Tut1Controller::InitTut(Tut1::PointAtEther);
 }

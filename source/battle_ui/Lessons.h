@@ -9,19 +9,20 @@
 class ItemController;
 struct Intent;
 
-/// What lessons wait for: something that the player has done, or that has happened in the battle.
+/// What lessons wait for: something that the player has done, or that has happened in the battle. Some events are also
+/// reported at other moments, when no lesson waits for them.
 enum class LessonEvent {
     UnitCardTaken,    // the player holds the card of a unit
-    UnitCardPutBack,  // the player has put it back without summoning the unit
+    UnitCardPutBack,  // the player has put the card back without summoning the unit
     UnitSummoned,
     SummonerCardTaken,    // the player holds the card for the summoner's next level
-    SummonerCardPutBack,  // the player has put it back without using it
+    SummonerCardPutBack,  // the player has put the card back without using it
     SummonerLevelBought,
     UnitLevelBought,
     SpellBookClosed,
     UnitSelected,
     UnitDeselected,
-    UnitDragged,           // a unit is being dragged; the finger is still down
+    UnitDragged,           // a unit is being dragged, and the summoner has stopped to fight
     UnitSlotChanged,       // the player has sent a unit to another slot beside the summoner
     HealSkillSelected,     // the player aims the healing skill
     HealSkillCancelled,    // the player has cancelled the healing skill

@@ -22,14 +22,13 @@ protected:
     static bool IsLessonActive(const char* level, bool isAllowedBySettings);
     /// Unlocks the skill, and shows the sign unless the skill has been used before.
     void Open(ComponentType skill);
-    /// Called when the player has used the skill. The lesson ends and does not come back.
+    /// Called when the player has used the skill. The lesson ends, and does not come back before a save slot is chosen.
     void EndForGood();
     void Close();
     bool IsOpen() const { return isOpen; }
 
 private:
-    /// Called when another save slot is chosen. The lesson can come back then, because the slot may belong to another
-    /// player.
+    /// Called when a save slot is chosen. The lesson can come back then, because the slot may belong to another player.
     void OnSaveSlotChosen(const SaveSlot&) { isUsed = false; }
     void ShowSign(bool isShown) const;
     /// Opens the popup that explains the skill.

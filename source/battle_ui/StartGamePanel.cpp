@@ -51,16 +51,16 @@ void StartGamePanel::CurState(State state) {
     panel->_curState = state;
     ParticleHandler* particles = panel->particles;
     if (particles) particles->Enabled(state == State::Show);
-    const bool mustHideLessonArrow = CheckTut();  // when the button is hidden
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);
         panel->Show(true);  // also shows the arrow of a lesson when the button has arrived
         panel->Float();
     } else if (state == State::Hide) {
+        const bool mustHideLessonArrow = CheckTut();
         if (mustHideLessonArrow) ShowPointArrow(false);
         panel->Show(false);
-        panel->CancelTweens();
+        panel->CancelTweens();  // only ends the hovering; the button still slides out
     }
 }
 

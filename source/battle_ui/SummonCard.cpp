@@ -186,9 +186,11 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
         // Make the position relative to the panel with the cards.
         const vec3 panelPosition = actualParent->LocalPosition();                // from the lower right corner
         const vec2 upperLeftCorner(-Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT);  // also from the lower right corner
+        // 0 while the anchor is at the right edge of the screen
         const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
-        cardPosition +=
-            vec3(upperLeftCorner.x - panelPosition.x + pixelsRightOfAnchor, upperLeftCorner.y - panelPosition.y, 0);
+        const vec3 fromPanelToCorner(upperLeftCorner.x - panelPosition.x + pixelsRightOfAnchor,
+                                     upperLeftCorner.y - panelPosition.y, 0);
+        cardPosition += fromPanelToCorner;
     }
 
     _currentState = State::None;  // the touch can no longer be a tap on the card
@@ -196,7 +198,7 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     const bool isFlashingForLesson = Tween::IsTweening(flash->object);
     if (isFlashingForLesson) {
         Tween::CancelAll(flash->object);
-        MakeDragCopy();
+        MakeDragCopy();  // the lesson has changed the size of the copy
     }
     flash->Alpha(1);
     flash->object->LocalPosition({cardPosition.x, cardPosition.y + DRAG_COPY_HEIGHT, flash->object->LocalPosition().z});

@@ -31,9 +31,9 @@ public:
     /// Called when the finger moves while the player uses a card. Drags the card, and shows whether it can be dropped
     /// here. `touchedWidget` is the button or panel under the finger, or null. `hitPoint` is the point on the ground.
     static void ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
-    /// Called when the player lifts the finger from a card. Plays the card or puts it back. If he has only tapped the
-    /// card, it waits for a tap on its target. `touchedWidget` is the button or panel under the finger, or null.
-    /// `hitPoint` is the point on the ground.
+    /// Called when the player lifts the finger while he uses a card. Plays the card or puts it back. If he has only
+    /// tapped the card, it waits for a tap on its target. `touchedWidget` is the button or panel under the finger, or
+    /// null. `hitPoint` is the point on the ground.
     static void ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint);
 
     State CurrentState() const { return _currentState; }

@@ -133,7 +133,7 @@ void SummonCardsPanel::ForgetBattle() {
     ShowSpellBookGlow(false);
 }
 
-/// Returns the cards that belong to this page of the spell book, whether it is open or not.
+/// Returns all cards of this page of the spell book. Despite the function's name, they may be hidden.
 std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState page) {
     switch (page) {
         case SpellBookState::ShowSummonCards:

@@ -29,7 +29,7 @@ void SummonerAlarm::OnFrame() {
     SummonerController* summoner = SummonerController::Get();
     if (!summoner || !GameController::GameStarted()) return;
     const float healthRatio = summoner->HealthRatio();
-    if (healthRatio > SAFE_HEALTH_RATIO) warnings = 0;  // all warnings can come again
+    if (healthRatio > SAFE_HEALTH_RATIO) warnings = 0;
     const auto warningsDue = std::ranges::count_if(
         WARNING_HEALTH_RATIOS, [healthRatio](float warningRatio) { return healthRatio < warningRatio; });
     if (warningsDue > warnings) StartWarning();

@@ -142,7 +142,7 @@ bool TapActions::CanReachWithSkill(vec3 hitPoint) {
            PlayerController::TargetIsInRange(hitPoint, summoner->object->Position(), skill->spellCastRadius);
 }
 
-/// Sends the selected unit to the slot under the finger. Works only while the summoner walks.
+/// Sends the selected unit to the slot under the finger. Does nothing when the summoner has stopped to fight.
 bool TapActions::TapReposPlayer(vec2 fingerPos) {
     PlayerController* unit = PlayerController::ChosenUnit();
     const bool canUnitMove = unit && !unit->IsNPC() && unit->CanMoveWithAilment();

@@ -29,11 +29,10 @@ bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
 /// Whether the selected skill can be cast at this point.
 bool CanReachWithSkill(vec3 hitPoint);
-/// Returns the slot under the finger, to which the player can send the selected unit, or null. A slot is the place of a
-/// unit beside the summoner.
+/// The same as `GetSummonSlot`.
 inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos); }
-/// Sends the selected unit to the slot under the finger. A slot is the place of a unit beside the summoner while she
-/// walks. If she stands, does nothing and returns false.
+/// Sends the selected unit to the slot under the finger. A slot is the place of a unit beside the summoner. When she
+/// has stopped to fight, does nothing and returns false.
 bool TapReposPlayer(vec2 fingerPos);
 
 /// Tells the player that the target was too far away. For a moment, a ring with this radius around the summoner shows

@@ -271,7 +271,7 @@ void Tut0Controller::FollowTargets() {
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
 
-    // After a touch, the camera returns to the summoner, and the drag starts again.
+    // After a touch, the drag starts again. If the summoner is not on the screen, the camera returns to her.
     const bool hasTouchEnded = std::exchange(screenInterrupted, false);
     if (!hasTouchEnded) return;
     const SummonerController* summoner = SummonerController::summoner;

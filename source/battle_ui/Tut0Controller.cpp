@@ -81,7 +81,7 @@ vec3 DrawnUiPosition(const Object* object) {
 }
 
 /// Whether a hand near this position of the battlefield would cover a button or panel. `fingertipOffset` leads from the
-/// position to the fingertip, and `handPoints` from there to the tested points of the hand. All are in interface units.
+/// position to the fingertip, and `handPoints` from there to the tested points. Both are in interface units.
 bool HandCoversInterface(vec3 position, vec3 fingertipOffset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
@@ -91,8 +91,8 @@ bool HandCoversInterface(vec3 position, vec3 fingertipOffset, std::span<const ve
     });
 }
 
-/// Returns the offset from the ring's centre at which the hand touches the ring without covering cards. If the hand
-/// always covers some, at least the fingertip covers none, if that is possible.
+/// Returns the offset from the ring's centre at which the hand touches the ring without covering buttons or panels. If
+/// the hand always covers some, at least the fingertip covers none, if that is possible.
 vec3 ChooseHandOffset(vec3 ringCentre, vec3 usualOffset) {
     if (!HandCoversInterface(ringCentre, usualOffset, WHOLE_HAND)) return usualOffset;
     for (const auto handPoints : {WHOLE_HAND, FINGERTIP})
@@ -101,7 +101,7 @@ vec3 ChooseHandOffset(vec3 ringCentre, vec3 usualOffset) {
     return usualOffset;
 }
 
-/// Returns the slot for the unit that the player is about to summon. The Archer gets the slot behind the Knight.
+/// Returns the slot for the unit that the player is about to summon. The Archer gets another slot than the Knight.
 Object* SlotForNextUnit() {
     const auto& slots = SummonerController::GetSummonSlots();
     if (slots.empty()) return nullptr;
@@ -202,7 +202,7 @@ void Tut0Controller::Disable() {
     if (currentStep != Tut0Type::None) InitiateTrigger(currentStep);
     CloseLesson();
 }
-/// Ends the lesson if its current step is about moving units.
+/// Ends the lesson if its current step asks the player to move a unit during a fight.
 void Tut0Controller::EndMoveLesson() {
     const bool isHoldingUnit = IsCurrentStep(Tut0Type::PointAtDragToTargetPoint);
     if (!isHoldingUnit && !IsCurrentStep(Tut0Type::PointAtDragToMovePoint)) return;
@@ -349,7 +349,7 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     Start(TapFinger());
 }
 
-/// Unlocks the healing skill and marks its button as new. A hand drags the skill to the unit with the least health.
+/// Unlocks the healing skill and marks its button as new. A hand drags the skill to the most injured character.
 void Tut0Controller::PointAtRegenSkill() {
     const PlayerController* injuredUnit = PlayerController::LowestHpEnabledPlayer();
     if (!injuredUnit) return;

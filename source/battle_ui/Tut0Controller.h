@@ -36,8 +36,8 @@ public:
     /// Ends the lesson. If a step was open, fires the event (trigger) that is named after this step, such as
     /// "tut0 - PointAtMapPan". Enemies, for example, can wait for this event.
     static void Disable();
-    /// Ends the lesson if its current step is about moving units. Called when a unit has been sent somewhere, or when
-    /// the summoner walks on after the fight.
+    /// Ends the lesson if its current step asks the player to move a unit during a fight. Called when a unit has been
+    /// sent somewhere, or when the summoner walks on after the fight.
     static void EndMoveLesson();
     /// Fires the event (trigger) that is named after this step, such as "tut0 - PointAtMapPan". Enemies, for example,
     /// can wait for this event.

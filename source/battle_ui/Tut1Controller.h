@@ -10,8 +10,8 @@ class UiButtonController;
 struct SaveSlot;
 
 /// The lesson of the second level. It shows the player how to summon units, pick up an ether (an item that gives mana),
-/// and drag the card of a unit's next level onto the unit. Until the player has seen all that, units can neither be
-/// summoned during the fight nor be dismissed. The steps of this lesson fire no triggers.
+/// and drag the card of a unit's next level onto the unit. Until the step about this card (PointAtLevelUpCard) has been
+/// shown, units can neither be summoned during the fight nor be dismissed. The steps of this lesson fire no triggers.
 class Tut1Controller final : public Tut0Controller {
 public:
     /// Whether the lesson belongs to the present battle.
@@ -35,7 +35,7 @@ public:
     /// opens the step even in levels without this lesson. `target` is the enemy at which the step PointAtProvidedTarget
     /// points; it is null for all other steps.
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
-    /// Ends the lesson.
+    /// Ends the lesson, and lets the player move the camera.
     static void Disable();
     /// For later lessons, not used yet. Hides the hand that drags the card of a unit's next level.
     static void CancelTweening();

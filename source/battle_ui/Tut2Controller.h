@@ -9,7 +9,7 @@ public:
     static bool CanOpen();
     static Tut2Type ActiveTut();
     static void InitTut(Tut2Type type);
-    /// Ends the lesson for good, because the player has used the Starfall spell. `type` has no effect.
+    /// Called when the player has used the Starfall spell. Ends the lesson. `type` has no effect.
     static void UsedTut(Tut2Type type);
     static void CloseTut();
 

@@ -9,7 +9,7 @@ public:
     static bool CanOpen();
     static Tut4Type ActiveTut();
     static void InitTut(Tut4Type type);
-    /// Ends the lesson for good, because the player has used the Trap spell. `type` has no effect.
+    /// Called when the player has used the Trap spell. Ends the lesson. `type` has no effect.
     static void UsedTut(Tut4Type type);
     static void CloseTut();
 

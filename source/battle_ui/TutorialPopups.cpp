@@ -129,7 +129,7 @@ Sequence TutorialPopups::OpenAfterDelay(TutorialRecord tutorial) {
 
 // ---- opening and closing
 
-/// Opens a popup and hides the other panels. Queues the popup while another window is open.
+/// Opens a popup and hides the other panels. If the popup cannot open now, queues it.
 void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
@@ -223,8 +223,8 @@ Sequence TutorialPopups::CheckTutorial_0(Tut0Type step) {
 void TutorialPopups::CheckTutorial_2(Tut2Type step) { Tut2Controller::InitTut(step); }
 void TutorialPopups::CheckTutorial_4(Tut4Type step) { Tut4Controller::InitTut(step); }
 
-/// Called when a popup has closed during the fight. Opens the current step of the first lesson again, because the
-/// characters at which it points may have moved.
+/// Called when a popup has closed during the fight. Opens the current step of the first lesson again, because the popup
+/// has hidden the lesson, and that has ended the movement of its hand.
 void TutorialPopups::ContinueBattle() {
     UiSpellBookController::Float();  // the spell book hovers again
     const Tut0Type currentStep = Tut0Controller::CurrentOpenTut();

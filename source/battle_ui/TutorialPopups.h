@@ -28,7 +28,7 @@ public:
     /// Opens the popup that introduces this step of the second level's tutorial, unless it was already opened in this
     /// battle. The step begins when the player closes the popup.
     static void InitiateTutorial(Tut1Type step);
-    /// Opens a popup, or queues it while another window is open.
+    /// Opens a popup, or queues it if it cannot open now, for example because another window is open.
     static void OpenTutorial(TutorialRecord tutorial);
     /// Opens the next popup in the queue if it may open now.
     static void OpenPopupTutorialQueue();
@@ -54,8 +54,8 @@ private:
     /// Called when a popup has closed. Starts the lessons that belong to it. A lesson points at what the player should
     /// do.
     void OpenLessonsOf(const Tutorial& tutorial);
-    /// Moves the camera to the summoner and starts this step of the lesson of the first level. Does nothing if the step
-    /// is `None`.
+    /// Starts this step of the lesson of the first level. If the summoner is not on the screen, moves the camera to her
+    /// first. Does nothing if the step is `None`.
     Sequence CheckTutorial_0(Tut0Type step);
     /// Opens the lesson about the Starfall spell. Does nothing if the step is `None`.
     static void CheckTutorial_2(Tut2Type step);
@@ -69,7 +69,7 @@ private:
 
     std::vector<TutorialRecord> tutorials;           // the popups of the stage
     std::vector<TutorialRecord> onceTutorials;       // popups of all stages that are shown only once in a saved game
-    std::vector<TutorialRecord> popupTutorialQueue;  // popups that wait until another window closes
+    std::vector<TutorialRecord> popupTutorialQueue;  // popups that could not open yet
     std::vector<std::string> activatedTutNames;      // names of popups that were opened, or will be after their delay
     std::vector<int> beforeTutorialOpenPanels;       // the panels that the open popup hides, as Panel::PanelType
     TutorialRecord activeTutorial;                   // the open popup, or null

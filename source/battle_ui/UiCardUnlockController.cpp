@@ -33,12 +33,13 @@ constexpr vec3 FLOAT_OFFSETS[] = {{-4, -4, 0}, {0, -8, 0}, {4, -4, 0}, {0, 0, 0}
 constexpr float SECONDS_PER_FLOAT_STEP = 1;
 constexpr float REVEAL_MUSIC_VOLUME = 0.5f;
 constexpr float CARD_ANIMATION_SECONDS = 0.2f, CARD_FLASH_FADE_SECONDS = 1;
-constexpr float SMALL_CARD_FACTOR = 0.2f;  // the card shrinks by this factor before it flies into the book
+constexpr float SMALL_CARD_FACTOR = 0.2f;  // the card shrinks to this share of its size before it flies into the book
 constexpr int MAX_CARDS_IN_BOOK = 5;
 constexpr float REVEAL_DELAY_SECONDS = 0.5f;  // after the card was picked up
 }  // namespace
 
-/// Connects the two events that can win a card: a trigger of the stage, and an item that the player picks up.
+/// Listens to the two events with which the player can win a card: a trigger of the stage, and an item that he picks
+/// up.
 void UiCardUnlockController::OnCreated() {
     uiCardUnlock = this;
     PathPointController::onTrigger.Add(this, &UiCardUnlockController::OnTrigger);
@@ -47,7 +48,7 @@ void UiCardUnlockController::OnCreated() {
     SetSparklesVisible(false);
     uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick);
 }
-/// Closes a bought card when the back key is pressed. The menu behind the card reacts to the key as well.
+/// Closes a bought card when the back key is pressed. In the tavern, the same key press also closes the tavern.
 void UiCardUnlockController::OnFrame() {
     if (isBought && state != State::Fly && Input::BackDown()) Start(FadeOutBoughtCard());
 }
@@ -66,7 +67,6 @@ void UiCardUnlockController::CheckTrigger(const std::string& _triggerName) {
     if (unlock && unlock->spawnType == SceneInfoData::CardUnlock::SpawnType::Direct) Open(unlock->classType);
 }
 
-/// Reveals the card of a class that the player has won. While another panel is open, the card waits in a queue.
 void UiCardUnlockController::Open(PlayerClassType _classType) {
     // If the player has just left the battle, the card would appear on the map.
     if (!uiCardUnlock || GameController::GameState() == GameController::State::Closed) return;
@@ -187,7 +187,8 @@ void UiCardUnlockController::Flash() {
     TweenOptions realTimeOptions{.isRealTime = true};
     realTimeOptions.then = WhileAlive(this, &UiCardUnlockController::ShowNewCard);
     Helper::AlphaTween(flash, 0, 1, CARD_ANIMATION_SECONDS, realTimeOptions);
-    if (!isBought) MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // the purchase plays it, too
+    if (!isBought)
+        MainController::PlayAudio_SoundEffect_UI("SFX_Reward_CardUnlock");  // a purchase has played it already
 }
 /// Replaces the back of the card with its face while the white flash covers both, and then fades out the flash.
 void UiCardUnlockController::ShowNewCard() {
@@ -276,10 +277,10 @@ void UiCardUnlockController::AnimateFlightToBook(vec3 bookPosition) {
     Object* smallCard = flash->object;
     smallCard->LocalScale(cardInitScale * SMALL_CARD_FACTOR);
     // These heights are in units of the interface's design (1024 x 768).
-    const float highestY = smallCard->LocalPosition().y + 50, upperEdgeOfBook = bookPosition.y + 30;
+    const float highestY = smallCard->LocalPosition().y + 50, landingY = bookPosition.y + 30;
     Tween::MoveLocalX(smallCard, bookPosition.x, 0.5f);
     Tween::MoveLocalY(smallCard, highestY, 0.1f, {.ease = TweenType::easeOutQuad});
-    Tween::MoveLocalY(smallCard, upperEdgeOfBook, 0.4f, {.ease = TweenType::easeInQuad, .delay = 0.1f});
+    Tween::MoveLocalY(smallCard, landingY, 0.4f, {.ease = TweenType::easeInQuad, .delay = 0.1f});
     Tween::MoveLocalZ(smallCard, bookPosition.z, 0.5f);
     Tween::Scale(smallCard, cardInitScale * 0.01f, 0.4f, {.delay = 0.3f});
 }

@@ -30,11 +30,11 @@ public:
     /// Called when a trigger fires, which is a named event of the battle. If the player wins a unit's card by this
     /// event, reveals the card. Cards that he has to pick up from the battlefield are revealed later.
     static void CheckTrigger(const std::string& _triggerName);
-    /// Reveals a card that the player has won. While another panel is open, the card waits in a queue.
+    /// Reveals a card that the player has won. If the panel cannot open now, the card waits in a queue.
     static void Open(PlayerClassType _classType);
     /// Reveals a card that the player has bought, in front of the menu.
     static void ShowBought(PlayerClassType _classType);
-    /// Reveals the next waiting card, if there is one and no other panel is open.
+    /// Reveals the next waiting card, if there is one and the panel can open now (see UiGameController::CanOpenPanel).
     static void CheckQueue();
     /// Removes the waiting cards when a battle ends, so that they do not appear in the next one.
     static void ForgetBattle();

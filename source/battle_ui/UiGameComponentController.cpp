@@ -34,7 +34,7 @@ constexpr const char *LOCKED_BUTTON_SPRITE = "activeskill_locked",
 
 void ToggleDeveloperOverlay() {
     DeveloperOverlay::SwitchDebugInterfaceOnOff();
-    BattleOpening::HasActivity();  // restarts the timer for players who do nothing
+    BattleOpening::HasActivity();  // so a hidden start button does not come back yet
 }
 }  // namespace
 
@@ -51,7 +51,7 @@ const char* UiGameComponentController::UsageHint(Skill::Type skill) {
     return Helper::FindByMember(SKILL_BUTTONS, &SkillButton::skill, skill)->usageHint;
 }
 
-/// Prepares the button. The one for developers is only visible in debug builds.
+/// Prepares the button. The one for developers is only visible if the game runs in developer mode.
 void UiGameComponentController::OnCreated() {
     uiGameComponents.Add(this);
     const bool blocksBattleTouches =
@@ -131,7 +131,7 @@ void UiGameComponentController::ShowWhyLocked() const {
     const char* reason = !isBattleStarted ? BATTLE_NOT_STARTED_HINT
                          : hasNoSkill     ? NOT_IN_THIS_STAGE_HINT
                                           : UNLOCKS_LATER_HINT;
-    // The hint disappears as soon as the battle starts or the skill is unlocked.
+    // The hint disappears as soon as the fight begins or ends, or the skill is unlocked.
     const auto stillApplies = [isBattleStarted, icon = sprite] {
         return GameController::GameStarted() == isBattleStarted && icon->spriteName == LOCKED_BUTTON_SPRITE;
     };
@@ -157,7 +157,7 @@ void UiGameComponentController::BecomeConfirmButton() {
     componentType = ComponentType::Confirm_Selection;
 }
 
-/// Called by the second click on a button that asked for confirmation. Only dismissing a unit has an effect.
+/// Called by the second click on a button that asked for confirmation. No button of the type Dismiss does so yet.
 void UiGameComponentController::Confirm() {
     if (Enabled() && activeComponent == ComponentType::Dismiss) {
         PlayerController::DisableSelectedFollower();

@@ -44,7 +44,6 @@ private:
     void ShowWhyLocked() const;
     void ShowHowToUse() const;
     static void OpenCardSelection(bool isOpen);
-    // A button that needs a second tap has the type Confirm_Selection until that tap.
     void BecomeConfirmButton();
     void Confirm();
 

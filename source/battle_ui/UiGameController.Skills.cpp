@@ -219,7 +219,7 @@ void UiGameController::SkillBtnSelected(ComponentType type) {
     UpdateLessons(type, /*isSelected=*/true);
     button->state = ButtonState::Selected;
     MoveButton(*button, uiGame->selectedHeight);
-    ShowCrystal(*button, CANCEL_CRYSTAL_SPRITE);  // shows a cross, because another tap deselects the skill
+    ShowCrystal(*button, CANCEL_CRYSTAL_SPRITE);  // a cross: the player cancels the skill by lifting the finger here
     SwitchBlinkingLight(*button, /*isOn=*/false);
     const vec3 particlePosition = button->component->object->PointToWorld(SkillBtn::CENTER_OFFSET + PARTICLES_OFFSET);
     if (!button->particles)
@@ -242,14 +242,14 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveButton(*button, uiGame->coolDownHeight);  // SkillBtnCoolDown moves the button back
+    MoveButton(*button, uiGame->coolDownHeight);  // hardly visible: SkillBtnCoolDown moves it back in the next frame
     SwitchBlinkingLight(*button, /*isOn=*/false);
     Helper::SetActive(button->activeCrystal, false);
 
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
     Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
-    button->particles = nullptr;
+    button->particles = nullptr;                                   // the sparkles end by themselves
     uiGame->EnableOtherSkillBtns(*button);
 }
 
@@ -264,7 +264,7 @@ void UiGameController::OnIntentChanged(const Intent& before, const Intent& after
     SkillBtnSelected(UiGameComponentController::ButtonOf(after.skill));
 }
 
-/// Updates the cooldown and the price of each skill button in every frame.
+/// Called in every frame of the fight. Shows on each skill button the cooldown, and whether the mana suffices.
 void UiGameController::UpdateSkillBtns() {
     for (const SkillBtn& button : skillBtns) {
         const ComponentType type = button.component->componentType;

@@ -42,7 +42,7 @@ void UiGameController::OnCreated() {
     Intent::onChanged.Add(this, &UiGameController::OnIntentChanged);
     SummonerController::onSkillUsed.Add(this, &UiGameController::OnSkillUsed);
     blackScreen->Alpha(0);
-    _scaleRatio = 1 / object->LocalScale().x;  // converts lengths on the battlefield to lengths in the interface
+    _scaleRatio = 1 / object->LocalScale().x;  // converts lengths in the world to lengths in the interface
     flashOriScale = _skillSelectFlash->object->LocalScale();  // EnableSkillFlash changes the scale
 }
 
@@ -62,7 +62,7 @@ void UiGameController::OnFrame() {
     if (GameController::GameStarted()) UpdateSkillBtns();
 }
 
-/// Called when a battle starts. Adds the behaviours of the interface that exist only during the battle.
+/// Called before a stage is loaded. Adds the behaviours of the interface that exist only during the battle.
 void UiGameController::AddBattleBehaviours(GameController*) {
     Object* stage = GameController::StageGo();  // destroyed after the battle, with these behaviours
     stage->Add<SpellBookPage>();
@@ -183,7 +183,6 @@ void UiGameController::DrawInFrontOfMenus(bool shouldBeInFront) {
 Camera* UiGameController::UiCamera() { return uiGame ? uiGame->uiCamera.Get() : nullptr; }
 /// Returns the layers of the battle interface, for touches.
 LayerMask UiGameController::Mask2dGUI() { return uiGame->mask2dGUI; }
-/// Returns the factor that converts a length on the battlefield to a length in the layout of the interface.
 float UiGameController::ScaleRatio() { return uiGame->_scaleRatio; }
 
 // ---- notifications and messages

@@ -36,8 +36,7 @@ struct Panel {
 
 /// A button for one of the summoner's skills, with the images that show its state.
 struct SkillBtn {
-    /// The state of the skill. Selected: the player is aiming it. Disabled: the stage or the tutorial does not allow
-    /// it.
+    /// The state of the skill. Selected: the player is aiming it. Disabled: it is locked, for example before the fight.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
     /// Roughly the center of the button, measured from its upper left corner. The screen is 768 of these units high.
     static constexpr vec3 CENTER_OFFSET{26, -32, 0};
@@ -78,9 +77,9 @@ public:
     static void CloseAllPanels();
 
     // ---- which overlays can open now (UiGameController.Turns.cpp)
-    /// Whether this panel can open now. It must wait while the pause panel, a tutorial popup, a newly won card or the
-    /// result of the battle is open. While the player buys a unit's next level, only the pause panel can open. After
-    /// the battle, only the panels with the result can open.
+    /// Whether this panel can open now. It must wait while the pause panel, a tutorial popup, a new card or the result
+    /// of the battle is open. While the player holds the card of a unit's next level, and while the selected unit gains
+    /// a level, only the pause panel can open. After the battle, only the panels with the result can open.
     static bool CanOpenPanel(PanelType type);
 
     // ---- dark background of overlays; it also fades while the battle is paused
@@ -94,7 +93,7 @@ public:
     // ---- camera and touches
     static Camera* UiCamera();
     static LayerMask Mask2dGUI();
-    /// Returns the factor that converts a length on the battlefield to a length in the layout of the interface.
+    /// Returns the factor that converts a length in the world to a length in the layout of the interface.
     static float ScaleRatio();
 
     // ---- notification buttons
@@ -110,6 +109,7 @@ public:
     static void ChangeMessageContent(const std::string& content);
     /// Shows as many notification buttons as there are messages to read.
     static void ArrangeNotificationButtons(int messageCount);
+    /// Not used yet. Defined in UiGameController.cpp.
     static void ChangeGameOverLabelContent(const std::string& content);
 
     // ---- preview of a unit's next level (UiGameController.Preview.cpp)
@@ -129,9 +129,9 @@ public:
     static void SkillBtnSelected(ComponentType type);
     static void SkillBtnDeselected(ComponentType type);
     static void SkillBtnUsed(ComponentType type);
-    /// Called in every frame. Shows how much of the cooldown is left: `secondsLeft` of `totalSeconds`.
+    /// Called in every frame of the fight. Shows how much of the cooldown is left: `secondsLeft` of `totalSeconds`.
     static void SkillBtnCoolDown(ComponentType type, float secondsLeft, float totalSeconds);
-    /// Called in every frame. Darkens the button while the summoner has too little mana for the skill.
+    /// Called in every frame of the fight. Darkens the button while the summoner has too little mana for the skill.
     static void UpdateSkillBtnPayable(ComponentType type, bool isPayable);
     static void DisableSkillLights();
     /// Returns the mark that appears under the finger while the player aims a skill at a point out of reach.
@@ -143,8 +143,8 @@ public:
     void OnFrame() override;
 
 private:
-    /// Called when a battle starts. Adds the components of the interface that exist only during a battle, such as the
-    /// one that handles touches.
+    /// Called before a stage is loaded. Adds the components of the interface that exist only during a battle, such as
+    /// the one that handles touches.
     void AddBattleBehaviours(GameController* battle);
     void OnIntentChanged(const Intent& before, const Intent& after);
     void OnSkillUsed(Skill::Type skill);
@@ -188,8 +188,8 @@ private:
     float normalHeight = 0;
     /// Distance from the top of the screen to the button of the selected skill. The screen is 768 units high.
     float selectedHeight = 0;
-    /// For a moment after the summoner has used a skill, the skill's button moves to this distance from the top of the
-    /// screen. The screen is 768 units high.
+    /// When the summoner has used a skill, the skill's button begins to move to this distance from the top of the
+    /// screen. This has hardly any effect, because the button moves back to `normalHeight` from the next frame on.
     float coolDownHeight = 0;
     Ref<UISprite> _skillSelectFlash;
 

@@ -152,9 +152,9 @@ void UiGameOverController::PlayDefeatMusic() {
 void UiGameOverController::SetVictoryModeLabel() { WriteDifficulty(uiGameOver->winUiGameModeLabel); }
 void UiGameOverController::SetLoseModeLabel() { WriteDifficulty(uiGameOver->loseUiGameModeLabel); }
 
-/// Shows a random tip after a defeat, or the score of an endless stage.
+/// Shows a random tip after a defeat.
 void UiGameOverController::ShowTipOrScore() {
-    if (SceneInfoController::isEndless()) {
+    if (SceneInfoController::isEndless()) {  // does not happen, because an endless battle always counts as won
         const EndlessModeHandler* endless = EndlessModeHandler::Instance();
         loseUiTipsLabel->text = std::to_string(endless ? endless->TotalScore() : 0);
         return;
@@ -183,7 +183,7 @@ void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afte
     const bool isClosingAlready = Tween::IsTweening(container);
     if (isClosingAlready) return;
 
-    // Ends the sounds and animations of the panel, also those that have not started yet.
+    // Ends the sounds of the panel, also those that have not started yet.
     CancelCalls();
     Sound::StopAll(MUSIC_FADE_SECONDS);
     MainController::GenericTapSFX(/*soundIndex=*/0);
@@ -196,11 +196,11 @@ void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afte
 
 /// Shows the comic at the end of the stage, if there is one, and then runs `afterComic`.
 Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
-    const auto currentPoint = SummonerController::CurPathPoint();
+    const auto currentPoint = SummonerController::CurPathPoint();  // the end point, unless the stage is endless
     const std::string comic = currentPoint ? currentPoint->comic : "";
     if (!comic.empty()) {
-        const auto endPoint = SceneInfoController::EndPoint();  // where battles are won
-        const bool isEndComic = endPoint && !endPoint->comic.empty();
+        const auto endPoint = SceneInfoController::EndPoint();
+        const bool isEndComic = endPoint && !endPoint->comic.empty();  // always true: only end points have comics
         if (isEndComic) co_await LoadEndComicTextures();
         const bool hasOpened = BattleOpening::ShowComic(comic, WhileAlive(this, afterComic));
         if (hasOpened) {
@@ -211,7 +211,7 @@ Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
     (this->*afterComic)();
 }
 
-/// Loads the textures of the comic at the end of the story behind a loading screen. Frees those of the characters
+/// Loads the textures of all comics that follow a victory, behind a loading screen. Frees those of the characters
 /// first, because memory is short.
 Sequence UiGameOverController::LoadEndComicTextures() {
     co_await Seconds(COMIC_DELAY_SECONDS);

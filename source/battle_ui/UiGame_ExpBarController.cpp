@@ -150,7 +150,7 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     const bool isLoss = difference < 0;
     const float markZ = barPosition.z + (isLoss ? Z_IN_FRONT_OF_BAR : -Z_IN_FRONT_OF_BAR);
     changeMark->LocalPosition({barPosition.x + shownLength, barPosition.y, markZ});
-    Helper::rerotateY(changeMark, isLoss ? 180 : 0);  // the mark for a loss points to the left
+    Helper::rerotateY(changeMark, isLoss ? 180 : 0);  // the mark for a loss extends to the left
     tempBar->spriteName = isLoss ? EXP_LOSS_SPRITE : EXP_GAIN_SPRITE;
     Tween::CancelAll(changeMark);
     Tween::ScaleX(changeMark, std::abs(difference), EXP_BAR_TWEEN_SECONDS);
@@ -229,7 +229,7 @@ void UiGame_ExpBarController::ShowAddExpStar(vec3 enemyPosition) {
     Helper::AlphaTween(star, 1, 0, BONUS_STAR_RISE_SECONDS, options);
 }
 
-/// Keeps a rising star above the enemy while the camera moves.
+/// Places a rising star above the point of the battlefield where it appeared, even if the camera moves.
 void UiGame_ExpBarController::ReposStar(const ActiveAddExpStar& star) {
     const float risenPart = (Time::Now() - star.startTime - BONUS_STAR_STILL_SECONDS) / BONUS_STAR_RISE_SECONDS;
     const vec3 screenPosition = AddMaths::ToUiPos_IPAD(star.pivot, UISide::Center);

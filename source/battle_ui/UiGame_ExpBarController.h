@@ -79,8 +79,8 @@ private:
     vec3 initBarScale{0}, initBarPos{0}, addExpStarScale{1};
     std::array<StarScore, 3> starScores;
     std::vector<ActiveAddExpStar> activeAddExpStars;
-    float mainBuffer = 0;               // seconds until the bar moves to `_mainExpValue`; 0 if the bar need not move
-    float _mainExpValue = 0;            // the latest value; the bar moves to it after a delay
+    float mainBuffer = 0;               // seconds until the bar moves to `_mainExpValue`; 0 or less if it need not move
+    float _mainExpValue = 0;            // the value to which the bar moves after a delay, or has moved
     float _tempExpValue = 0;            // what the bar shows, or will show when it stops: 0 (empty) to 1 (full)
     std::optional<float> nextExpValue;  // a newer value, which waits until the bar has stopped
     DESCRIBE(UiGame_ExpBarController, (CachedTransformObject), starSprites, mainBar, tempBar, background, addExpStars,

@@ -71,8 +71,7 @@ void UiGame_NotificationController::ShowNotification(std::shared_ptr<Tutorial> t
     Start(ShowButton());
 }
 
-/// Lets the button pop up below the others in real time. After a while the button shrinks, because the player
-/// has ignored it.
+/// Lets the button pop up below the others. After a while the button shrinks, because the player has ignored it.
 Sequence UiGame_NotificationController::ShowButton() {
     Tween::CancelAll(object);
     const std::size_t lastSlot = activeButtons.size() - 1;
@@ -99,7 +98,7 @@ void UiGame_NotificationController::OnClick() {
     Start(CloseButton());
 }
 
-/// Lets the tapped button shrink in real time, and then opens its popup.
+/// Lets the tapped button shrink, and then opens its popup.
 Sequence UiGame_NotificationController::CloseButton() {
     Stop(&UiGame_NotificationController::ShowButton);  // it may still be changing the size of the button
     Tween::CancelAll(object);

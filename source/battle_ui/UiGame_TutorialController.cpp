@@ -73,7 +73,7 @@ void UiGame_TutorialController::Show(TutorialType type, const std::vector<Tutori
         popup->isExiting = false;
         popup->tutDetails = pages;
         popup->ShowPage(0);
-        SetButtonVisible(popup->okayButton, false);  // appears when the player turns to the last page
+        SetButtonVisible(popup->okayButton, false);  // appears only when the player turns to the last page
         popup->Start(popup->TutorialTweenIn());
     }
 }

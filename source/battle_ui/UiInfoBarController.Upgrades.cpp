@@ -243,7 +243,6 @@ void UiInfoBarController::CloseAllHints() {
     for (UISprite* markSprite : uiInfoBar->StatMarks()) uiInfoBar->ResetHintItem(markSprite);
 }
 
-/// Shows sparkles above the unit's rank. Returns their duration in seconds.
 float UiInfoBarController::EmitLevelUpEffect() {
     if (!uiInfoBar) return 0;
     const vec3 offset = SPARKLES_OFFSET_FROM_RANK / UiGameController::ScaleRatio();  // from interface to world units

@@ -123,11 +123,12 @@ void UiInfoBarController::UpdateSlide() {
     const bool isChoosingDeck = GameController::GameState() == GameController::State::Prepare;
     const float shownY = bottomMargin + (isChoosingDeck ? HEIGHT_ABOVE_CONTINUE_BUTTON : 0);
     const float y = infoBarBody->LocalPosition().y;
-    const bool mustSink = y > shownY;
+    const bool mustSink = y > shownY;  // the deck selection has ended
     if (infoBarSlide_state == InfoBarSlide_State::None && !mustSink) return;
 
     const bool isHiding = infoBarSlide_state == InfoBarSlide_State::SlideDown;
-    if (!isHiding) CancelDismissal();  // shows the stats, not the question whether to dismiss the unit
+    // If the player has selected another character, the question whether to dismiss the previous one disappears.
+    if (!isHiding) CancelDismissal();
     const float targetY = isHiding ? HIDDEN_BAR_Y : shownY;
     const float distance = BAR_SLIDE_SPEED * Time::Delta();
     const float nextY = y < targetY ? std::min(y + distance, targetY) : std::max(y - distance, targetY);

@@ -45,7 +45,7 @@ public:
     static void ChangeStatsLabel(EnemyController* enemy);
     /// Called in every frame. Updates the stats of the selected unit or enemy.
     static void ChangeUiStats();
-    /// Called when a battle ends. Hides the bar at once, without sliding.
+    /// Called when the player leaves a battle. Hides the bar at once, without sliding.
     static void ForgetBattle();
 
     // ---- the summoner
@@ -82,7 +82,7 @@ public:
     /// Marks the stats that the new level has raised. It returns nothing, although its name sounds like a question.
     static void IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised, bool isAttackSpeedRaised);
     static void CloseAllHints();
-    /// Shows sparkles above the unit's rank. Returns their duration in seconds.
+    /// Shows sparkles in front of the unit's portrait. Returns their duration in seconds.
     static float EmitLevelUpEffect();
     static void ForceLevelRankChange(int level);
 

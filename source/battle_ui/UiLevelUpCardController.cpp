@@ -41,9 +41,10 @@ void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController
     if (step == PlayerController::LevelUpStep::Bought)
         // The card's own object cannot run the sequence, because it is inactive until the card is shown.
         UiGameController::GetController()->Start(DarkenAndShowCard(unit));
-    const bool hasCardGone = step == PlayerController::LevelUpStep::Shows;  // the unit's animation follows the card
+    const bool isUnitAnimationStarting = step == PlayerController::LevelUpStep::Shows;  // the card has gone
     // The pause menu uses the same dark background and removes it itself.
-    if (hasCardGone && !UiGameController::PanelIsOpen(PanelType::Setting)) UiGameController::BlackScreenFadeOut();
+    if (isUnitAnimationStarting && !UiGameController::PanelIsOpen(PanelType::Setting))
+        UiGameController::BlackScreenFadeOut();
 }
 
 /// Darkens the battle, and then shows the card of the unit whose next level has been bought.

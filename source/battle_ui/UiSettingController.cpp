@@ -86,7 +86,7 @@ void UiSettingController::Close(bool staysInBattle) {
     Tween::MoveLocalY(object, CLOSED_SETTINGS_Y, SETTINGS_SLIDE_SECONDS, realTimeOptions);
 }
 
-/// Closes the panel when the battle ends. Otherwise the player could quit before a victory has been saved.
+/// Closes the panel when the battle ends, because the panel with the result follows.
 void UiSettingController::OnBattleStateChanged(GameController::State state) {
     if (state == GameController::State::End && UiGameController::PanelIsOpen(PanelType::Setting))
         CloseAndResumeBattle();
@@ -150,7 +150,8 @@ Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
     Close(/*staysInBattle=*/false);
     co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because a level-up card may pause the battle
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // Until the deck selection has closed, the dark background of this panel must stay in front of it.
+    // If the player has paused during the deck selection, the board with its cards is now sliding off the screen. Until
+    // the board has gone, the dark background of this panel stays in front of it.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

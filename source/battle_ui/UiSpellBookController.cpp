@@ -242,7 +242,7 @@ UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBo
     if (hasPageCards)
         for (Sprite* cardGlow : glowCardSprites) cardGlow->object->Active(false);
     const std::size_t placeCount = glowCardSprites.size();  // each place has a glow
-    cards.resize(placeCount);
+    cards.resize(placeCount);                               // adds null for places without a card
     return cards;
 }
 

@@ -32,7 +32,7 @@ constexpr int UNITS_BEYOND_SUMMONER_LEVEL = 2, MIN_UNITS_PER_CLASS = 3, MAX_UNIT
 constexpr int PROJECTILES_PER_SHOOTER = 2;
 constexpr int FIRST_LEVEL_WITH_NEW_SPELLS = 2;  // a unit begins at level 1
 
-/// Blocks all touches until it is destroyed, even if the player leaves the battle meanwhile.
+/// Blocks all touches until it is destroyed.
 class TouchBlocker {
 public:
     TouchBlocker() { UiMenuController::EnableBlackScreenLoadCol(true); }

@@ -47,7 +47,7 @@ void EnlargeForAMoment(Object* requestText) {
 const UiUnitSelectionController::ClassTypes& UiUnitSelectionController::AllowedFollowers() { return _allowedFollowers; }
 void UiUnitSelectionController::AllowedFollowers(ClassTypes deckClasses) { _allowedFollowers = std::move(deckClasses); }
 
-/// Creates the board with its cards, beyond the left edge of the screen.
+/// Creates the cards of the board, and moves the board beyond the left edge of the screen.
 void UiUnitSelectionController::OnCreated() {
     unitSelectUi = this;
     Helper::reposLocalX(cardSelectionArea, -UiMenuController::ManualScreenSize().width);
@@ -113,7 +113,7 @@ void UiUnitSelectionController::Init() {
     PlayToggleMapBtnAnim();
 }
 
-/// Animates the button that shows the map, again and again, so that the player notices it.
+/// Animates the button that shows the stage, again and again, so that the player notices the button.
 void UiUnitSelectionController::PlayToggleMapBtnAnim() {
     toggleMapBtnAnim->Play(/*shouldLoop=*/false);
     CancelCalls(&UiUnitSelectionController::PlayToggleMapBtnAnim);
@@ -197,7 +197,7 @@ void UiUnitSelectionController::UpdateContinueButton() {
     canContinue ? ShineContinueBtnWhite() : UnshineContinueBtnWhite();
 }
 
-/// Shows or hides the two buttons with which the player looks at the map and continues to the battle.
+/// Shows or hides the two buttons with which the player looks at the stage and continues to the battle.
 void UiUnitSelectionController::ShowNavigationButtons(bool isVisible) {
     for (Object* button : {toggleMapBtn->object, continueBtn->object}) Helper::SetActive(button, isVisible);
 }
@@ -248,7 +248,8 @@ void UiUnitSelectionController::Close() {
     for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(question, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
 
-    // Closes the panel at once, or when the board has slid off the screen.
+    // CurState(Unseen) slides the board off the screen, and then closes the panel. It does nothing if the board is off
+    // the screen already. In this case, the panel is closed here.
     const bool isPanelOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     const bool isBoardOffScreen = unitSelectUi->_curState == State::Unseen;
     if (isPanelOpen && isBoardOffScreen) unitSelectUi->ClosePanel();

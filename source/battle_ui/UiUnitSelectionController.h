@@ -68,7 +68,7 @@ public:
     /// Puts the tapped card into the deck. If that is not possible, explains why or offers to recruit the unit.
     /// `sender` is the card on the board.
     void CardSelectionBtnClick(Object* sender);
-    /// Takes the tapped card out of the deck. `sender` is this card.
+    /// Takes the tapped card out of the deck. `sender` is the slot of the deck that shows the card.
     void CardCancelBtnClick(Object* sender);
     /// Not used yet. Tints a card and everything on it.
     static void TintCard(Object* card, Color color);

@@ -20,8 +20,9 @@ namespace {
 constexpr float PORTRAIT_DELAY_SECONDS = 0.1f, WINGS_DELAY_SECONDS = 0.15f, VICTORY_SCROLLS_DELAY_SECONDS = 0.35f,
                 GLOW_DELAY_SECONDS = 0.5f, FIRST_STAR_DELAY_SECONDS = 1;
 constexpr float STAR_DELAYS[] = {FIRST_STAR_DELAY_SECONDS, 1.4f, 2.2f};
-constexpr float SHINE_DELAY_SECONDS = 0.4f;       // from the appearance of a star to its first shine
-constexpr float SHINE_LOOP_DELAY_SECONDS = 2.4f;  // until all stars begin to shine in turn
+constexpr float SHINE_DELAY_SECONDS = 0.4f;  // from the appearance of a star to its first shine
+/// From the appearance of the third star until all stars begin to shine in turn. The duration of one shine is added.
+constexpr float SHINE_LOOP_DELAY_SECONDS = 2.4f;
 constexpr float SECONDS_BETWEEN_STARS_IN_TURN = 0.4f;
 
 constexpr float RIBBON_GROW_SECONDS = 0.3f, SECONDS_BETWEEN_RIBBON_SHINES = 1.5f, SECONDS_BETWEEN_STAR_SHINES = 2;
@@ -61,7 +62,6 @@ void UiVictoryController::ActualInit() {
         ShowEndlessScore();
     else
         ShowStars();
-    // Not at the end of the animations, because the player can leave before.
     GameController::SaveResult();
 }
 
@@ -78,12 +78,12 @@ void UiVictoryController::HideAll() {
     }
     endlessScore->Alpha(0);
     endlessHighscore->Alpha(0);
-    // The buttons do not change their colour when they are pressed, until the panel has unrolled.
+    // Has an effect only at the first victory: pressed buttons then keep their colour until the panel has unrolled.
     restartBtnColor->Enabled(false);
     quitBtnColor->Enabled(false);
 }
 
-/// Stops all animations of the panel, also those that have not started yet.
+/// Despite its name, does not close the panel. Stops its animations, also those that have not started yet.
 void UiVictoryController::ActualClose() {
     CancelCalls();
     Tween::CancelAll(object);
@@ -155,7 +155,7 @@ void UiVictoryController::DoneScrolls() {
 
 // ---- stars and score
 
-/// Shows the score of an endless battle. Below it stands the high score, or that this score is a new one.
+/// Writes the score of an endless battle. Below it stands the high score, or that this score is a new one.
 void UiVictoryController::ShowEndlessScore() {
     const EndlessModeHandler* endless = EndlessModeHandler::Instance();
     const int score = endless ? endless->TotalScore() : 0, highScore = SaveDataController::EndlessHighscore();

@@ -10,8 +10,8 @@ class UILabel;
 class UISprite;
 class UiAnimateController;
 
-/// The panel after a victory. It shows the stars one by one, or the score of the endless level. The result is saved at
-/// once, because the player can leave while the stars are still appearing.
+/// The panel after a victory. It shows the stars one by one, or the score of the endless level. The result is saved as
+/// soon as the panel opens.
 class UiVictoryController final : public CachedTransformObject {
 public:
     static constexpr const char* STR_HIGH_SCORE = "HIGH SCORE: ";

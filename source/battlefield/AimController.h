@@ -7,7 +7,7 @@ class AimController : public CachedTransformObject {
 public:
     /// Turns the cone towards the target.
     void Init(vec3 targetPos);
-    /// Fades the cone out and then destroys it. Called when the boss strikes or can no longer strike.
+    /// Fades the cone out and then destroys it. Called when the boss is about to strike, or can no longer strike.
     void FadeOut();
 
 private:

@@ -55,8 +55,8 @@ void AnalyticsObserver::SendGameEndEvent(GameResult result) {
     if (Instance()) _instance->SendGameEndEvents(result);
 }
 
-/// Reports the result of the battle, the units that took part, the duration and how far the summoner came. After an
-/// endless battle also reports the number of waves and the score.
+/// Reports the result of the battle, the player's units, the duration and how far the summoner came. After an endless
+/// battle also reports the last wave, counted from 0, and the score.
 void AnalyticsObserver::SendGameEndEvents(GameResult result) {
     const std::string eventPrefix = StageEventPrefix() + ":" + ToText(result);
     const GameTime* gameTime = GameController::GameTime();

@@ -63,7 +63,6 @@ void AnimEventController::AddAssets() {
 /// Called when a trigger fires. Starts all scripted events that were only waiting for this trigger.
 void AnimEventController::ActivateAnimEvent(const std::string& triggerName) {
     if (!animEventMain) return;
-    // By index: an event that starts may fire triggers, which call this function again.
     auto& events = animEventMain->currentAnimEvents;
     for (std::size_t i = 0; i < events.size(); ++i) {
         if (events[i].isUsedUp || events[i].event.isDisabled) continue;
@@ -105,9 +104,11 @@ AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& even
     const bool isPlayedByProp = event.targetType == AnimEvent::TargetType::StaticGO;
     if (isPlayedByProp) {
         const std::string propName = event.staticGOPath.substr(FindNameStart(event.staticGOPath));
-        auto* propUsedBefore = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
-        if (propUsedBefore) return propUsedBefore;
-        // A free prop, or the prop of the event that this event continues.
+        // An event can start several times. If its prop is still visible from the last time, the same prop plays it
+        // again.
+        auto* propOfLastTime = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
+        if (propOfLastTime) return propOfLastTime;
+        // Otherwise a hidden prop plays the event, or the prop of the event that this one continues.
         return AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
     }
 

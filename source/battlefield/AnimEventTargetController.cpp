@@ -25,7 +25,7 @@ constexpr float GROUND_PROP_Y = -5;
 constexpr float SORTING_SECONDS_AFTER_MOVE = 10;
 
 /// Converts a position of an event to the scene's coordinates. Events always use the units of a battlefield. On the
-/// world map these are converted to pixels of its picture.
+/// world map these are converted to design coordinates (1024 x 768).
 vec3 ToScenePosition(vec3 position) {
     return GameController::IsActive() ? position : vec3(position.x * 4 + 512, position.z * 4 - 384, -2);
 }
@@ -77,7 +77,7 @@ void AnimEventTargetController::OnDisabled() {
 }
 
 void AnimEventTargetController::OnDestroyed() {
-    if (currentAnimEvent) ResetAnimEventTarget();  // without an event an actor plays its own clips
+    if (currentAnimEvent) ResetAnimEventTarget();  // otherwise a unit or enemy plays its own clip, which must not stop
     animEventTargets.Remove(this);
 }
 
@@ -96,8 +96,8 @@ AnimEventTargetController* AnimEventTargetController::GetActiveStaticTarget(cons
     return nullptr;
 }
 
-/// Returns the prop named `targetName` whose latest event was `continueFromEvent`, or null. If `continueFromEvent` is
-/// empty, returns a free prop.
+/// Returns the prop named `targetName` whose latest event was `continueFromEvent`. If `continueFromEvent` is empty,
+/// returns a hidden prop. Returns null if there is none.
 AnimEventTargetController* AnimEventTargetController::GetStaticAnimEventTarget(const std::string& targetName,
                                                                                const std::string& continueFromEvent) {
     for (AnimEventTargetController* target : animEventTargets.All()) {
@@ -323,7 +323,7 @@ void AnimEventTargetController::StartDueFade() {
                                     WhileAlive(this, &AnimEventTargetController::OnAlphaUpdate)));
 }
 
-/// Moves the target to a position from the event's data. On the world map, converts it to pixels.
+/// Moves the target to a position from the event's data.
 void AnimEventTargetController::ReposLocal(vec3 position) { object->LocalPosition(ToScenePosition(position)); }
 
 /// When the time of the event is over, repeats or ends the event.
@@ -368,7 +368,7 @@ void AnimEventTargetController::EndEvent() {
 
 // ---- actions of the steps
 
-/// Turns the target to the right or to the left: `direction` is always 1 or -1. The art of all figures faces left.
+/// Turns the target to the right (1) or to the left (-1). The art of all figures faces left.
 void AnimEventTargetController::FaceDirection(int direction) {
     if (unitComp)
         unitComp->SetFacingScale(direction);
@@ -434,7 +434,7 @@ void AnimEventTargetController::SpawnItem(const AnimEvent::Trigger& trigger) con
 /// quieter with the distance from the summoner.
 void AnimEventTargetController::PlayAudio(const std::optional<AnimEventData::Audio>& audio) const {
     if (!audio || audio->name.empty()) return;
-    if (GameController::HasEnded()) return;  // while the result is shown, no other sounds are played
+    if (GameController::HasEnded()) return;  // after the fight, the events go on without sounds
     float volume = audio->volume;
     if (audio->volIsDistDependent && SummonerController::summoner) {
         const vec3 summonerPosition = SummonerController::summoner->object->LocalPosition();

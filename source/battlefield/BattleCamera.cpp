@@ -23,8 +23,8 @@ constexpr float UNITS_PER_DESIGN_PIXEL = 0.25f;
 constexpr float FOLLOW_SECONDS_AFTER_TOUCH = 3, FOLLOW_SECONDS_AFTER_TAP = 0.5f;
 constexpr float CAMERA_FOLLOW_SPEED = 2;
 constexpr float CAMERA_RETURN_SECONDS = 0.7f, MIN_CAMERA_RETURN_DISTANCE = 2;
-/// The central part of the view in which the camera need not return to the summoner, as a share of the distance to the
-/// edge. The stars cover the upper edge.
+/// While the summoner is in this central part of the view, the camera need not return to her. The numbers are shares of
+/// the distance to the edge. The second one is smaller, because stars cover the upper edge of the screen.
 constexpr vec2 CENTRAL_VIEW_SHARE{0.5f, 0.25f};
 constexpr float ZOOM_PER_PINCH_PIXEL = 0.3f, MIN_PINCH_PIXELS = 2;
 constexpr float MIN_LOOK_AROUND_PIXELS = 120;
@@ -53,7 +53,7 @@ void BattleCamera::CameraPosition(vec3 position) {
 
 // ---- limits of the view
 
-/// Returns the camera position nearest to `focusPos` at which the view shows nothing beyond the edge of the ground.
+/// Returns the camera position nearest to `focusPos` at which the player sees nothing beyond the edge of the ground.
 vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     const GameController* game = GameController::gameController;
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
@@ -76,7 +76,8 @@ vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
         if (height > 0) z = ClampViewCentre(z, lockedArea.y - height - extraHeightBelow, lockedArea.y, halfHeight);
     }
 
-    // Keeps the view within the ground. The middle of the battlefield is at 0.
+    // Keeps the view within the picture of the ground. The middle of the battlefield is at 0, but the picture may
+    // extend beyond the battlefield on the right (`extraWidthOnRight`).
     const float leftEdge = game->TopLeftX(), rightEdge = -leftEdge + extraWidthOnRight;
     const float upperEdge = game->TopLeftZ(), lowerEdge = -upperEdge - extraHeightBelow;
     x = ClampViewCentre(x, leftEdge, rightEdge, halfWidth);
@@ -88,7 +89,7 @@ vec3 BattleCamera::LimitMovement(vec3 movement) const {
     return CameraFocusPos(CameraPosition() + movement) - CameraFocusPos(CameraPosition());
 }
 
-/// Whether a position is on the screen and at least `margin` pixels away from its left, right and lower edges.
+/// Whether a position is on the screen and at least `margin` pixels away from its left, right and upper edges.
 bool BattleCamera::IsCameraFocused(vec3 position, vec2 margin) const {
     const vec3 pixel = AddMaths::To2dPos(position);
     const float width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());

@@ -24,15 +24,15 @@ public:
     /// Lets the camera show `extraWidth` units more on the right, for a stage whose picture of the ground is wider than
     /// the battlefield.
     void ExtendViewOnRight(float extraWidth) { extraWidthOnRight = extraWidth; }
-    /// Returns the camera position nearest to `focusPos` at which the view shows nothing beyond the edge of the ground.
-    /// A stage can set narrower limits.
+    /// Returns the camera position nearest to `focusPos` at which the player sees nothing beyond the edge of the
+    /// ground. A stage can set narrower limits.
     vec3 CameraFocusPos(vec3 focusPos) const;
     /// Returns the part of `movement` that the camera can make from its present position without showing anything
     /// beyond the edge of the ground.
     vec3 LimitMovement(vec3 movement) const;
-    /// Whether a position is on the screen and at least `margin` pixels away from its left, right and lower edges.
+    /// Whether a position is on the screen and at least `margin` pixels away from its left, right and upper edges.
     bool IsCameraFocused(vec3 position, vec2 margin) const;
-    /// Whether the player may drag the camera. Always false in a stage that fixes the camera in one place.
+    /// Whether the player may drag the camera. Always false while the stage fixes the camera in one place.
     bool AllowCameraMove() const;
     void AllowCameraMove(bool isAllowed) { _allowCameraMove = isAllowed; }
     /// Whether the player may zoom with two fingers ("scroll" stands for zooming here).
@@ -47,7 +47,7 @@ public:
     void FocusCamera();
     /// Shows the summoner at the beginning of the stage, zoomed out as far as possible.
     void StartAt(vec3 summonerPosition);
-    /// Moves the camera smoothly back to the summoner. Does nothing if it is already there.
+    /// Moves the camera smoothly back to the summoner. Does nothing if it is already near her.
     void ReturnToSummoner();
     /// Keeps the camera on the summoner while she walks. After a touch, the camera stays where it is for some seconds.
     /// Then it returns to her. Called in every frame of the battle.

@@ -22,7 +22,7 @@ constexpr std::array<vec2, 4> DIAGONAL_OFFSETS{{{-HALF_SPACING, ROW_SPACING},
                                                 {HALF_SPACING, ROW_SPACING},
                                                 {-HALF_SPACING, -ROW_SPACING},
                                                 {HALF_SPACING, -ROW_SPACING}}};
-/// Around and behind the boss General Novak, whose large figure covers most of these points.
+/// Around and behind the boss General Novak, whose large figure covers the last six of these points.
 constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACING},
                                                       {HALF_SPACING, -ROW_SPACING},
                                                       {-POINT_SPACING, 0},
@@ -36,8 +36,8 @@ constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACI
                                                       {0, 4 * ROW_SPACING},
                                                       {HALF_SPACING, 3 * ROW_SPACING}}};
 
-/// Returns all offsets that are one to six steps long, the shortest first. A step leads to the next battle point that
-/// is exactly above, below, left or right.
+/// Returns all offsets that are one to six steps long, those with the fewest steps first. A step leads up, down, left
+/// or right, and is as long as the distance between two points of a row.
 const std::vector<vec2>& OffsetsWithinSixSteps() {
     static const std::vector<vec2> OFFSETS = [] {
         std::vector<vec2> offsets{{0, 0}};  // counted in steps
@@ -54,7 +54,8 @@ const std::vector<vec2>& OffsetsWithinSixSteps() {
     return OFFSETS;
 }
 
-/// Returns the key of the point that is nearest to a position. The position is relative to the lattice's centre.
+/// Returns the key of the grid cell at this position, which is relative to the lattice's centre. Every other cell
+/// contains a battle point.
 int CellKey(vec3 offsetFromCentre) {
     constexpr int KEYS_PER_ROW = 1 << 12;
     return static_cast<int>(std::lround(offsetFromCentre.z / ROW_SPACING)) * KEYS_PER_ROW +
@@ -98,7 +99,8 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
     battlePoints.clear();
     AddPoint(0, 0);  // the summoner's own point
 
-    // Adds hexagonal rings. They are wider than the ellipse, so the points outside are removed.
+    // Adds hexagonal rings. They are wider than the ellipse, so the points outside are removed. IsInRange tests whether
+    // a point is in the ellipse.
     const float verticalRadius = radius * Const::IsoPercentage;
     const int ringCount = Helper::round(verticalRadius / ROW_SPACING);
     for (int ring = 1; ring <= ringCount; ++ring) AddRing(static_cast<float>(ring));
@@ -154,7 +156,8 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 
 // ---- free points
 
-/// Returns the battle points that are free in the present fight. Without a fight, returns none.
+/// Returns the free battle points. Outside a fight there are none, because the lattice does not move with the summoner
+/// while she walks.
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
     const Points reservedPoints = PlayerController::AllSurroundPoints();  // for enemies that attack our units
@@ -250,8 +253,8 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
-/// Returns the points around a character: a triangle of three points below the character, and `rowsAbove` triangles
-/// above. Only tall characters have more than one triangle above.
+/// Returns the points around an enemy: a triangle of three points below the enemy, and `rowsAbove` triangles above.
+/// Each triangle is two rows of the lattice high. Only tall enemies have more than one triangle above.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
@@ -279,7 +282,7 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Summoner() {
     return pointsAround;
 }
 
-/// Returns the points near `centrePoint` over which units can spread out.
+/// Returns the points near `centrePoint` over which units can spread out, or none if there is only one.
 BattleLattice::Points BattleLattice::GetSurroundBattlePointsPlus(const BattlePoint* centrePoint,
                                                                  float maxSummonerDistance) const {
     if (!centrePoint) return {};

@@ -41,8 +41,8 @@ public:
     BattlePoint* GetBattlePoint(vec3 globalPos) const;
 
     // ---- free points: neither occupied nor reserved around one of our units
-    /// Returns the free points at most `maxSummonerDistance` away from the summoner; 0 means any distance.
-    /// `excludeBeyondObstacle` leaves out the points on the far side of the obstacle in her way.
+    /// Returns the free points at most `maxSummonerDistance` away from the summoner; 0 means any distance. Returns none
+    /// outside a fight. `excludeBeyondObstacle` leaves out the points on the far side of the obstacle in her way.
     Points GetAvailableBattlePoints(float maxSummonerDistance, bool excludeBeyondObstacle = false) const;
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, const Points& points);
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, const Points& excludedPoints) const;
@@ -73,8 +73,8 @@ public:
     /// Returns the four points around the summoner. A point that does not exist is null. Also marks the point on which
     /// she stands as occupied.
     Points GetSurroundBattlePoints_Summoner();
-    /// Returns the points near `centrePoint` over which a crowd of units can spread out, the nearest first. They are at
-    /// most `maxSummonerDistance` away from the summoner; 0 means any distance.
+    /// Returns the points near `centrePoint` over which a crowd of units can spread out, the nearer ones first. They
+    /// are at most `maxSummonerDistance` away from the summoner; 0 means any distance.
     Points GetSurroundBattlePointsPlus(const BattlePoint* centrePoint, float maxSummonerDistance) const;
     /// Creates four points around a character that fights away from the summoner, where the lattice has no points.
     /// Their positions are relative to the character. The caller owns them.

@@ -10,14 +10,14 @@
 /// the summoner. Store a `Ref<BattlePoint>` instead of a pointer: the `Ref` becomes null when the point is destroyed.
 struct BattlePoint final : Referable {
     vec3 localPos{0};      // position relative to the character in the middle of the points
-    vec3 globalPos{0};     // position in the world; only updated when a fight begins
-    Ref<Object> occupier;  // the character that stands there or goes there; null if the point is free
+    vec3 globalPos{0};     // position in the world; does not change while the character in the middle moves
+    Ref<Object> occupier;  // the character or obstacle that takes up the point; null if the point is free
 
     BattlePoint() = default;
     explicit BattlePoint(vec3 local) : localPos(local), globalPos(local) {}
 };
 
-/// Occupies a battle point for a character. The point is released when the character occupies another one, and when
+/// Occupies a battle point for a character or an obstacle. The point is released when another one is occupied, and when
 /// this BattlePointHold is destroyed.
 class BattlePointHold {
 public:
@@ -42,7 +42,7 @@ public:
     BattlePoint* operator->() const { return &*heldPoint; }
 
 private:
-    /// Releases the point, unless another character has taken it in the meantime.
+    /// Releases the point, unless another character or obstacle has taken it in the meantime.
     void Release() {
         if (heldPoint && heldPoint->occupier == holder) heldPoint->occupier = nullptr;
     }

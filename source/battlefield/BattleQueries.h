@@ -17,7 +17,7 @@ namespace ZemHelper {
 // ---- nearby characters. Ranges are ellipses on the ground.
 std::vector<EnemyController*> GetNearbyEnemies(float radius, vec3 centre);
 /// Returns the characters on the player's side that are at most `radius` units away from `centre`: first the summoner,
-/// then the units that the player has summoned, then those that belong to the stage (NPCs).
+/// then the units that the player has summoned, then those that belong to the stage (NPCs). Leaves out towers.
 std::vector<PlayerController*> GetNearByPlayers(float radius, vec3 centre);
 std::vector<PlayerController*> GetNearByFollowers(float radius, vec3 centre);
 /// Returns the summoned unit that is furthest away from `casterPos`, the position of a character that casts a spell.
@@ -32,8 +32,8 @@ bool IsPlayerDebuffed(const PlayerController* playerController);
 void RemoveDuplicateSkill(const BaseSpellEffect* newEffect, Object* target);
 /// Lets all spell effects on an object fade out.
 void ClearSpellEffect(Object* target);
-/// Removes all spell effects from a character at once. Called when the character leaves the battle, because its object
-/// will be used again.
+/// Removes all spell effects from a character at once. Called when the character enters or leaves the battle, because
+/// its object is used for one character after the other.
 void RemoveSpellEffects(Object* target);
 
 // ---- hints that show what to tap. The caller destroys them.

@@ -18,7 +18,7 @@ vec3 CameraShake::GetToShakeVector3(float intensity) {
     return {x, 0, z};
 }
 
-/// Swings the view once: `customIntensity` units to one side, as far to the other side, and back.
+/// Swings the view once in a random diagonal direction, then as far in the opposite direction, and back.
 void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     Tween::Cancel(tweenId);  // the previous swing
     const float distance = customIntensity == USE_DEFAULT ? intensity : customIntensity;
@@ -29,7 +29,7 @@ void CameraShake::Shake(float customIntensity, float customShakeDuration) {
     options.then = [this] { ResetPos(); };
 
     const vec3 startOffset = object->Position();
-    const vec3 sideOffset = GetToShakeVector3(distance);  // in a random direction
+    const vec3 sideOffset = GetToShakeVector3(distance);
     // The camera is a child of this object. LimitMovement keeps the view on the ground.
     const auto moveView = [this](vec3 offset) { object->Position(GameController::TheCamera().LimitMovement(offset)); };
     tweenId = Tween::Value(object, startOffset, sideOffset, seconds, moveView, options);

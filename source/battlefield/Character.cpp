@@ -35,7 +35,7 @@ void Character::FindFigureParts(std::string_view hitEffectName) {
     if (healthBar) healthBar->onSlided.Add(healthBar.Get(), &SliderController::HideIfFullOrEmpty);
     if (hitEffect) hitEffect->onCompleted.Add(this, &Character::HideCompletedEffect);
 
-    // The art of all figures faces left. OnSpriteChanged moves the parts when the figure turns round.
+    // The art of all figures faces left. OnSpriteChanged moves some of these parts when the figure turns round.
     const auto positionOf = [](const Object* part) { return part ? part->LocalPosition() : vec3(0); };
     const auto spritePositionOf = [positionOf](const AnimatedSprite* part) {
         return positionOf(part ? part->object : nullptr);
@@ -76,7 +76,8 @@ void Character::SetFacingScale(int direction) {
     Helper::setScaleX(figure, direction > 0 ? -width : width);
 }
 
-/// Called when the figure has been turned round. Moves its parts to the other side.
+/// Called when the scale of the figure has changed, for example because it has turned round. Moves the figure, and the
+/// points where its shots and spells begin, to the side that fits its direction.
 void Character::OnSpriteChanged(::Sprite* sprite) {
     const float scaleX = sprite->Scale().x;
     Helper::reposLocalX(sprite->object, scaleX < 0 ? -partsFacingLeft.figure.x : partsFacingLeft.figure.x);

@@ -52,9 +52,11 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
     std::erase(currentMovingSprites, group);
 }
 
-/// Sorts figures by depth: all of them in a crowd, otherwise only moving figures and those that touch them.
+/// Sorts figures by depth: all of them in a crowd, otherwise only moving figures and those that touch them. Called
+/// every few frames, and also in each frame in which `isPassRequested` is true.
 void DepthSorting::AutoAlignCharacters20() {
-    // A new figure only knows in the next frame which others it touches. So a requested pass is repeated then.
+    // A new figure only knows in the next frame which others it touches. So the first pass after a request repeats the
+    // request, and the second one ends it.
     if (isPassRequested) {
         const bool mustRepeat = !isFirstPassDone;
         isPassRequested = mustRepeat;
@@ -68,7 +70,6 @@ void DepthSorting::AutoAlignCharacters20() {
         for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) AddFigureOnce(group);
         return SortFigures();
     }
-    // By index, because this list can grow during the loop.
     for (std::size_t i = 0; i < currentMovingSprites.size(); ++i) SortWithNeighbours(currentMovingSprites[i]);
 }
 

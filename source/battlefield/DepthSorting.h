@@ -20,8 +20,8 @@ public:
 
     /// Includes an object in the sorting. Ignores projectiles, which are drawn above all figures.
     static void AddCharacter(Object* character);
-    /// Called when an object leaves the battlefield. Sorts the figures that touch it once more, and then ignores the
-    /// object.
+    /// Called when an object leaves the battlefield. Sorts the object and the figures that touch it once more.
+    /// Afterwards the object does not count as moving.
     void RemoveCharacter(Object* character);
     /// Immediately sorts this figure and those that touch it, even if none of them moves. Does nothing while
     /// `isCrowded` is true, because all figures are then sorted together every few frames.
@@ -30,7 +30,8 @@ public:
     void AddToMovingSprites(GroupSpriteController* group);
     void RemoveFromMovingSprite(GroupSpriteController* group);
 
-    /// Sorts each moving figure together with the figures that touch it. (The 20 in the name has no meaning.)
+    /// Sorts each moving figure together with the figures that touch it, or all figures in a crowd. (The 20 in the name
+    /// has no meaning.)
     void AutoAlignCharacters20();
     /// Sorts all figures, moving or not. Called while the stage fades in.
     void InitAndGroupSprites();

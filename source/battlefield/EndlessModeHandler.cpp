@@ -80,6 +80,7 @@ bool EndlessModeHandler::CanLoadLater(const Object& enemyTemplate) {
 void EndlessModeHandler::PreloadNewEnemies() {
     const int endWave = std::min(_waveCount + 1 + WAVES_TO_PRELOAD, static_cast<int>(Waves().size()));
     for (; nextWaveToPreload < endWave; ++nextWaveToPreload) {
+        // New groups can come with this wave and all later ones (`spawns`), or come with this wave only.
         const bool hasNewGroups =
             !Waves()[nextWaveToPreload].spawns.empty() || !GroupsOnlyInWave(nextWaveToPreload).empty();
         if (!hasNewGroups) continue;
@@ -137,7 +138,7 @@ void EndlessModeHandler::OnCreated() {
 /// Called when the game is saved. Sends the best scores to the leaderboards.
 void EndlessModeHandler::OnSaving(SaveSlot&, bool) { SaveDataController::ReportScores(); }
 
-/// Resets the waves and the score before the fight begins.
+/// Called shortly before the fight begins. Resets the waves and the score.
 void EndlessModeHandler::OnEnabled() {
     // During a cycle, the waves come faster and faster.
     decayCount = 0;      // waves in the current cycle
@@ -193,7 +194,7 @@ float EndlessModeHandler::NextInterval() {
     const bool hasPreviousWaveEndedCycle = std::exchange(decayIsMax, false);
     if (hasPreviousWaveEndedCycle) {
         decayCount = 0;
-        ++fullWaveCount;
+        ++fullWaveCount;  // completed cycles
     }
     const int waveOfCycle = ++decayCount;  // counted from 1
 

@@ -8,11 +8,13 @@
 struct EnemySpawn;
 struct SaveSlot;
 
-/// Runs the endless stage: groups of enemies come in waves until the summoner dies. The waves follow each other faster
-/// and faster, and later consist of more groups. Only an endless stage has this component.
+/// Runs the endless stage: groups of enemies come in waves until the summoner dies. The waves come in cycles: during
+/// each cycle they follow each other faster and faster, and the waves of the next cycle consist of more groups. Only an
+/// endless stage has this component.
 class EndlessModeHandler : public Singleton<EndlessModeHandler> {
 public:
-    static constexpr const char* trigger = "ENDLESS-MODE";  // the trigger that fires when an endless stage begins
+    /// The trigger that starts the scripted events of an endless stage when the stage has been built.
+    static constexpr const char* trigger = "ENDLESS-MODE";
     /// Part of the name of a spawned enemy group, between the group's name in the stage and the number of the wave.
     static constexpr const char* sepTag = " ENDLESS-";
 
@@ -22,7 +24,7 @@ public:
     int WaveCount() const { return _waveCount; }
     /// Starts the wave with this number, counted from 0. Does nothing if it is the current wave.
     void WaveCount(int wave);
-    /// Fires when the endless battle begins (true) and when it ends (false).
+    /// Fires shortly before the fight begins (true), and when it has ended (false).
     inline static Event<bool> onRunningChanged;
     inline static Event<int> onScoreChanged, onWaveStarted;
     /// Returns the name of the trigger that fires when a wave begins: "Wave 1" for number 0. A stage can use this
@@ -66,7 +68,7 @@ private:
     int _waveCount = -1;
     float timer = 0;
     int decayCount = 0;         // number of waves so far in the current cycle (see NextInterval)
-    bool decayIsMax = false;    // the interval has reached its minimum: the next wave begins a new cycle
+    bool decayIsMax = false;    // the current wave is the last one of its cycle
     int fullWaveCount = 0;      // number of completed cycles
     int nextWaveToPreload = 0;  // the first wave whose enemies have not been loaded in advance
     /// The names of all texture collections that enemies have used, in the order of their latest use.

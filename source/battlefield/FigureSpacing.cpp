@@ -19,7 +19,7 @@ constexpr vec2 MIN_FIGURE_ROOM{14, 12.5f}, MAX_FIGURE_ROOM{28, 23};
 constexpr float ROOM_PER_BODY_SIZE = 1.1f;
 constexpr vec2 MAX_DRAW_OFFSET{18, 14};      // units
 constexpr float VISION_RANGE_FACTOR = 1.5f;  // factor of the summoner's vision range
-/// Shares of the remaining distance that a figure moves in one second.
+/// The speed of a figure, in units per second, is one of these numbers times the distance that it still has to go.
 constexpr float PUSH_RATE = 10, RETURN_RATE_IN_FIGHT = 0.25f, RETURN_RATE_AFTER_FIGHT = 1;
 constexpr float MIN_PUSH_SPEED = 0.3f, MIN_RETURN_SPEED = 1, FREE_FIGURE_SPEED = 25;  // units per second
 constexpr float SAME_SPOT_OFFSET = 0.3f;          // units; tells two figures at the same position apart
@@ -87,7 +87,8 @@ void CollectFigures(const Object* summoner) {
     std::ranges::sort(spacedFigures, {}, [](const Figure& figure) { return figure.drawnPosition.x; });
 }
 
-/// Treats a figure that is already stepping aside like an idle one. Otherwise it would stop after its first step.
+/// Treats a figure that is already stepping aside like an idle one. Otherwise it alone would have to make room for an
+/// idle neighbour.
 Mobility MobilityWhenPushed(Mobility mobility) {
     return mobility == Mobility::SteppingAside ? Mobility::Idle : mobility;
 }
@@ -150,8 +151,8 @@ float MaxSpeed(const Figure& figure) {
     return figure.character->speed * (figure.mobility == Mobility::Walking ? WALKER_SPEED_SHARE : 1);
 }
 
-/// Returns how far from its real position the figure is drawn in the next frame. `returnRate` is the share of the way
-/// back that a figure covers in one second.
+/// Returns how far from its real position the figure is drawn in the next frame. The figure returns with a speed of
+/// `returnRate` times its distance from there, in units per second.
 vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
     // Where the other figures push this one, but not further than MAX_DRAW_OFFSET.
     const vec2 pushedOffset = figure.drawOffset + figure.push;

@@ -10,7 +10,7 @@
 #include "engine/draw/Sprite.h"
 
 namespace {
-constexpr float MAX_TOUCH_DISTANCE = 8, TOUCH_SEARCH_STEP = 2;  // units
+constexpr float MAX_TOUCH_DISTANCE = 8, TOUCH_SEARCH_STEP = 2;  // world units
 constexpr int TOUCH_DIRECTIONS = 12;
 constexpr float ANGLE_BETWEEN_DIRECTIONS = glm::two_pi<float>() / TOUCH_DIRECTIONS;
 

@@ -72,8 +72,8 @@ void GameController::Quit_p() {
 /// Destroys the stage, and frees what the battle has loaded.
 void GameController::OnDestroyed() {
     Singleton::OnDestroyed();
-    gameController = nullptr;            // from now on, the static functions answer as without a battle
-    PreDestroyStageGOs(stageGo);         // destroys the stage and everything in it
+    gameController = nullptr;  // from now on, the static functions answer as without a battle
+    PreDestroyStageGOs(stageGo);
     MainController::MuteEffects(false);  // they were muted when the battle was closed
     Sound::StopMusic();
     OnDestroyEventHandler(this);  // the listeners release what must not outlive the battle

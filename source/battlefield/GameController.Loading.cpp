@@ -30,7 +30,7 @@ namespace {
 
 constexpr int COPIES_PER_EFFECT = 4, COPIES_PER_ITEM = 10;
 constexpr int MAX_DECK_CARDS = 5;
-/// The summoner's slots before any upgrade. Each level adds one.
+/// The summoner has as many slots as this number and her level together. She begins at level 1.
 constexpr int SLOTS_AT_LEVEL_0 = 2;
 
 using Asset = SceneInfoData::GameAsset;

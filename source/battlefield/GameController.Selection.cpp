@@ -1,4 +1,5 @@
-// The selected unit or enemy. What the player is about to do with it is the Intent.
+// The selected unit or enemy, whose values the interface shows. The chosen unit (PlayerController::ChosenUnit) is the
+// one that waits for an order of the player.
 #include "battlefield/GameController.h"
 #include "core/MainController.h"
 #include "enemies/EnemyController.h"
@@ -42,9 +43,10 @@ void GameController::HitObj_Enemy(EnemyController* enemy) {
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
 
-    // The previous unit no longer waits for orders.
+    // The previous unit no longer waits for orders. But while a chosen unit gains a level, all characters stand still.
+    // They would move too early if the unit were no longer chosen.
     const bool waitsForOrders = previousUnit && previousUnit == PlayerController::ChosenUnit();
-    const bool mustStayChosen = SkipCharAction();  // while a unit is levelled up, for example
+    const bool mustStayChosen = SkipCharAction();
     if (waitsForOrders && !mustStayChosen) PlayerController::ChosenUnit(nullptr);
 
     onEnemySelected(enemy);

@@ -46,7 +46,8 @@ void GameController::Setup() {
     }
 }
 
-/// Builds the stage. Then the interface leads the player into the fight. Without an interface it begins at once.
+/// Builds the stage. Then the interface leads the player into the fight. Without an interface, the fight begins at
+/// once.
 void GameController::GameSetup() {
     stageGo->name = SceneInfoController::CurrentSceneName();
     if (SceneInfoController::isEndless()) stageGo->Add<EndlessModeHandler>();
@@ -73,7 +74,7 @@ void GameController::GameSetup() {
 
     // Each path point fires a trigger when she reaches the point. She already stands at the first one.
     PathPointController::InitiateTriggerEvent(SummonerController::StartPoint()->name);
-    AnimEventController::ActivateAnimEvent(EndlessModeHandler::trigger);  // only endless stages have events for this
+    AnimEventController::ActivateAnimEvent(EndlessModeHandler::trigger);  // no stage has events for this trigger yet
     // Props that are drawn below all characters, and props that are drawn above them.
     AnimEventTargetController::ArrangeGroundTargets();
     AnimEventTargetController::ArrangeTopTargets();
@@ -120,13 +121,13 @@ GameController::EnemySpawns GameController::GetFilteredES(EnemySpawnMode mode) {
     return immediateGroups;
 }
 
-/// Returns the enemy groups that fade in when these triggers have fired. Later calls return them again, but each group
-/// spawns only once.
+/// Despite its name, returns the enemy groups that fade in when these triggers have fired. Later calls return them
+/// again, but each group spawns only once.
 GameController::EnemySpawns GameController::GetFadedOutES(const std::set<std::string>& triggers) {
     EnemySpawns released;
     if (!gameController) return released;
     for (const auto& spawn : gameController->fadedOutES) {
-        // A group of the mode Fade_In may wait for several triggers, the others for a single one.
+        // Groups of other modes can fade in, too. They wait for `fadeInTrigger`, which the mode Fade_In does not use.
         const bool isReleased = spawn->spawnMode == EnemySpawnMode::Fade_In ? spawn->MatchTriggers(triggers)
                                                                             : triggers.contains(spawn->fadeInTrigger);
         if (isReleased) released.push_back(spawn);

@@ -62,7 +62,7 @@ void GameController::OnStarted() {
     RegisterAssets();
     Start(AsyncLoadResource());
     Start(SpreadFiguresEachFrame());
-    AllowCameraScroll(false);  // the player can zoom when the stage is ready
+    AllowCameraScroll(false);  // "scroll" means zoom: the player can zoom when the stage is ready
 
     Input::onPinch.Add(this, &GameController::OnPinch);
 }
@@ -107,8 +107,9 @@ void GameController::StartGame() {
     if (SceneInfoController::isEndless())
         // She stays at the start of her path and fights there.
         SummonerController::StayInBattle(SummonerController::StartPoint()->stayInBattleCond);
-    UnpauseGame(/*resumeAudio=*/true);                  // in case something has paused the battle
-    EndPointController::OnJor(/*summonerWalks=*/true);  // shows the mark at the end of her path
+    UnpauseGame(/*resumeAudio=*/true);  // in case something has paused the battle
+    // From now on, the mark at the end of the summoner's path disappears when she stops.
+    EndPointController::OnJor(/*summonerWalks=*/true);
 }
 
 void GameController::ReportResult(bool isWon) {

@@ -57,7 +57,7 @@ public:
     /// Fires when the stage has been built. The interface then shows what comes before the fight, such as the choice of
     /// units.
     inline static Event<> onSetUp;
-    /// Starts the fight. Called by the start button.
+    /// Starts the fight. Called by the start button. Without an interface, called when the stage has been built.
     static void StartGame();
     /// Pauses the battle, for example while a panel is open. With `pauseAudio`, also pauses all sounds except the
     /// music.
@@ -67,7 +67,8 @@ public:
     static void Pause();
     /// Resumes the game's time, and nothing else.
     void Unpause() const;
-    /// Writes the result to the file of the save slot. Further calls in the same battle do nothing.
+    /// Writes the result to the file of the save slot. Once this has succeeded, further calls in the same battle do
+    /// nothing.
     static void SaveResult();
     /// Closes the battle and starts the same stage again.
     static void Restart();
@@ -83,8 +84,7 @@ public:
     static bool IsShowingResult();
     /// Fires when the result must be shown: true for a victory.
     inline static Event<bool> onResult;
-    /// Fires when the battle is destroyed. The objects of the stage are already destroyed then. Listeners release what
-    /// must not outlive the battle.
+    /// Fires when the battle is destroyed. Listeners release what must not outlive the battle.
     OnDestroyDel OnDestroyEventHandler;
 
     // ---- state
@@ -124,8 +124,8 @@ public:
     /// Registers copies of several templates that are named after the values of an enumeration. For example,
     /// `AddAsset(10, "Item/", TypeOf<ItemType>())` registers ten copies for each type of item.
     static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
-    /// Returns the enemy groups that are invisible at first and fade in when the events named in `triggers` have
-    /// happened. Also returns groups that have already faded in. ("ES" stands for enemy spawns.)
+    /// Despite its name, returns the enemy groups that fade in when the events named in `triggers` have happened. Also
+    /// returns groups that have already faded in. ("ES" stands for enemy spawns.)
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
@@ -188,7 +188,8 @@ public:
     /// Makes the selected unit stop waiting for an order, and deselects it. But the unit stays selected while
     /// a new unit card is shown to the player.
     static void DeselectCurrentPlayer();
-    /// Makes the player's selected unit stop waiting for an order. The unit stays selected.
+    /// Makes the player's selected unit stop waiting for an order. The unit stays selected. Does nothing while
+    /// SkipCharAction returns true.
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
     inline static Event<PlayerController*> onPlayerSelected;
@@ -199,7 +200,8 @@ public:
     /// Whether a new unit card is being shown to the player. All characters stand still during that time.
     static bool IsRevealingCard();
     static void IsRevealingCard(bool isRevealing);
-    /// Whether the characters stand still and ignore taps: while a unit is levelled up or a new unit card is shown.
+    /// Whether the characters stand still and ignore taps: while the chosen unit gains a level, or a new unit card is
+    /// shown.
     static bool SkipCharAction();
 
     // ---- the camera (BattleCamera.h)

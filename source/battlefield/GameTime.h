@@ -9,7 +9,7 @@ public:
     void Total(float seconds) { _total = seconds; }
     int Minutes() const { return static_cast<int>(_total) / 60; }
     int Seconds() const { return static_cast<int>(_total) % 60; }
-    /// Returns tenths of a second, not milliseconds: from 0 to 9, for the last digit of the clock.
+    /// Despite its name, returns tenths of a second, from 0 to 9.
     int MilliSeconds() const { return static_cast<int>(std::fmod(_total, 1.0f) * 10); }
 
 private:

@@ -54,7 +54,7 @@ void GroupSpriteController::OnCreated() {
     }
 }
 
-/// Projectiles and items take part in the depth sorting while they are enabled.
+/// Projectiles take part in the depth sorting while they fly, and items while they are enabled.
 void GroupSpriteController::OnStarted() {
     if (auto* bullet = object->Get<BulletController>()) {
         bullet->OnEnableEventHandler.Add(this, &GroupSpriteController::OnOwnerEnabled<BulletController>);
@@ -79,9 +79,9 @@ void GroupSpriteController::IncludeInSorting(bool isIncluded) {
     GameController::RemoveFromMovingSprite(this);
 }
 
-/// Draws the figure in front of all others for the rest of its unit's life.
+/// Draws the figure in front of all others until its character leaves the battle.
 void GroupSpriteController::DrawInFrontOfAll() {
-    OnDefeated(object);  // the others are no longer sorted against an enemy
+    OnDefeated(object);  // the others are no longer sorted against this figure, if it is an enemy
     CachedSortingOrderController()->MoveToDrawnPosition();
     IncludeInSorting(/*isIncluded=*/false);
     CachedSortingOrderController()->SortingOrder(FRONTMOST_FIGURE_ORDER);
@@ -96,7 +96,7 @@ void GroupSpriteController::OnContactEnded(Collider* otherCollider) {
     if (isScriptEnabled) RemoveNeighbour(otherCollider->object->Get<GroupSpriteController>());
 }
 
-/// Called when another figure no longer touches this one. Removes it from the neighbours.
+/// Called when another figure no longer touches this one. Removes the other figure from the neighbours.
 void GroupSpriteController::RemoveNeighbour(const GroupSpriteController* neighbour) {
     const bool hasRemoved = std::erase_if(
         nearbySpriteList, [&](const Ref<GroupSpriteController>& touched) { return !touched || touched == neighbour; });

@@ -25,7 +25,7 @@ public:
     /// Returns the figure's character, or null for projectiles, items and props.
     Character* CachedCharacter();
 
-    /// Draws the figure in front of all others for the rest of its unit's life.
+    /// Draws the figure in front of all others until its character leaves the battle. Called for a defeated boss.
     void DrawInFrontOfAll();
 
     void OnCreated() override;
@@ -60,7 +60,7 @@ private:
     DESCRIBE(GroupSpriteController, (CachedTransformObject), isScriptEnabled)
 };
 
-/// Marks a figure as moving. While this component is enabled, the figure's drawing order is updated all the time.
+/// Marks a figure as moving, so that each sorting pass updates its drawing order.
 class ZemMovingSprites : public Behaviour {
 public:
     void OnEnabled() override;

@@ -11,9 +11,9 @@ public:
     /// Starts the camera movement that belongs to this trigger, if there is one.
     static void CheckForMapPan(const std::string& triggerName);
     static bool MapIsPanning();
-    /// Returns how many seconds the current camera movement takes in all.
+    /// Returns how many seconds the current or latest camera movement takes in all.
     static float MapPanTime();
-    /// Ends the current camera movement. Then starts the tutorial step that follows this movement, if there is one.
+    /// Called when the camera has shown all points. Starts the tutorial step that follows, if there is one.
     void StopMapPan();
 
     void OnCreated() override { mapPanControl = this; }

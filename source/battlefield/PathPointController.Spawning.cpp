@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Places an enemy. The formation offset is its position relative to the group's.
+/// Places an enemy. `formationOffset` is the enemy's position relative to that of its group.
 void PlaceEnemy(EnemyController* enemy, vec3 position, vec3 formationOffset) {
     enemy->object->Position(position);
     enemy->MoveTarget(position);

@@ -37,7 +37,7 @@ void SpawnGroupsOfMode(Trigger) {
 }
 
 struct TriggerListener {
-    State firstState;  // the first state of the battle in which the listener is called
+    State firstState;  // the first state of the battle in which the listener is called; Fade: also without a battle
     void (*notify)(Trigger name);
 };
 
@@ -82,7 +82,8 @@ void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     if (isInBattle) Helper::AddOnce(triggerLists, name);
 
     for (const TriggerListener& listener : TRIGGER_LISTENERS) {
-        const bool isAlwaysCalled = listener.firstState == State::Fade;  // the first state of a battle
+        // Scripted events on the world map also fire triggers. AfterEqualState returns false there.
+        const bool isAlwaysCalled = listener.firstState == State::Fade;
         if (!isAlwaysCalled && !GameController::AfterEqualState(listener.firstState)) continue;
         try {
             listener.notify(name);
@@ -118,10 +119,10 @@ void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
-            // Only the captain's bush is visible, and he reveals the whole group.
-            const BushesController* bush = enemy->BushDisguise();
-            const bool isBushInvisible = bush && !Helper::IsActive(bush->bushSprite());
-            if (isBushInvisible) continue;
+            // If the members of a group have bushes, only the captain's bush is shown. He reveals the other members.
+            const BushesController* ownBush = enemy->BushDisguise();  // null for enemies that hide without a bush
+            const bool isOwnBushInvisible = ownBush && !Helper::IsActive(ownBush->bushSprite());
+            if (isOwnBushInvisible) continue;
 
             const bool attacksAtOnce = enemy->AssignedEnemySpawn()->revealDelay <= 0;
             if (attacksAtOnce)

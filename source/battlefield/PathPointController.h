@@ -61,7 +61,8 @@ public:
     static void SpawnEnemyOne(const Spawn& enemySpawn, bool arrangeInCircle = true);
     static void SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool arrangeInCircle);
     /// Spawns an enemy group at a position and returns its members. If there are not enough unused enemy objects, the
-    /// group is smaller or empty. Without `arrangeInCircle`, all members stand on one spot.
+    /// group is smaller or empty. Without `arrangeInCircle`, all members stand on one spot, unless the record gives
+    /// each one its own place.
     static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     /// Spawns the members of an enemy group and returns them. The caller then sets their positions.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);

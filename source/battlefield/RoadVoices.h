@@ -15,5 +15,5 @@ private:
     DESCRIBE(RoadVoices, (), cues)
 
     std::size_t playedCount = 0;  // number of sounds that have been played
-    float quietSeconds = 0;       // seconds since the last sound, or since the summoner walked on
+    float quietSeconds = 0;       // seconds of undisturbed walking since the last sound
 };

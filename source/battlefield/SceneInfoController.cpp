@@ -60,7 +60,7 @@ void SceneInfoController::OnCreated() {
     starScoreConditions = _activeSceneInfo.starScoreConditions;
     gameAssets = _activeSceneInfo.gameAssets;
     _lockMap = _activeSceneInfo.lockMap;       // the area that the camera may not leave until a trigger fires
-    FilterAllowedUnits();                      // removes units that the player has not unlocked
+    FilterAllowedUnits();                      // removes units that the player cannot choose
     FilterEnemySpawns();                       // so that no enemy is spawned twice
     AnalyticsObserver::SendPlayButtonEvent();  // reports that the player has started this stage
 }

@@ -43,7 +43,8 @@ public:
     static int SummonCardsAmt() { return ActiveSceneInfo().summonCardsAmt; }
     static int GetMaxUpgradeLevel(PlayerClassType classType);
     static const std::vector<ComponentType>& GetAllowableSkills() { return ActiveSceneInfo().allowableMainSkills; }
-    /// Returns the units that the stage allows and that the player has unlocked.
+    /// Returns the units that the stage allows and that the player has unlocked. Leaves out those whose cards he can
+    /// win during the battle, even if he has unlocked them before.
     static const std::vector<SceneInfoData::AllowedUnit>& AllowedUnits();
     static bool IsAllowed(PlayerClassType classType);
     static bool HasMoreThanFiveUnits() { return AllowedUnits().size() > 5; }
@@ -123,7 +124,7 @@ private:
     /// null if there is none.
     template <class Member, class Value>
     static SceneInfoData::CardUnlock* UnlockNextCard(Member member, const Value& wantedValue);
-    /// Removes the units that the player has not unlocked from the allowed units.
+    /// Fills the list that AllowedUnits returns.
     void FilterAllowedUnits();
     /// During the battle, some enemy groups begin to behave as a second record says. Removes the enemies from these
     /// second records, so that no enemy is spawned twice.

@@ -6,8 +6,9 @@
 
 class Sprite;
 
-/// A small bar above a character that shows how much of a value is left, such as its health. Some characters have a row
-/// of dots (pips) instead. The bar slides to a new value and then fires `onSlided`, so that its owner can hide it.
+/// A small bar above a character that shows how much of a value is left, such as its health. With the type
+/// SpriteList, which no character uses yet, a row of dots (pips) shows the value instead. The bar slides to a new value
+/// and then fires `onSlided`, so that its owner can hide it.
 class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)

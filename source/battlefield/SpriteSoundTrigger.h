@@ -10,7 +10,7 @@
 class AnimatedSprite;
 struct Clip;
 
-/// Plays sounds at certain frames of a figure's clips. The sound fades out when the character dies.
+/// Plays sounds at certain frames of a figure's clips. If the character dies, the latest sound fades out.
 class SpriteSoundTrigger : public Behaviour {
 public:
     struct SoundTrigger {

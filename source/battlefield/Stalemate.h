@@ -8,8 +8,8 @@
 #include "engine/time/Time.h"
 
 /// Recognises stalemates: fights that never end because healing is as strong as the attacks. After some time without
-/// progress, nobody can heal any more. Progress means that the enemies have become weaker, or that a new enemy has
-/// joined the fight. Enemies that were summoned by other enemies do not count as new.
+/// progress, nobody can heal any more. Progress means that the enemies have become weaker, that an obstacle has been
+/// damaged, or that a new enemy has joined the fight. Enemies that were summoned by other enemies do not count as new.
 namespace Stalemate {
 
 /// After this time without progress in a fight, nobody can heal any more. The time is longer than the cooldown of the

@@ -25,6 +25,6 @@ private:
 
     Ref<Sprite> tapSprite;  // marks the point to tap
     Ref<AnimatedSprite> animator;
-    float durationToRevertBack = 6;  // seconds for which the finger stays hidden after each clip
+    float durationToRevertBack = 6;  // seconds between the end of a clip and the next round
     DESCRIBE(TapHereIndicator, (), tapSprite, animator, durationToRevertBack, ResetTapHere)
 };

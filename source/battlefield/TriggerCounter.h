@@ -29,7 +29,8 @@ private:
     std::vector<std::size_t> metCounts_;  // for each trigger, the number of events counted so far
 };
 
-/// Called when `trigger` has fired. Returns whether the enemy group may now appear. If the group waits for several
-/// triggers, `firedTriggers` stores which of them have fired so far.
+/// Called when `trigger` has fired. Returns whether this ends the wait of the enemy group, so that the group can
+/// attack, for example. If the group waits for several triggers, `firedTriggers` stores which of them have fired so
+/// far.
 bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
                        std::vector<std::vector<std::string>>& firedTriggers);

@@ -70,7 +70,7 @@ class IUnitWithMainSprite {
 public:
     virtual bool GetIsBoss() const = 0;
     virtual AnimatedSprite* GetMainSprite() = 0;
-    /// Called when other code has moved the character, so that the depth sorting checks it again.
+    /// Called when the character has moved, so that the depth sorting checks it again.
     virtual void UpdateSortingOrder() = 0;
     virtual bool GetIsDead() const = 0;
 

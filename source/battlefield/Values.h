@@ -14,7 +14,9 @@ public:
     static float SfxMaxDistToSummoner() { return Instance()->sfxMaxDistToSummoner; }
 
 private:
-    float dragMoveThresholdUnit = 10;     // pixels that a finger moves before it drags a unit
+    /// A finger that has moved further than this number of pixels has not tapped. A dragged unit is sent away if the
+    /// finger is lifted further than this number of world units from the unit.
+    float dragMoveThresholdUnit = 10;
     float cancelCameraMoveNearUnit = 20;  // within this many world units of a unit, a touch does not drag the map
     float dragMoveThresholdMap = 50;      // pixels that a finger moves before it drags the map
     float cameraFocusExtra = 6.5f;        // the result of CameraFocusExtra on a screen of 4:3, in world units

@@ -21,8 +21,8 @@ void BlackScreenLoan::UnactiveBlackScreen() {
     if (_blackScreen) _blackScreen->object->Active(false);
 }
 
-/// Fades the dim screen in or out behind a panel that asks the player a question. All these panels share one screen, so
-/// it is moved to the depth of the present panel.
+/// Fades the dim screen in or out. Several panels share it, so the dim screen moves to the depth `z`, behind the
+/// present panel.
 void BlackScreenLoan::ShowBlackScreen(bool shouldShow, float z) {
     const Ref<UISprite> screen = instance ? instance->_blackScreen : nullptr;
     if (!screen) return;

@@ -4,8 +4,8 @@
 
 class UISprite;
 
-/// The dim screen: a dark layer behind panels that ask the player a question. All these panels share it. A panel that
-/// opens moves it directly behind itself.
+/// The dim screen: a dark layer behind some panels of the menus, such as questions to the player. All these panels
+/// share the dim screen. A panel that opens moves the dim screen directly behind itself.
 class BlackScreenLoan : public Behaviour {
 public:
     inline static Ref<BlackScreenLoan> instance;

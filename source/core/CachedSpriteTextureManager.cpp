@@ -10,7 +10,7 @@
 DESCRIBED_BEHAVIOUR(CachedSpriteTextureManager);
 
 namespace {
-// Collections of the second tier are called "Knight 2" and so on.
+// Collections whose names only begin with one of these also belong to units, such as "Knight 2".
 constexpr std::string_view UNIT_NAMES[] = {"Knight", "Archer",   "Magician", "Rogue",   "Berserker", "Hunter",
                                            "Wizard", "Assassin", "Cleric",   "Paladin", "Sentinel",  "Dancer"};
 
@@ -63,8 +63,7 @@ void CachedSpriteTextureManager::ReleaseMemory() {
     });
 }
 
-/// Unloads the collections of pictures with these names, except those that always stay in memory. The names do not
-/// contain the resolution: "Knight 2" stands for the collection "Knight 2@2x".
+/// Unloads the collections of pictures with these names, except those that always stay in memory.
 void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
     ForEachCollection([&](Collection& collection, const std::string& trackedName) {
         if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;

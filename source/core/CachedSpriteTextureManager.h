@@ -14,12 +14,11 @@ class Collection;
 /// collections that it shares with the previous stage stay in memory, and the others are unloaded.
 class CachedSpriteTextureManager : public Singleton<CachedSpriteTextureManager> {
 public:
-    /// Notes that the sprite collection with this name is in memory. Called whenever a collection has been loaded.
+    /// Notes that the sprite collection with this name is in memory. Called when its textures begin to load.
     void AddCachedTextures(const std::string& textureName);
     void RemoveCachedTextures(const std::string& textureName) { TryRemoveFromCachedTextures(textureName); }
     void TryRemoveFromCachedTextures(const std::string& collectionName);
-    /// Removes the first "@" and everything after it from the name of a sprite collection: "Knight 2@2x" becomes
-    /// "Knight 2".
+    /// Removes the first "@" and everything after it from the name of a sprite collection. At present no name has one.
     static std::string ParseTextureName(std::string_view textureName);
 
     // ---- unloading

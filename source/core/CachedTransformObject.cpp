@@ -25,20 +25,20 @@ Body* CachedTransformObject::CachedRigidbody() {
 
 /// Returns the animated sprite of this character, or null. Only the first call searches for it.
 AnimatedSprite* CachedTransformObject::Animator() {
-    if (tryGetAnimator) return _cachedAnimator;  // an earlier call has already searched
+    if (tryGetAnimator) return _cachedAnimator;  // this is not the first call
     tryGetAnimator = true;
     if (_cachedAnimator) return _cachedAnimator;  // set by the template
 
     if (Object* child = object->Child("Sprite")) {
         _cachedAnimator = child->Get<AnimatedSprite>();
-        Helper::reposLocalY(child, 0);  // puts the sprite on the ground: y is the height above it
+        Helper::reposLocalY(child, 0);  // the sprite is as high above the ground as the character
     }
     return _cachedAnimator;
 }
 
 /// Returns the marker that is shown while this character is selected, or null. Only the first call searches for it.
 Sprite* CachedTransformObject::ChosenUiSprite() {
-    if (tryGetChosenUi) return _chosenUiSprite;  // an earlier call has already searched
+    if (tryGetChosenUi) return _chosenUiSprite;  // this is not the first call
     tryGetChosenUi = true;
     if (_chosenUiSprite) return _chosenUiSprite;  // set by the template
 

@@ -12,7 +12,7 @@ class Sprite;
 class UIRatingPanel2;
 class UiEndlessMode;
 
-/// The base class of nearly everything in a stage or a menu. Its functions return other parts of the same object, such
+/// The base class of many behaviours in battles and menus. Its functions return other parts of the same object, such
 /// as the animated sprite. They search for each part only once.
 class CachedTransformObject : public Behaviour {
 public:
@@ -41,7 +41,7 @@ protected:
 private:
     std::optional<Ref<BoxCollider>> _cachedBoxCollider;
     std::optional<Ref<Body>> _cachedRigidbody;
-    bool tryGetAnimator = false;  // whether `Animator` has already searched for the sprite
-    bool tryGetChosenUi = false;  // whether `ChosenUiSprite` has already searched for the marker
+    bool tryGetAnimator = false;  // whether `Animator` has been called before
+    bool tryGetChosenUi = false;  // whether `ChosenUiSprite` has been called before
     DESCRIBE(CachedTransformObject, (), _cachedAnimator, _chosenUiSprite)
 };

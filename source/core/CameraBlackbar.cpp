@@ -10,7 +10,7 @@ DESCRIBED_BEHAVIOUR(CameraBlackbar);
 namespace {
 constexpr float BATTLE_ASPECT_RATIO = 16.0f / 9;
 constexpr float MIN_4_TO_3_RATIO = 1.3f, MAX_4_TO_3_RATIO = 1.4f;
-constexpr float VIEWPORT_WIDTH_TOLERANCE = 0.001f;  // so that a screen of 1366 x 768 gets no bars of a single pixel
+constexpr float VIEWPORT_WIDTH_TOLERANCE = 0.001f;  // so that a window of 1366 x 768 counts as 16:9
 }  // namespace
 
 void CameraBlackbar::OnStarted() {
@@ -20,7 +20,8 @@ void CameraBlackbar::OnStarted() {
     SetPillarBox();
 }
 
-/// Shows the battle as a picture of 16:9 that is as high as the window. On tablets (4:3), the battle fills the screen.
+/// Gives the camera a viewport of 16:9 that is as high as the window. On tablets (4:3), the viewport is the whole
+/// window.
 void CameraBlackbar::SetPillarBox() {
     windowAspectRatio = Instant::aspectRatioRev();  // width divided by height
     const bool isTablet = windowAspectRatio > MIN_4_TO_3_RATIO && windowAspectRatio < MAX_4_TO_3_RATIO;
@@ -33,7 +34,7 @@ void CameraBlackbar::SetPillarBox() {
     const float relativeWindowWidth = windowAspectRatio / targetAspectRatio;
     scaleHeight = relativeWindowWidth;  // nothing reads this member
 
-    // Relative to the window's width. A wider picture is cut off on both sides, and a narrower one has bars there.
+    // As a fraction of the window's width. If this is above 1, the window cuts off the sides of the viewport.
     const float pictureWidth = 1 / relativeWindowWidth;
     const bool almostFits = std::abs(1 - pictureWidth) < VIEWPORT_WIDTH_TOLERANCE;
     const float viewportWidth = almostFits ? 1 : pictureWidth;

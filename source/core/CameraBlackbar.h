@@ -3,13 +3,13 @@
 #include "engine/Engine.h"
 #include "engine/draw/Camera.h"
 
-/// Shows the battle as a picture of 16:9 that is as high as the window. A wider window has bars to the left and right
-/// of the picture, and a narrower one cuts off the picture's sides. In a window of about 4:3, the battle fills the
-/// window.
+/// Gives the battle's camera a viewport of 16:9 that is as high as the window. A narrower window cuts off the sides of
+/// the viewport. In a wider window, the camera also draws the battle beside the viewport, because its `bars` are
+/// transparent. In a window of about 4:3, the viewport is the whole window.
 class CameraBlackbar : public Behaviour {
 public:
     void SetPillarBox();
-    /// Despite its name, does nothing: the bars to the left and right of the battle stay.
+    /// Despite its name, does nothing.
     void ResetPillar() {}
 
     void OnStarted() override;

@@ -5,9 +5,9 @@
 
 class UiButtonController;
 
-/// A panel that asks the player a question with the answers yes and no, in front of all open panels. Open the panel
-/// first, and then add a listener to `onConfirm`, which passes true for yes. The listener hears only this answer: all
-/// listeners are removed when the panel closes.
+/// A panel that asks the player a question with the answers yes and no, in front of all open panels. To get the answer,
+/// add a listener to `onConfirm`, which passes true for yes. All listeners are removed when the panel closes, so add
+/// the listener again for each question.
 class ChoicePanel : public CachedTransformObject {
 public:
     inline static Event<bool> onConfirm;

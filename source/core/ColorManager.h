@@ -6,7 +6,6 @@
 
 #include "core/Singleton.h"
 
-/// The interface's colours, named after their use.
 ENUM(ColorName, Grey1, Grey2, GoldText, CrystalText, RedText, OrangeText, Orange2, TrainingPointGreen, StrengthRed,
      StaminaGreen, IntelligentBlue, AgilityYellow, ButtonIdle, ButtonRover, Locked, LockedDarkGreyText, White, Grey3,
      TrainingPurple, ReputationGreen, RarityCommon, RarityUncommon, RarityRare, RarityUnique, QuestRepFriendly,

@@ -3,7 +3,7 @@
 /// Switches for developers.
 class DevManager {
 public:
-    /// While this is on, the player's units lose no health.
+    /// While this is on, damage and healing do not change the health of the player's units.
     static bool DevMode() { return devMode; }
     static void DevMode(bool isOn) { devMode = isOn; }
     static bool EnemyIsImmortal() { return enemyIsImmortal; }

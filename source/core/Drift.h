@@ -13,7 +13,7 @@ public:
 
 private:
     float seconds = 10;  // duration of a cycle
-    float phase = 0;     // where in the cycle the widget starts, from 0 to 1
+    float phase = 0;     // how far the widget is ahead of one with the phase 0, as a fraction of the cycle
     vec3 way{0};         // how far the widget moves in a cycle, in units of the layout
     float from = 1;      // factor for the widget's size at the start of a cycle
     float to = 1;        // factor for the widget's size at the end of a cycle

@@ -31,7 +31,7 @@ void reposLocalY(Object* object, float y) {
 void reposLocalZ(Object* object, float z) {
     object->LocalPosition({object->LocalPosition().x, object->LocalPosition().y, z});
 }
-/// Returns the object's position with another z. The object does not move.
+/// Returns the object's position with `addedZ` added to its z. The object does not move.
 vec3 addPosZ(const Object* object, float addedZ) { return object->Position() + vec3(0, 0, addedZ); }
 
 void rescale(Object* target, vec3 scale) { target->LocalScale(scale); }

@@ -19,7 +19,7 @@ class UITexture;
 class UIWidget;
 struct Clip;
 
-/// Small helpers for the whole game. The functions that show or hide something can be called in every frame.
+/// Small helpers for the whole game.
 namespace Helper {
 
 // ---- sprites of the stage and of the interface (Helper.Sprites.cpp)
@@ -134,7 +134,8 @@ vec3 LookEulerAngle(const Object* target, const Object* viewer);
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset);
 
 // ---- events
-/// Adds a listener to an event. Does nothing if the event has this listener already.
+/// Adds a listener to an event, but not a second time. A listener that the event has already is called after all others
+/// from now on.
 template <class T, class U, class... Args>
 void AddOnce(Event<Args...>& event, T* target, void (U::*operation)(Args...)) {
     event.Remove(target, operation);

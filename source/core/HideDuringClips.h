@@ -8,8 +8,8 @@
 class AnimatedSprite;
 class Sprite;
 
-/// Hides the sprite on its object while another sprite plays certain clips: for example a shadow, while its owner digs
-/// underground.
+/// Hides the sprite on its object while another sprite plays certain clips: for example the shadow of an enemy, while
+/// the enemy is under water.
 class HideDuringClips : public Behaviour {
 public:
     void OnCreated() override;

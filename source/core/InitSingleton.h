@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-/// Makes sure that a T exists for the whole run: when this behaviour is created, it creates a T if there is none yet.
+/// Creates a T if there is none yet. This T is not destroyed when another scene is loaded.
 template <class T>
 class InitSingleton : public Behaviour {
 public:

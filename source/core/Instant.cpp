@@ -69,11 +69,10 @@ float aspectRatio() { return static_cast<float>(Screen::Height()) / Screen::Widt
 float aspectRatioRev() { return static_cast<float>(Screen::Width()) / Screen::Height(); }
 /// Returns the width of the screen in pixels, divided by the width of the interface's design.
 float ScreenRatio() { return static_cast<float>(Screen::Width()) / Const::DESIGN_WIDTH; }
-/// Whether the game shows art in high resolution now.
+/// Whether the pictures of the interface are shown in high resolution now.
 bool IsHD() { return Screen::ArtScale() == "2x"; }
-/// Whether the screen has the resolution of a certain phone.
+// The next two functions ask for certain phones. Both always return false, because `Screen::Height` is at least 768.
 bool IsPhone5() { return Screen::Width() == 1136 && Screen::Height() == 640; }
-/// Whether the screen has the height of a certain phone.
 bool IsPhone6() { return Screen::Height() == 750; }
 /// Returns half the height of what the main camera shows, in units.
 float CamOrthoSize() {

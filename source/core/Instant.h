@@ -11,12 +11,12 @@ namespace Instant {
 float aspectRatio();     // height of the screen divided by its width
 float aspectRatioRev();  // width of the screen divided by its height
 float ScreenRatio();     // width of the screen divided by 1024 pixels, the width for which the interface is designed
-bool IsHD();             // whether the game shows high-resolution art now; see `ZemHelper::IsHD` for whether it should
-bool IsPhone5();
-bool IsPhone6();
+bool IsHD();             // whether the interface has high resolution now; see `ZemHelper::IsHD` for whether it should
+bool IsPhone5();         // always false, because the screen is at least 768 pixels high
+bool IsPhone6();         // always false for the same reason
 float CamOrthoSize();
 constexpr float CamOrthoSizeOri = 96;
-/// The factor by which the camera enlarges sprites. Nothing uses it yet.
+/// Not used yet.
 constexpr float spriteCamScale = 1;
 
 /// A position out of sight, for objects that have to exist but must not be seen.

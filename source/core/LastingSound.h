@@ -15,6 +15,6 @@ public:
     void KeepPlaying() { playingCue.clear(); }
 
 private:
-    std::size_t soundsPlayedBefore;  // number of sounds that the game had played before this one; identifies the sound
-    std::string playingCue;          // name of the sound, or empty if it is not playing
+    std::size_t soundsPlayedBefore;  // number of sounds that had started before this one; identifies the sound
+    std::string playingCue;          // name of the sound that `End` stops, or empty
 };

@@ -28,8 +28,7 @@ bool LocalizationManager::IsReady() {
     return !manager || manager->currentLanguage == Language::English || manager->init;
 }
 
-/// Loads the Japanese texts, once, and enlarges labels, because Japanese characters are hard to read when they are
-/// small. Does nothing if the language is English.
+/// Loads the Japanese texts, once, and enlarges labels. Does nothing if the language is English.
 void LocalizationManager::LoadTable() {
     if (init || currentLanguage == Language::English) return;
     const std::vector<LocalizedRow> rows = LoadRows(currentLanguage);

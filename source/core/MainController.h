@@ -43,7 +43,7 @@ public:
     /// Sets the scene to load next: "Menu", or "Game" for a battle. If `startNow` is true, loads it at once. Otherwise,
     /// it is loaded when `NextStageName` sets the level to play.
     static void SwitchScene(const std::string& name, bool startNow = false);
-    /// Returns the name of the current level, or of the level that is being loaded.
+    /// Returns the name of the level that was started last, also when the player has returned to the menu.
     static std::string NextStageName();
     /// Sets the level to play next, and starts to load it at once.
     static void NextStageName(const std::string& name);

@@ -28,7 +28,8 @@ void ParticleHandler::Emit(bool disableAfterwards) {
     Start(EmitAndDisable());
 }
 
-/// Plays the particles, and disables this handler when they have ended. Particles that loop never end.
+/// Plays the particles, and disables this handler when the first particle system emits no more. If this system loops,
+/// the handler stays enabled.
 Sequence ParticleHandler::EmitAndDisable() {
     if (!particleSys.empty()) {
         Emit_Start();

@@ -9,12 +9,13 @@ class ParticleSystem;
 /// Plays all particle systems of its object, and of all objects below it, at the same time.
 class ParticleHandler : public CachedTransformObject {
 public:
-    /// Enables this handler and plays the particles. With `disableAfterwards`, disables the handler when the particles
-    /// have ended. Particles that loop never end.
+    /// Enables this handler and plays the particles. With `disableAfterwards`, disables the handler after
+    /// `ParticleEmitTime`, which hides all particles. But if the first particle system loops, the handler stays
+    /// enabled.
     void Emit(bool disableAfterwards);
     /// Plays the particles without enabling or disabling this handler.
     void Emit_Start();
-    /// Returns how long the particles play, in seconds.
+    /// Returns for how many seconds the first particle system emits particles.
     float ParticleEmitTime() const;
     void EnableLoop() { SetLooping(true); }
     void DisableLoop() { SetLooping(false); }

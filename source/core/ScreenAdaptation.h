@@ -5,8 +5,8 @@
 // Behaviours that adapt a single object to the screen. Layouts follow the screen's size with anchors. These behaviours
 // are for objects that need more than that.
 
-/// The screen heights of small and medium phones, in pixels. The interface needs them to choose pictures of the right
-/// size.
+/// The screen heights of small and medium phones, in pixels. At present, the game treats no screen as such a phone,
+/// because `Screen::Height` is at least 768.
 inline constexpr int SMALL_PHONE_HEIGHT = 640, MEDIUM_PHONE_HEIGHT = 750;
 
 /// Moves its object by `way` while the screen is narrower than `narrowerThan`. Both are in units of the interface.

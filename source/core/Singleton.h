@@ -11,7 +11,7 @@
 template <class T>
 class Singleton : public CachedTransformObject {
 public:
-    /// Returns null if no active object in the scene has this behaviour.
+    /// Returns null until an active object in the scene has this behaviour.
     static T* Instance() {
         if (!_instance) _instance = Scene::First<T>();
         return _instance;

@@ -11,7 +11,7 @@ public:
 
 private:
     float seconds = 14;  // for a whole cycle: to one side, to the other, and back
-    float phase = 0;     // where in the cycle the object starts, from 0 to 1
+    float phase = 0;     // how far the object is ahead of one with the phase 0, as a fraction of the cycle
     vec3 way{0};         // how far the object moves to either side, in the same units as its position
     float turn = 0;      // how far the object turns to either side, in degrees
     vec3 swell{0};       // how much the object grows, as a fraction of its size; it never becomes smaller

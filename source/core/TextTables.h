@@ -6,8 +6,8 @@
 
 #include "engine/data/TypeOf.h"
 
-// Tables in which tools, for example for translators, find the game's texts by keys that never change. Each table is
-// for some of the screens. The texts themselves are stored in the game's translations.
+// Tables in which code can find the game's texts by keys. Each table is for some of the screens. The game itself does
+// not use the tables yet. The texts are stored in the game's translations.
 
 /// A text in English and in Japanese.
 class TextTableRow {

@@ -161,19 +161,21 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
     co_await EndOfFrame();
 }
 
-/// Marks the texture as unused, so that `ReleaseMemory` can remove it. Returns false if the texture is not loaded.
+/// Marks the texture of an atlas as unused, so that `ReleaseMemory` can remove it. Returns false if the texture is not
+/// loaded.
 bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool withoutDelay) {
     TextureInfo* info = GetTextureInfo(texturePath);
-    if (!info || !GetMaterial(texturePath)) return false;
-    if (!info->texture) {
+    if (!info || !GetMaterial(texturePath)) return false;  // this class does not manage the atlas
+    const bool isInMemory = info->texture != nullptr;
+    if (!isInMemory) {
         info->currentState = TextureInfoState::Unload;
         return false;
     }
 
     if (withoutDelay) {
-        info->currentState = TextureInfoState::SafeToUnload;
+        info->currentState = TextureInfoState::SafeToUnload;  // unused: `ReleaseMemory` may remove the texture
     } else {
-        // The screen that uses the texture may soon open again.
+        // The screen that uses the texture may soon open again. So the texture counts as unused only after a delay.
         info->currentState = TextureInfoState::SafeToUnloading;
         CallLater(CallbackThatMarksAsUnused(info->texturePath), delayUnloadTextureTime);
     }
@@ -218,9 +220,11 @@ Sequence TextureResourceManager::OnSwitchToMenuScene(Ref<UiMenuController>) {
 
 /// Called when the window has a new size. Loads the atlases again if this size needs art in another resolution.
 void TextureResourceManager::ReloadForScreenResolution() {
-    const bool needsHighResolution = ZemHelper::IsHD(), hadHighResolution = Instant::IsHD();
-    if (needsHighResolution == hadHighResolution) return;
+    const bool needsHighResolution = ZemHelper::IsHD();  // for the new size
+    const bool hasHighResolution = Instant::IsHD();      // until now
+    if (needsHighResolution == hasHighResolution) return;
     Screen::ArtScale(needsHighResolution ? "2x" : "1x");
+    // Empty all atlases, and load those again that were in memory.
     for (const auto& material : _materials) material->texture = nullptr;
     for (TextureInfo& info : CurrentTextureInfos()) {
         const auto material = info.texture ? GetMaterial(info.texturePath) : nullptr;

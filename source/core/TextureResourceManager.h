@@ -32,8 +32,8 @@ struct TextureInfo {
 
 /// Keeps an atlas of the interface in memory only while a screen needs it. A screen loads its atlases when it opens and
 /// unloads them when it closes. Unloading only marks an atlas as unused, because the screen may soon open again.
-/// `ReleaseMemory` removes the marked atlases from memory. It is called while the loading panel is open, or when memory
-/// is low.
+/// `ReleaseMemory` removes the marked atlases from memory. It is called during some changes of the screen, for example
+/// when a battle is loaded.
 class TextureResourceManager : public Singleton<TextureResourceManager> {
 public:
     using OnComplete = std::function<void()>;
@@ -42,7 +42,8 @@ public:
     inline static bool forceHighResolution = false;
 
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
-    /// Loads an atlas. Calls `onComplete` when the atlas can be drawn.
+    /// Loads an atlas. Calls `onComplete` when the atlas can be drawn. Does nothing if this class does not manage the
+    /// atlas.
     Sequence LoadTexture(std::string texturePath, OnComplete onComplete = {});
     /// Marks an atlas as unused, so that `ReleaseMemory` may remove it from memory. The mark is set after a short
     /// delay, or at once if `withoutDelay` is true. Returns false if the atlas is not loaded.
@@ -51,7 +52,7 @@ public:
     /// and the tutorials always stay in memory.
     ///
     ///     includeAtlasesInUse       also frees atlases that are not marked
-    ///     keepBattleTips            keeps the atlas with the tips for battles
+    ///     keepBattleTips            keeps the atlas `UiAtlasManager::BATTLE_TIP`, which does not exist yet
     ///     unloadUnusedCollections   also frees pictures of characters and other objects that no sprite uses
     Sequence ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips, bool unloadUnusedCollections);
     /// Removes groups of sprite images from memory if no sprite uses them. This happens in the next frame.
@@ -83,7 +84,8 @@ public:
 
 private:
     Sequence UnloadAssets();
-    /// Loads the atlases for the world map and its screens. Called when the player enters the map.
+    /// Loads the atlases for the world map and its screens. Called when the player goes from the title screen to the
+    /// map.
     Sequence OnSwitchToMenuScene(Ref<UiMenuController> menu);
     /// Reloads the atlases if the window's new size needs another resolution.
     void ReloadForScreenResolution();

@@ -32,8 +32,9 @@ struct UiSpriteAnim {
     int frameStart = 0, frameCount = 0;
     float fps = 0;
     int idleFrame = 0;  // index of the frame that is shown while the animation does not play
-    // The sprite gets the size of each new image, times one of these factors: resizeOnChangePhone6 on small phones,
-    // resizeOnChangeHD on tablets and for high-resolution art, resizeOnChange on all other screens. 0 counts as 1.
+    // The sprite gets the size of each new image, times one of these factors: `resizeOnChangeHD` on screens with a
+    // width of 1024 pixels and for high-resolution art, `resizeOnChange` on all others. 0 counts as 1.
+    // `resizeOnChangePhone6` is for small phones, but no screen counts as such a phone now.
     float resizeOnChange = 0, resizeOnChangeHD = 0, resizeOnChangePhone6 = 0;
     std::vector<PlaySoundOnFrame> playSoundOnFrames;
     std::vector<FrameFeature> frameFeatures;

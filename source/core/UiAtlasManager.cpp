@@ -7,8 +7,8 @@
 DESCRIBED_BEHAVIOUR(UiAtlasManager);
 
 namespace {
-/// Chooses the path for this kind of screen. Small phones, whose screens are 640 or 750 pixels high, have atlases of
-/// their own.
+/// Chooses the path for this kind of screen. At present this is always `path768`, because no screen counts as a phone
+/// that is only 640 or 750 pixels high.
 std::string PathForThisScreen(std::string_view path640, std::string_view path750, std::string_view path768) {
     switch (ZemHelper::GetAtlasPhoneType()) {
         case ZemHelper::PhoneType::Phone640:

@@ -17,8 +17,8 @@ struct UIAtlasInfo {
     std::shared_ptr<UIAtlas> referenceAtlases;  // the atlas at `atlasPath`, or null if there is none
 };
 
-/// The paths of an atlas for different screens: `path640` for small phones, and `path768` for all other screens.
-/// `path750` is not used yet.
+/// The paths of an atlas for different screens. At present, only `path768` is used. The others are for phones whose
+/// screens are 640 or 750 pixels high, but `Screen::Height` is at least 768.
 struct AtlasPath {
     const char *path640, *path750, *path768;
     constexpr AtlasPath(const char* path) : AtlasPath(path, path, path) {}
@@ -26,7 +26,7 @@ struct AtlasPath {
         : path640(path640), path750(path750), path768(path768) {}
 };
 
-/// Decides which atlases the interface uses: high-resolution ones on large screens, and different ones on small phones.
+/// Loads and unloads the atlases of the interface, and switches them between low and high resolution.
 class UiAtlasManager : public Singleton<UiAtlasManager> {
 public:
     static constexpr const char* ACH_UI_PATH = "Atlas/Achievement_UI/AtlasAchievementUI";
@@ -54,7 +54,7 @@ public:
     /// The background that most screens of the menu share.
     static constexpr AtlasPath SHARED_BG{ATLAS_640, ATLAS_640, UPGRADE_BG_PATH};
 
-    /// Returns all atlases of the interface with their paths. Leaves out `GENERIC_PATH`, where there is no atlas.
+    /// Returns the atlases that `TextureResourceManager` manages, with their paths. Leaves out `GENERIC_PATH`.
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
     /// Switches the atlases of the interface to their high-resolution versions. `ChangeToSDAtlas` switches them back.
@@ -73,8 +73,7 @@ public:
     ///     UiAtlasManager::UnloadAtlases(ATLASES);
     static Sequence LoadAtlases(std::span<const AtlasPath> atlases);
     static void UnloadAtlases(std::span<const AtlasPath> atlases);
-    /// Loads a single atlas: the one at `path640` on small phones, and the one at `path768` on all other screens.
-    /// `path750` is not used yet.
+    /// Loads a single atlas. `AtlasPath` explains the three paths.
     Sequence LoadAtlas(std::string path640, std::string path750, std::string path768);
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);
 

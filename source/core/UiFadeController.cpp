@@ -11,7 +11,7 @@ constexpr float ALPHA_PER_SECOND = 5;  // a fade takes 0.2 seconds
 }
 
 void UiFadeController::OnCreated() {
-    // The object may be inactive again by now. Then a search without inactive objects would find nothing.
+    // The object may be inactive now. Then a search without inactive objects would find nothing.
     const std::vector<UIWidget*> widgets = object->AllBelow<UIWidget>(Inactive::Include);
     uiWidgets.assign(widgets.begin(), widgets.end());
 }

@@ -72,7 +72,7 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     // Fade the dim screen in or out.
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // Usually, the closing panel has already faded the dim screen out.
+    // This has no visible effect at present, because all callers fade the dim screen out before they close a panel.
     const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
     if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
 }

@@ -4,8 +4,8 @@
 
 #include "engine/Engine.h"
 
-/// Opens a panel by scaling its content up, and closes it by scaling it down. Runs in real time, so it also works while
-/// a battle is paused.
+/// Opens a panel by scaling its content up, and closes it by scaling it down. The scaling runs in real time, and so
+/// also while the game is paused.
 namespace UiOpenCloseController {
 
 constexpr float defaultTweenTime = 0.3f;
@@ -21,8 +21,7 @@ void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, Twee
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen = false);
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete);
-/// Closes a panel of a battle, then calls the function of `onCompleteTarget` that is named `onComplete`. The call is
-/// cancelled if the panel opens again first.
+/// Does the same as `Close` without `fadeOutDimScreen`.
 void CloseGameUI(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete);
 
 }  // namespace UiOpenCloseController

@@ -49,14 +49,16 @@ bool IsHD();
 /// Whether the screen is more than 768 pixels high, and so large enough for high-resolution art. Despite its name, this
 /// works on every platform.
 bool AndroidIsHd();
+/// Returns `Tablet768` for a screen of about 4:3. Wider screens are `Phone640` if they are 768 pixels high, which is
+/// the minimum, and `Phone1080` if they are higher.
 PhoneType GetPhoneType();
-/// Returns `Phone640` if the interface should use its atlases for small phones, otherwise `Tablet768`. For the real
-/// kind of screen, use `GetPhoneType`.
+/// Returns the kind of screen for which the interface chooses its atlases. This is always `Tablet768` at present,
+/// because the screen is at least 768 pixels high. For the real kind of screen, use `GetPhoneType`.
 PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 
-/// Whether this collection of images always stays in memory. This is true for the images of the world map, because the
-/// map is shown after every battle.
+/// Whether this collection of images belongs to the world map or to the title screen. Code that frees the images of a
+/// battle skips such collections.
 bool IsPermanentDataCollection(std::string_view collectionName);
 constexpr float standardTerrainWidth = 256, standardTerrainHeight = 192;
 std::string CombineString(const std::vector<std::string>& parts);

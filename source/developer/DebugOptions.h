@@ -5,13 +5,13 @@ class DebugOptions {
 public:
     static DebugOptions& Current();
 
-    // ---- "Marrowvale Debug"
+    // ---- levels
     /// Lets the player enter the endless stage on the map before he has earned it. The next call undoes this.
     void ToggleEndlessLevels();
     /// Wins the running battle.
     void InstantClearLevel();
 
-    // ---- "Memory"
+    // ---- memory
     /// `CheckMemory` only lists textures with at least this many megabytes.
     int OnlyShowTextureSize = 4;
     /// `CheckTextAsset` only lists text files with at least this many megabytes.

@@ -74,10 +74,10 @@ void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height
 
     // The object must first rise and then fall, so a top near the higher end moves to just above that end.
     const vec3 middle = (start + end) / 2.0f;
-    const float nearDistance = std::abs(end.z - start.z) / 2;
+    const float middleToHigherEnd = std::abs(end.z - start.z) / 2;
     const float higherEnd = std::max(start.z, end.z);
     float topHeight = middle.z + height;
-    const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= nearDistance;
+    const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= middleToHigherEnd;
     if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
     const vec3 controlPointOffset{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, topHeight};

@@ -26,8 +26,8 @@ class TestScript2 : public Behaviour {
 public:
     void OnCreated() override;
     void OnFrame() override;
-    /// Moves the object along an arc from `start` to `end` in `time` seconds. The top of the arc is `height` world
-    /// units above the middle between both points. The greater `widthPerc` is, the flatter is the top.
+    /// Moves the object along an arc from `start` to `end` in `time` seconds. If both points are equally high, the top
+    /// of the arc is 0.75 * `height` world units above them. The greater `widthPerc` is, the flatter is the top.
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
     /// Moves the object along an arc from `start` to `end` in `time` seconds. Has the same parameters as
     /// `MoveTargetToPoint2`, but plans the whole movement at once, with one tween (animation) for each point of the
@@ -77,7 +77,8 @@ private:
     DESCRIBE(TestCode, (), goTransform)
 };
 
-/// As soon as its object has moved for the first time, logs the object's position in each frame.
+/// Logs the position of its object in each frame, as soon as the object or one of its parents has been moved, rotated
+/// or scaled.
 class TransformChecker : public Behaviour {
 public:
     void OnCreated() override { initialTransformVersion = object->TransformVersion(); }

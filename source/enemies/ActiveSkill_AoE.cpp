@@ -35,7 +35,8 @@ void ActiveSkill_AoE::HideEffects() {
     Helper::SetActive(skillEffectSpriteBottom, false);
 }
 
-/// Hurts all units in range, and shows the two sprites of the effect. Nothing starts again while its sprite is shown.
+/// Hurts all units in range, and shows the two sprites of the effect. Units are not hurt again while the top sprite is
+/// shown.
 void ActiveSkill_AoE::UseSkill(int damage) {
     if (!SkillIsReady()) return;
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();

@@ -24,7 +24,6 @@ void ActiveSkill_SpecialAttack::Reset() {
     for (SpecialAttack& attack : specialAttacks) UseSpecialAttack(attack);
 }
 
-/// Restarts the cooldown of a special attack.
 void ActiveSkill_SpecialAttack::UseSpecialAttack(SpecialAttack& attack) {
     const bool hasRandomPart = attack.minBuffer < attack.maxBuffer;
     attack.timer = attack.coolDown + (hasRandomPart ? Chance::Between(attack.minBuffer, attack.maxBuffer) : 0);

@@ -15,7 +15,8 @@ public:
         AttackType dependency = AttackType::Melee;  // the kind of plain attack that is replaced: melee or ranged
         int damage = 0;
         AilmentDetail inflictAilment;
-        float minBuffer = 0, maxBuffer = 0;  // a random time between these, in seconds, is added to each cooldown
+        /// A random time between these, in seconds, is added to each cooldown. If they are equal, nothing is added.
+        float minBuffer = 0, maxBuffer = 0;
         float coolDown = 0;
         Unread<int> priority;
         Unread<bool> luckDependent;
@@ -31,7 +32,7 @@ public:
     bool TryReplaceAttack(EnemyBlow& blow) override;
     /// Returns the first special attack that is ready and replaces this kind of plain attack, or null.
     SpecialAttack* GetReadiedSpecialAttack(AttackType replacedAttackType);
-    /// Called when a special attack is used. Restarts its cooldown.
+    /// Restarts the cooldown of a special attack.
     void UseSpecialAttack(SpecialAttack& attack);
     void Reset() override;
 

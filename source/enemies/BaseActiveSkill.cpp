@@ -6,7 +6,7 @@
 DESCRIBED_BEHAVIOUR(BaseActiveSkill);
 DESCRIBED_BEHAVIOUR(TimedActiveSkill);
 
-/// Only switches the skill off. The enemy enables it with the first call of CanRunSkillTimer.
+/// Only switches the skill off. The enemy enables the skill with `CanRunSkillTimer`.
 void BaseActiveSkill::SetOwnerInBattle(bool isOn) {
     if (isOn) return;
     Reset();

@@ -18,7 +18,8 @@ public:
     virtual void CanRunSkillTimer(bool canRun) = 0;
     /// Turns a plain attack into this skill. Returns false if the skill is not ready.
     virtual bool TryReplaceAttack(EnemyBlow& blow) = 0;
-    /// Applies the effect of the skill. Called at each frame of the skill's clip in which the attack hits.
+    /// Applies the effect of the skill. Called at each frame of the skill's clip in which the attack hits, or at the
+    /// end of the clip if it has no such frames.
     virtual void UseSkill(int /*damage*/) {}
     /// Returns how many seconds pass between the call of `UseSkill` and the effect of the skill.
     virtual float SkillUseDelay() const { return 0; }
@@ -33,7 +34,7 @@ public:
 class TimedActiveSkill : public BaseActiveSkill {
 public:
     float initialCoolDownTime = 3;  // seconds of fighting before the first use
-    float skillTimeInterval = 6;    // seconds from one use to the next
+    float skillTimeInterval = 6;    // seconds of fighting from one use to the next
     std::string skillAnimName, skillSoundName;
 
     virtual bool SkillIsReady() const { return skillTimer <= 0; }

@@ -26,12 +26,12 @@ void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentD
     if (!detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    const vec3 placeOnBody = partsFacingLeft.ailment;  // the same place if the figure faces right
+    const vec3 placeOnBody = partsFacingLeft.ailment;  // the effect does not move when the figure turns round
     const bool isShownOnGround = life.ailment.ailmentAnimIsFloor;
     if (ailmentSprite) PlaceEffect(ailmentSprite, placeOnBody, isShownOnGround);
 }
 
-/// Ends the ailment and its effects on the enemy's values. The lost health stays lost.
+/// Ends the ailment. The lost health stays lost.
 void EnemyController::EndAilment() {
     life.ailment = NoAilment();
     life.ailmentTimer = 0;
@@ -62,7 +62,7 @@ void EnemyController::CheckStatusAilment() {
     if (isHindered) TargetSurroundPos(nullptr);  // releases the battle point next to the target
 }
 
-/// Plays the ailment's effect over the enemy, and the hurt clip if the enemy cannot move.
+/// Plays the ailment's effect. When the effect begins, a stunned or frozen enemy also plays its hurt clip.
 void EnemyController::ShowAilment() {
     if (!ailmentSprite) return;
     const bool isImmobilized = GetStatusAilment() == StatusAilment::Stun || GetStatusAilment() == StatusAilment::Frost;

@@ -18,7 +18,7 @@ namespace {
 constexpr int FRAMES_BETWEEN_SEARCHES_IN_CROWD = 5 * 60;
 constexpr float MAX_WANDER_PAUSE_SECONDS = 4;
 constexpr float PURSUIT_DELAY_SECONDS = 0.5f;  // until an enemy follows a target that has left the crowd
-constexpr float ATTACK_RANGE_MARGIN = 5;       // a target this near to the edge of the attack range is not attacked
+constexpr float ATTACK_RANGE_MARGIN = 5;       // a target beyond an obstacle must be this far inside the range
 
 /// Returns the obstacle that blocks the summoner's way, or null.
 ObstacleController* UnbrokenObstacle() {
@@ -184,7 +184,8 @@ void EnemyController::Update_MoveToTarget_Main() {
         TakeAttackPosition(aimPosition, usesMelee);
 }
 
-/// Whether the target can no longer be attacked, or already fights enough other enemies.
+/// Whether the target can no longer be attacked, has been sent away by the player, or already fights enough other
+/// enemies.
 bool EnemyController::MustGiveUp(const PlayerController* target) const {
     return !target->Enabled() || target->IsDead() || target->IsGhost() || target->IsMovingAway() ||
            (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
@@ -237,7 +238,7 @@ bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition,
     else if (usesMelee)
         GetTargetSurroundPos(target);  // reserves a battle point, if one is free
 
-    // A Disguised_Move group needs no battle point, because it first drops its disguise near the target.
+    // A Disguised_Move group also walks up to a target without a free battle point, to drop its disguise there.
     const bool needsBattlePoint = usesMelee && !HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool hasPlaceToAttack = life.targetSurroundPos || !needsBattlePoint;
     if (hasPlaceToAttack) {

@@ -132,8 +132,8 @@ void EnemyController::PlayAnim(const std::string& animName, bool startsAtRandomF
     if (!DelayClipWhileSteppingAside(animName)) Helper::PlayOnce(figure, animName, startsAtRandomFrame);
 }
 
-/// Plays the idle or the walk clip if it is requested in two frames in a row. An enemy that is hit or changes its
-/// target stands still for only one frame, and this must not be visible.
+/// Plays the idle or the walk clip if it is requested in two frames in a row, or if the last clip has ended. An enemy
+/// that is hit or changes its target stands still for only one frame, and this must not be visible.
 void EnemyController::PlayClipWithoutFlicker(const std::string& clipName) {
     if (clipName == life.requestedClip || (figure && !figure->IsPlaying()))
         PlayAnim(clipName, /*startsAtRandomFrame=*/true);

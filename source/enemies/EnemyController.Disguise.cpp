@@ -9,7 +9,7 @@
 #include "spells/BaseStaff.h"
 #include "things/BushesController.h"
 
-// Enemies that hide in a bush. Only one bush is shown for the whole group.
+// Enemies that hide in a bush. In a group with the spawn mode Disguised, only the captain's bush is shown.
 
 // ---- revealing a group
 
@@ -71,13 +71,13 @@ Sequence EnemyController::RevealDelayFindTarget() {
         Enemies group = Comrades();
         group.insert(group.begin(), this);
         for (EnemyController* member : group) {
-            member->HideDisguise();             // the member comes out of its bush
-            member->CurrentState(State::Idle);  // until the delay is over
+            member->HideDisguise();  // the member comes out of its bush
+            member->CurrentState(State::Idle);
         }
         ArrangeInCircle(group);
         co_await Seconds(life.spawn->revealDelay);
     }
-    // Some members may still be fighting, because they have attacked out of the bush. Now all choose a target anew.
+    // Some members may already be fighting. Now all choose a target anew.
     IsBattling(false);
     FindTarget();
     for (EnemyController* comrade : Comrades()) {
@@ -139,7 +139,7 @@ void EnemyController::NudgeDisguisedEnemy() {
     const int neededTaps = NudgeHp();
     const bool isLastTap = neededTaps <= 1;
     if (isLastTap) {
-        // A melee enemy reveals its group even if the enemy itself is no longer hidden.
+        // Without `isForced`, the group is only revealed if this enemy is still hidden.
         const bool isForced = attackType == AttackType::Melee;
         return RevealDisguisedEnemy(isForced);
     }

@@ -67,7 +67,8 @@ void EnemyController::IsCaptain(bool isCaptain) {
     components.wanderArea->CurEnemySpawn(life.spawn);  // creates points between which the group can wander
 }
 
-/// Sets the captain that this enemy follows, and remembers its position relative to him.
+/// Sets the captain that this enemy follows. In a group that is arranged automatically, the enemy also remembers its
+/// position relative to him, unless the group is still on its route.
 void EnemyController::Captain(EnemyController* captain) {
     if (captain == life.captain) return;
     life.captain = captain;

@@ -105,7 +105,7 @@ void EnemyController::ShowHealth() {
 
 // ---- effects
 
-/// Shows that the enemy has been hurt, unless it is occupied with something else.
+/// Plays a hurt clip, unless the enemy is occupied with something else. Except for traps, the enemy must be in a fight.
 void EnemyController::ShowHurtFace() {
     if (IsCastingSpell() || IsPlayingCustomAnimation() || ActorIsActing() || combatType == CombatType::Static) return;
     if (combatType == CombatType::Trap) return PlayHurtAnim();

@@ -69,7 +69,7 @@ void EnemyController::Update_Idle() {
     if (!ignoresUnits) AttackNearbyUnits();
 }
 
-/// Whether the enemy waits in its bush for a trigger, or is just about to come out.
+/// Whether the enemy waits in its bush for a trigger, or has just come out and waits until its `revealDelay` is over.
 bool EnemyController::IsWaitingInDisguise() const {
     return HasSpawnMode(EnemySpawnMode::Disguised) && (!life.spawn->isActivated || life.isRevealDelaying);
 }
@@ -93,8 +93,8 @@ void EnemyController::AttackNearbyUnits() {
 
 // ---- wandering
 
-/// Lets the enemy wander around if its group may do so. Returns whether it must not look for units: the summoner is far
-/// away, or the group waits for a trigger.
+/// Returns whether the enemy must not look for units, because the summoner is far away or the group waits for a
+/// trigger. In this case, lets the enemy wander around if its group may do so.
 bool EnemyController::Update_Idle_WanderCheck() {
     const bool waitsForTrigger = IsWanderSpawn() || HasSpawnMode(EnemySpawnMode::Buffer);
     if (!waitsForTrigger && NeedFindNearestAvailableUnit(SummonerController::summoner)) return false;
@@ -179,10 +179,11 @@ void EnemyController::Update_Idle_Patrol() {
     const bool hasRoute = !life.patrolPoints.empty() || BuildPatrolRoute();
     if (!hasRoute) return;
 
-    // On its way, the enemy swims or walks, depending on the location before the next one.
+    // On its way, the enemy swims or walks, depending on the location that the route has before the next one.
     if (!HasArrived()) {
         const int nextLocation = life.patrolPointIndex - 1;  // point 0 is the spawn position, point 1 is location 0
-        AdaptToTerrainAt(nextLocation - 1);
+        const int locationBefore = nextLocation - 1;
+        AdaptToTerrainAt(locationBefore);
         return;
     }
 
@@ -203,7 +204,8 @@ void EnemyController::Update_Idle_Patrol() {
     GetPatrolTime();  // sets the timer for the pause at the next point
 }
 
-/// Builds the route from the spawn position along the target locations. Returns false if the enemy has no route.
+/// Builds the route from the spawn position along the target locations. Returns false if the enemy has no route,
+/// because the enemy that has called it for help tells it where to go.
 bool EnemyController::BuildPatrolRoute() {
     const bool isMovedByCaller = !HasTargetLocs() && HasRole(EnemySpecialRole::Reinforcement);
     if (isMovedByCaller) return false;

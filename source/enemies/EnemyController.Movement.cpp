@@ -57,7 +57,7 @@ Sequence EnemyController::ChangeMoveTargetLater(vec3 position) {
 void EnemyController::MoveToMoveTarget() {
     if (life.isChangingMoveToTarget) return;
     CanMove(!InRangeWithMoveToTarget());
-    if (!CanMove() || GameController::SkipCharAction()) return;  // all characters hold still
+    if (!CanMove() || GameController::SkipCharAction()) return;  // it has arrived, or all characters must hold still
     Move(life.moveTarget);
     SetFacingScale(life.moveTarget);
 }

@@ -5,7 +5,10 @@
 #include "records/EnemyClassType.h"
 #include "units/SummonerController.h"
 
-// The battle points of an enemy: its own one, and those around it where units stand.
+// The battle points of an enemy, and those around it where units stand. An enemy can hold two points. On its way to a
+// melee attack, it reserves `targetSurroundPos` next to its target. When the target is in range, this point also
+// becomes its own one, `ownBattlePoint`. To shoot, the enemy chooses an own point from which its shots reach the
+// target.
 
 namespace {
 constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;
@@ -55,8 +58,8 @@ void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     const bool hasUnitStopped = !unit->SurroundPoints().empty();  // a walking unit has no points around it
     if (isStillReserved && hasUnitStopped) return;
 
-    TargetSurroundPos(nullptr);                   // releases the old point
-    BattlePoint* ownPoint = life.ownBattlePoint;  // where the enemy stands
+    TargetSurroundPos(nullptr);  // releases the old point
+    BattlePoint* ownPoint = life.ownBattlePoint;
     const bool isAlreadyNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
     BattlePoint* newPoint = isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position());
     TargetSurroundPos(newPoint);                     // null if the unit walks or no point is free

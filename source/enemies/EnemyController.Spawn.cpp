@@ -14,8 +14,9 @@
 namespace {
 constexpr float FADE_IN_SECONDS = 1;
 constexpr float MAX_HIDING_DELAY_SECONDS = 2;
+/// Two random values up to this one are added, so that most delays are near it.
 constexpr float HALF_MAX_AMBUSH_DELAY_SECONDS = 0.125f;
-constexpr vec3 OFFSET_IN_FRONT_OF_PROP{0, 0, 0.1f};
+constexpr vec3 OFFSET_BEHIND_PROP{0, 0, 0.1f};  // a figure with a larger z is drawn further back
 }  // namespace
 
 /// Makes the enemy a member of a group. The enemy starts to behave as the group's record describes.
@@ -49,7 +50,7 @@ void EnemyController::CheckAssignedEnemySpawn() {
     // Some groups hide in a prop of the stage, such as a bush, and burst out of it later.
     const std::string& hidingPropName = spawn.onSpawnEffect;
     if (const SceneAssetSpawn* hidingProp = SceneInfoController::GetSceneAssetSpawn(hidingPropName)) {
-        AssignPosition(hidingProp->position + OFFSET_IN_FRONT_OF_PROP, /*offset=*/vec3(0));
+        AssignPosition(hidingProp->position + OFFSET_BEHIND_PROP, /*offset=*/vec3(0));
         GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts the figures by depth again
     }
     ChooseInitialState();
@@ -81,7 +82,8 @@ void EnemyController::ChooseInitialState() {
         life.isInvisibleUntilActivated = true;
         Helper::SetActive(figure, false);
         life.waitTimer = life.spawn->activeDelayTime;
-        // A random delay keeps the members from coming out all at once.
+        // A random delay keeps the members from coming out all at once. Without an `activeDelayTime` and a prop, they
+        // do not wait at all.
         const bool hidesInProp = HasSpawnEffect();
         if (hidesInProp)
             life.waitTimer += RandomHidingDelay();
@@ -169,7 +171,7 @@ void EnemyController::ConvertToNewSpawn() {
     // The old route can end in the water, but the new group starts on land.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
 
-    // Every comrade calls this function for the others, too, so some of them are already in the new group.
+    // Each comrade converts the others in turn. This ends when all of them have the id of the new group.
     for (EnemyController* comrade : comrades) {
         if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
         if (newSpawn->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);

@@ -43,7 +43,7 @@ float EnemyController::FireProjectile(const Blow& blow) {
     const float flightSeconds =
         BulletController::FlightTime(this, end, maxFlightSeconds, /*attackRange=*/ActiveAttackRadius());
     const bool isProjectileVisible = blow.isRanged || appearsAtTarget;
-    if (!isProjectileVisible) return flightSeconds;  // in melee, no projectile is shown
+    if (!isProjectileVisible) return flightSeconds;  // in melee, nothing flies, but the hit is delayed all the same
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
     BulletController* projectile = BulletController::Fire(this, start, blow.target->object, end, flightSeconds);
     const float muzzleFlashSeconds = projectile ? projectile->bulletSpawnTime() : 0;  // comes before the flight
@@ -62,7 +62,7 @@ void EnemyController::AttackTarget(Blow blow) {
     MainController::PlayAudio_SoundEffect(blow.sound + "_Hit");
     if (target->IsSummoner()) SummonerController::DamageShield(object);  // her shield flashes
     onBlow(blow);                                  // abilities of the enemy can change the attack now
-    const bool isHealer = HealSkill() != nullptr;  // its attacks heal other enemies, so it does not miss
+    const bool isHealer = HealSkill() != nullptr;  // its attacks heal enemies, so one without damage is no miss
     if (blow.damage >= 1)
         DealDamage(blow);
     else if (!isHealer)

@@ -29,7 +29,8 @@ EnemyController::Players AttackableOpponentsOf(const EnemyController* enemy) {
     });
 }
 
-/// Whether the enemy has or can get a battle point next to the unit. In a crowd all points may be taken.
+/// Whether the enemy has or can get a battle point next to the unit. In a crowd all points may be taken. Also true for
+/// a walking unit, which has no such points.
 bool HasBattlePointNextTo(const EnemyController* enemy, PlayerController* unit) {
     return unit->SurroundPoints().empty() || unit->HasSurroundPoint(enemy->TargetSurroundPos()) ||
            unit->GetNearestSurroundPos(enemy->object->Position());
@@ -109,6 +110,7 @@ bool EnemyController::CanChangeTarget(PlayerController* target) {
         const bool fightsEnoughOthers = target->DontHaveSpaceAndNotHandlingEnemy(this);
         if (fightsEnoughOthers) return false;
     }
+    // All enemies except these must be activated before they can have a target.
     const bool choosesTargetBeforeActivation = ComesDisguised() || HasSpawnMode(EnemySpawnMode::Chaser) || IsTowering();
     return life.isActivated || choosesTargetBeforeActivation;
 }

@@ -39,8 +39,8 @@ void EnemyController::SwitchModes(const std::string& triggerName) {
     }
 }
 
-/// Called when a trigger fires. Finds the idle groups with this spawn mode that have waited for the trigger, and lets
-/// them attack. A Wander group first counts down the delay before its attack.
+/// Called when a trigger fires. Lets all idle enemies attack whose group has this spawn mode and has waited for the
+/// trigger. A Wander group first counts down the delay before its attack.
 void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
@@ -55,18 +55,18 @@ void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySp
         if (spawnMode == EnemySpawnMode::Wander)
             enemy->FindTargetForEnemy_Wander();  // starts the countdown
         else
-            enemy->FindTargetDelay();  // attacks at once, and a captain's comrades soon follow
+            enemy->FindTargetDelay();  // attacks at once; if it is a captain, his comrades follow later
     }
 }
 
-/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger: a Buffer
-/// group then walks along its route, and taps can reveal a Disguised group.
+/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger. A Buffer
+/// group then walks along its route. A Disguised group attacks, unless this is only its second trigger
+/// (`assignedTriggerName2`). That trigger lets the player reveal the group with taps.
 void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
         const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
-        // The second trigger of a Disguised group only allows taps, which reveal the group.
         const bool isTapTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
         if (!spawn.isActivated && (isReleased || isTapTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
@@ -129,8 +129,8 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (!isCountingDown(member)) continue;
-        member->life.delayIsCancelled = true;                  // lets the member attack now
-        member->life.waitTimer = member->RandomHidingDelay();  // usually 0, which ends the countdown
+        member->life.delayIsCancelled = true;  // lets the member attack now, even if its timer is not 0
+        member->life.waitTimer = member->RandomHidingDelay();
     }
 }
 
@@ -255,7 +255,7 @@ void EnemyController::CheckHealthAndDeathTriggers() {
         CheckEnemySpawnTrigger(type);
 }
 
-/// Returns how many members the group had when it appeared, including those that have fallen since.
+/// Returns how many members the record of the group lists, including those that have fallen.
 int EnemyController::TotalAmountOfEnemyToSpawn(const EnemySpawn* spawn) { return spawn ? spawn->TotalSpawnCount() : 0; }
 
 // ---- reinforcers, which call groups and send the earlier ones further on

@@ -285,7 +285,7 @@ void EnemyController::OnFrame() {
 }
 
 /// Returns whether the enemy must hold still in this frame, for example because the battle is paused. If so, also ends
-/// the enemy's fight.
+/// the enemy's fight. When the battle continues, the enemy starts a new one.
 bool EnemyController::SkipEnabled() {
     const bool isReadyOrLater = GameController::MoreThanReady();  // Ready: the player places units before the start
     const bool actsBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
@@ -409,7 +409,6 @@ EnemyController* EnemyController::SelectEnemy(vec3 hitPoint) {
 }
 
 FingerHit EnemyController::HitByTouch(vec3 touchPoint) const {
-    // An enemy in a bush is touched through the bush, which stands for the whole group.
     AnimatedSprite* bush = IsHidden() && components.bushDisguise ? components.bushDisguise->bushSprite() : nullptr;
     return {object, {Helper::IsActive(bush) ? bush : figure.Get()}, touchPoint};
 }

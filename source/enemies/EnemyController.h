@@ -60,9 +60,12 @@ public:
     bool isBoss = false;
     CharacterDetail enemyDetail;
     int scores = 0;  // points that the player gets for this enemy in endless mode
-    /// The enemy becomes able to fight when its target is this near, in world units. 0: at any distance.
+    /// The enemy becomes able to fight when its target is this near, in world units. If the enemy has reserved a battle
+    /// point next to the target, it must reach this point instead. 0: at any distance.
     float activateRadius = 0;
-    int battlePointsHeight = 1;  // how many rows of battle points (places for fighters) the enemy's body covers
+    /// 1 for enemies of normal size. The body of a taller enemy also covers battle points (places for fighters) above
+    /// it: three of them if this is 2, and six if it is 3.
+    int battlePointsHeight = 1;
     bool hideFromMobileAttacker = false;
     bool isRooted = false;  // the enemy grows in the ground, like a treant; its collider is never switched off
     bool faceLeftOnEnable = false;
@@ -75,7 +78,8 @@ public:
     std::string activateAnimSound;
     std::string attackSoundName = "Hit";
     Unread<std::string> charDescription, criticalSoundName, rangeAttackSoundName, rangeCriticalSoundName;
-    /// The frames in which each attack clip hits. An attack whose clip has no entry never hits.
+    /// The frames in which each attack clip hits. If a clip has no entry, a skill takes effect at its end, and any
+    /// other attack never hits.
     std::vector<AnimFramePreset> animFramePresets;
 
     // ---- set by abilities
@@ -158,7 +162,7 @@ public:
     bool ActorIsActing() const;
     AnimEventTargetController* GetAnimEventTargetComp() const { return life.animEventTargetComp; }
     /// Returns true if the enemy must do nothing in this frame, for example because the battle is paused. In this case,
-    /// also ends the enemy's fight.
+    /// also ends the enemy's fight. When the battle continues, the enemy starts a new one.
     bool SkipEnabled();
     void FadeIn(float fadeTime, bool findTargetOnFaded);
     void EnableChosenUI(bool isVisible);
@@ -291,7 +295,8 @@ public:
     void TargetSurroundPos(BattlePoint* battlePoint);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
     /// Chooses the battle points, the places where units stand when they attack this enemy. A large enemy covers some
-    /// of these points with its body. `currentBattlePoint` is the point on which the enemy itself stands.
+    /// of these points with its body. `currentBattlePoint` is the point on which the enemy itself stands. Only the boss
+    /// General Novak needs it.
     void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
     void ClearSurroundPoints();
     bool HaveSpaceToAttack() const;
@@ -368,7 +373,8 @@ public:
     BaseStaff* Staff() const { return components.spellStaff; }
     BushesController* BushDisguise() const { return components.bushDisguise; }
     BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
-    /// Makes the next PlayAnim start its clip from the beginning, even if this clip is already playing.
+    /// Lets the next `PlayAnim` start its clip even if the same clip was started last. If this clip is still playing,
+    /// it just continues.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
     void StayInvisibleUntilActivated();
     bool HasClip(const std::string& animName) const;
@@ -538,7 +544,7 @@ private:
     void CheckSkipDelayBonus(float skippedShare);
 
     // ---- triggers that the group fires
-    /// Fires the group's triggers that depend on lost health or fallen members, if their conditions are met.
+    /// Fires the group's triggers that depend on hits, lost health or fallen members, if their conditions are met.
     void CheckHealthAndDeathTriggers();
     void OnWaveTriggered(const std::string& triggerName) { OnWaveTriggeredEvent(this, triggerName); }
     Sequence GetManualSpellCast_c(ManualSpellCast cast);

@@ -32,7 +32,7 @@ struct EnemyLife {
     std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the record of the group to which the enemy belonged before, or null
     std::shared_ptr<EnemySpawn> convertToSpawn;  // the record that replaces `spawn` after the group's route, or null
     bool spawnIsConvert = false;                 // true while `convertToSpawn` is replacing `spawn`
-    int targetLocId = -1;                        // the enemy's number in its group, or -1; decides where it stands
+    int targetLocId = -1;                        // the enemy's number, which decides its place on the group's route
     int totalEnemyAmt = 0;
     bool isCaptain = false;
     Ref<EnemyController> captain;
@@ -56,8 +56,8 @@ struct EnemyLife {
     bool alreadyReveal = false;
     static constexpr int NOT_TAPPED = -2;
     int nudgeHp = NOT_TAPPED;
-    Ref<Object> showTapGO;             // a picture of a finger, which asks the player to tap the disguised enemy
-    Ref<Object> nudgeBar;              // shows how many taps are still needed to reveal the enemy
+    Ref<Object> showTapGO;             // a picture of a finger, which asks the player to tap the enemy
+    Ref<Object> nudgeBar;              // shows how many more taps the enemy needs
     Ref<WaveLineController> waveLine;  // the ring that counts down until the enemy's group attacks
     float waitTimer = 0, waveTimer = 0;
     bool delayIsCancelled = false;

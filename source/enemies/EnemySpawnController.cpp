@@ -9,7 +9,8 @@ DESCRIBED_BEHAVIOUR(EnemySpawnController);
 
 namespace {
 constexpr float WANDER_RADIUS = 20;
-/// The distance between neighbouring points, to the side and up or down. They are as dense as battle points.
+/// The distance from a point to its diagonal neighbours: to the side, and up or down. The points are as dense as battle
+/// points, the places for fighters.
 constexpr float STEP_X = GameController::bPDist_hor / 2, STEP_Z = GameController::bPDist_ver;
 }  // namespace
 

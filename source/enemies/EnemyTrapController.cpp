@@ -42,7 +42,8 @@ void EnemyTrapController::CurrentState(State state) {
     if (!isTrapState || state == life.state) return;
     life.state = state;
 
-    // In `State::Wait`, the player can free the seized units with taps. Hints tell him so the first time.
+    // In `State::Wait`, the player can free the seized units with taps. The first time, hints ask for taps at once.
+    // Later, only the finger appears, after a moment (`State_Update`).
     const bool needsTapHints = state == State::Wait && !life.alreadyReveal;
     if (needsTapHints) {
         life.alreadyReveal = true;
@@ -108,7 +109,8 @@ void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
     std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
 
-    // Choose all characters when the summoner is in range. Once all are chosen, her distance no longer matters.
+    // Choose all characters when the summoner is in range. After that, her distance no longer matters, unless a
+    // character joins the battle or falls.
     const bool areAllChosen = trap.trappedPlayers.size() == units.size();
     if (!areAllChosen) {
         trap.trappedPlayers.clear();
@@ -117,7 +119,7 @@ void EnemyTrapController::Prepare() {
         if (isSummonerInRange) trap.trappedPlayers.assign(units.begin(), units.end());
     }
 
-    // Seize the chosen characters after the delay.
+    // Seize the chosen characters after the delay. While none are chosen, the delay does not run.
     if (trap.trappedPlayers.empty()) {
         trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
         return;
@@ -156,6 +158,7 @@ void EnemyTrapController::AttackTrappedPlayers() {
     }
     CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);  // fires triggers that wait for the group's first fight
     trap.timer = 0;
+    // Wait: the trap waits for taps that free the units. Trapping: the trap itself releases the units after a while.
     const bool areFreedByTaps = canTapUntangle;
     CurrentState(areFreedByTaps ? State::Wait : State::Trapping);
 }
@@ -169,9 +172,9 @@ bool EnemyTrapController::IsHoldingUnits() const {
 
 // ---- releasing units
 
-/// Called when the units have become free without enough taps. Removes the hints that ask for taps.
+/// Called in every frame after the units have become free without enough taps. Removes the hints that ask for taps.
 void EnemyTrapController::RemoveHintsAfterEscape() {
-    if (!life.showTapGO) return;
+    if (!life.showTapGO) return;  // the hints have already been removed
     RemoveTapHints();
     onUnitsReleased();
 }

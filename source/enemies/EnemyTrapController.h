@@ -6,7 +6,8 @@
 #include "enemies/EnemyController.h"
 
 /// An enemy that waits in hiding and does not move. When the summoner, the player's main character, comes near, the
-/// trap seizes all characters on the player's side. Some traps release them after a while, others after enough taps.
+/// trap seizes all characters on the player's side. They are free again after a while. With `canTapUntangle`, the
+/// player can free them earlier by tapping the trap.
 class EnemyTrapController : public EnemyController {
 public:
     EnemySkill trapSkill;
@@ -19,11 +20,11 @@ public:
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
     /// Fires every second while a trap holds units that the player can free with taps.
     inline static Event<> onWaitingForTaps;
-    /// Fires when a trap no longer holds any units. Also fires when a trap enters the battle, because each trap begins
-    /// with a cooldown.
+    /// Fires when a trap no longer holds any units, but not when the trap dies. Also fires when a trap enters the
+    /// battle, because each trap begins with a cooldown.
     inline static Event<> onUnitsReleased;
 
-    /// Returns the touched trap if it holds units, otherwise null.
+    /// Returns the touched trap if it waits for taps that free the seized units, otherwise null.
     static EnemyTrapController* FindHoldingTrapAt(vec3 touchPoint);
     /// Counts a tap on the trap while it holds units. The last of the needed taps frees the units.
     void OnTapEnemyTrap();

@@ -64,7 +64,7 @@ bool IsAnotherBossFighting() {
 }
 
 /// Moves the camera to a position, zooms to the orthographic size `newSize`, and stays there for `staySeconds`. Does
-/// nothing in endless battles, because the player fights on.
+/// nothing when the battle has ended, nor in endless battles, where the player fights on.
 void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;

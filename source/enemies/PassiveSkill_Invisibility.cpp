@@ -14,7 +14,7 @@
 DESCRIBED_BEHAVIOUR(PassiveSkill_Invisibility);
 
 namespace {
-constexpr char FIRST_ATTACK_BONUS_SPELL[] = "critical_buff_spellbook";  // makes the first attack critical
+constexpr char MORE_DAMAGE_SPELL[] = "critical_buff_spellbook";  // the enemy deals more damage for some seconds
 constexpr float DETECTION_DELAY_SECONDS = 0.5f;
 }  // namespace
 
@@ -55,13 +55,13 @@ void PassiveSkill_Invisibility::OnFrame() {
     }
 }
 
-/// Makes the enemy invisible, unless a unit detects it meanwhile. A spell makes the enemy's next attack critical.
+/// Makes the enemy invisible, unless it is detected meanwhile. Also casts a spell that increases the enemy's damage.
 Sequence PassiveSkill_Invisibility::FadeOut() {
     Hold fading(this, &PassiveSkill_Invisibility::isFadingOut);  // isFadingOut is true until this sequence ends
     if (BaseStaff* staff = Enemy()->Staff()) {
         CastSpellInfo castOnItself;
         castOnItself.caster = castOnItself.target = object;
-        staff->Start(staff->CastSpell(std::string(FIRST_ATTACK_BONUS_SPELL), castOnItself));
+        staff->Start(staff->CastSpell(std::string(MORE_DAMAGE_SPELL), castOnItself));
     }
     const bool isSelected = GameController::HitObj_Enemy() == Enemy();
     if (isSelected) GameController::HitObj_Enemy(nullptr);  // deselects the enemy
@@ -86,7 +86,7 @@ void PassiveSkill_Invisibility::Detected() {
 Sequence PassiveSkill_Invisibility::ShowDetected() {
     isDetected = true;
     co_await Seconds(DETECTION_DELAY_SECONDS);
-    ZemHelper::ClearSpellEffect(object);  // such as the bonus for its first attack
+    ZemHelper::ClearSpellEffect(object);  // such as the one that increases its damage
     for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
     const bool isBecomingFullyVisible = isRevealing;  // for example because a unit has already attacked the enemy

@@ -3,8 +3,8 @@
 #include "spells/BaseAbility.h"
 
 /// Makes an enemy invisible shortly after it has found a target, and visible again when it is near that target. Units
-/// cannot attack an invisible enemy. But a unit with the skill `PassiveSkill_Detection` detects it when it comes near.
-/// Then units can attack the enemy, and their first attack makes it visible.
+/// cannot attack an invisible enemy. But a unit with the skill `PassiveSkill_Detection` detects the enemy when they are
+/// near each other. Then units can attack the enemy, and their first attack makes it completely visible.
 class PassiveSkill_Invisibility : public BaseAbility {
 public:
     NESTED_ENUM(State, None, Normal, Invisible)  // None: the enemy stays visible for the rest of its life

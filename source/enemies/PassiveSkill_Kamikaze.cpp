@@ -12,7 +12,7 @@ void PassiveSkill_Kamikaze::OnCreated() {
     Enemy()->onUseDeathSkills.Add(this, &PassiveSkill_Kamikaze::UseSkill);
 }
 
-/// Hurts all units around the enemy. Called when it dies.
+/// Called when the enemy dies. Hurts all characters of the player's side around the enemy, even the summoner.
 void PassiveSkill_Kamikaze::UseSkill() {
     MainController::PlayAudio_SoundEffect(skillSoundName);
     for (PlayerController* unit : ZemHelper::GetNearByPlayers(effectRadius, object->Position()))

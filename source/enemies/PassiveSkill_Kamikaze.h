@@ -4,8 +4,8 @@
 
 #include "spells/BaseAbility.h"
 
-/// Makes an enemy blow itself up when it reaches the summoner, the player's main character. The enemy's death hurts all
-/// units around it.
+/// Makes an enemy blow itself up when it reaches the summoner, the player's main character. The enemy's death, whatever
+/// its cause, hurts her and her units if they are near.
 class PassiveSkill_Kamikaze : public BaseAbility {
 public:
     float effectRadius = 0;

@@ -16,10 +16,10 @@ void PassiveSkill_Retreat::OnCreated() {
 bool PassiveSkill_Retreat::IsRunning() const { return Enemy()->CurrentState() == EnemyState::Retreat; }
 bool PassiveSkill_Retreat::IsDelaying() const { return Enemy()->life.isDelaying; }
 
-/// Resets the skill for a new life, or prevents further retreats if `isUsed` is true.
+/// If `isUsed` is true, prevents all further retreats. If false, makes all retreats possible again, for a new life.
 void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
     healthConditions = isUsed ? std::vector<float>() : healthConditionsForSkill;
-    hasCalledReinforcements = true;  // false only during a retreat that can still call other enemies
+    hasCalledReinforcements = true;  // each retreat sets this to false, and so allows the enemy to call others
 }
 
 /// Called when the enemy has lost health. Lets the enemy retreat from a fight when its health is below a limit. Each

@@ -9,8 +9,8 @@
 /// Makes a wounded enemy retreat, call other enemies, and return after a while.
 class PassiveSkill_Retreat : public BaseAbility {
 public:
-    /// Limits of health, as fractions of the full health from 0 to 1. During a fight, each limit makes the enemy
-    /// retreat once, when its health falls below this limit.
+    /// Limits of health, as fractions of the full health from 0 to 1. Each limit makes the enemy retreat once, when it
+    /// is hurt in a fight and its health is then below this limit.
     std::vector<float> healthConditionsForSkill;
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;  // how many other enemies are called to the retreat point; may be 0

@@ -92,7 +92,7 @@ bool StaticReinforcerController::MovesEnemiesAtEachCall() const {
 
 // ---- calls
 
-/// Calls the next group when its time has come, and collects the enemies that have reached the last location.
+/// Calls the next group when its time has come, and gathers the enemies that go to the last location.
 void StaticReinforcerController::OnFrame() {
     if (!GameController::GameStarted() || !_assignedEnemySpawn) return;
     spawnTimer += Time::Delta();  // seconds since the last call
@@ -135,7 +135,7 @@ bool StaticReinforcerController::HasFinished() const {
 
 /// Spawns the next group of the list. If its enemies follow the route of this reinforcer, returns them in `walkers`.
 void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
-    const std::string& groupName = ListEntry(reinforcementCount);
+    const std::string& groupName = ListEntry(reinforcementCount);  // `ProcessNextEntry` then goes on to the next entry
     const auto plannedGroup = SceneInfoController::GetEnemySpawn(groupName);
     if (!plannedGroup) return;
     const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
@@ -145,9 +145,9 @@ void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
     const bool hasOwnRoute = record->spawnMode == EnemySpawnMode::Buffer;
     const bool followsRoute = !hasOwnRoute && record->specialRole == EnemySpecialRole::Reinforcement;
     if (followsRoute) {
-        pathCount = 0;  // how often the newest group has been sent on
+        pathCount = 0;  // `MoveReinforcements` counts the locations to which the new group is sent
         walkers = group;
-    } else {  // nobody has to send these enemies on
+    } else {  // these enemies are not sent along the route
         for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
     }
 }
@@ -221,7 +221,7 @@ void StaticReinforcerController::MoveReinforcements() {
         const bool isGoingToLast = !hasNextLocation || nextLocation + 1 == locations.end();
         if (isGoingToLast) AddUntilDisabled(finalReinforcements, enemy);
     }
-    ++pathCount;  // how often the newest group has been sent on
+    ++pathCount;  // the newest group has been sent to one more location
 }
 
 /// Adds the enemies that have the last location as their destination to those that are gathered there.
@@ -233,12 +233,12 @@ void StaticReinforcerController::CollectArrivedEnemies() {
     if (finalReinforcements.Count() > previousCount) ArrangeFinalReinforcements();
 }
 
-/// Arranges the enemies at the last location in a circle. Those that fight by now are left out.
+/// Arranges the enemies at the last location in a circle. Those that have been activated for a fight are left out.
 void StaticReinforcerController::ArrangeFinalReinforcements() {
     Enemies waitingEnemies;
     for (EnemyController* enemy : finalReinforcements.All()) {
-        const bool isFighting = enemy->IsActivated();
-        if (isFighting)
+        const bool isActivated = enemy->IsActivated();
+        if (isActivated)
             finalReinforcements.Remove(enemy);
         else
             waitingEnemies.push_back(enemy);

@@ -26,8 +26,8 @@ public:
     /// Called when a trigger, a named event of the stage, has fired. Activates each StaticReinforcerController that has
     /// waited for this trigger.
     static void CheckTrigger(const std::string& triggerName);
-    /// Called when an enemy is defeated. If a StaticReinforcerController has called this enemy, removes the enemy from
-    /// its lists and counts the defeat. Some triggers fire after a certain number of defeats.
+    /// Called when an enemy is defeated. If the enemy has followed the route of a StaticReinforcerController, counts
+    /// the defeat there. Some triggers fire after a certain number of defeats.
     static void RemoveRecord(EnemyController* enemy);
     /// Returns how many enemies come in all groups together.
     int TotalSpawns();
@@ -42,7 +42,8 @@ private:
     static bool IsDelay(const std::string& entry);
     static float GetDelay(const std::string& entry);
     float CallInterval() const;
-    // An enemy either walks from location to location by itself, or moves on by one location with each call.
+    // How the called enemies get from one location to the next: by themselves, or by one location with each call. If
+    // both functions return false, the enemies stay at the first location.
     bool EnemiesWalkByThemselves() const;
     bool MovesEnemiesAtEachCall() const;
 
@@ -73,7 +74,7 @@ private:
     /// return to 0 when the list is repeated.
     int reinforcementCount = 0;
     int setCount = 0;   // how many groups have been called
-    int pathCount = 0;  // how often the newest group has moved on to another location
+    int pathCount = 0;  // to how many locations of the route the newest group has been sent
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;
     /// The called enemies that follow the route from location to location. They stay in this list at the end of the

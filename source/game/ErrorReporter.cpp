@@ -94,8 +94,8 @@ void ErrorReporter::ReleaseMemory() {
     }
 }
 
-/// For developers, not called by the game: logs the sprites of the interface that cannot switch between low and high
-/// resolution. All others use a reference atlas, which has "Ref" in its name and stands for both resolutions.
+/// For developers, not called by the game: logs the sprites of the interface whose atlas is missing, or has no "Ref" in
+/// its name. At present, no atlas has "Ref" in its name.
 void ErrorReporter::ShowNonRef() {
     for (const UISprite* sprite : Scene::All<UISprite>(Inactive::Include)) {
         if (!sprite->atlas)

@@ -8,10 +8,9 @@ class ErrorReporter : public Behaviour {
 public:
     /// Draws all letters again, because their textures may have been lost while the game was in the background.
     static void RefreshFonts();
-    /// Frees textures that are not in use.
+    /// Frees textures that are not in use. Nothing calls this function yet.
     void ReleaseMemory();
-    /// For developers: logs the sprites of the interface that cannot switch between low and high resolution. All others
-    /// use an atlas with "Ref" in its name, which stands for both resolutions.
+    /// For developers: logs the sprites of the interface whose atlas is missing, or has no "Ref" in its name.
     void ShowNonRef();
 
     void OnStarted() override;

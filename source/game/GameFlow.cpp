@@ -38,7 +38,9 @@ void GameFlow::OpenPauseMenu() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     UiGameController::BlackScreenFadeIn();
     UiSettingController::Open();
-    BattleOpening::HasActivity();  // so a hidden start button does not come back yet
+    // Before the fight, selecting a character hides the button that starts the fight. The button comes back when the
+    // player does nothing for a while. This call restarts that time.
+    BattleOpening::HasActivity();
 }
 
 /// Saves the game when it goes to the background, because the player may close it there.

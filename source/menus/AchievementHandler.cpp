@@ -51,7 +51,7 @@ int ProgressInSlot(const GameData::Achievement& achievement, AchievementType typ
         {AchievementType::Accumulative, &CountMatchingLevels}, {AchievementType::One_time, &StarsIfEnough}};
     for (const auto& [counterType, countInSlot] : COUNTERS)
         if (counterType == type) return countInSlot(achievement);
-    return 0;  // the other types only count what happens in battles
+    return 0;  // `Init` does not change the counts of achievements of the other types
 }
 
 // ---- counting
@@ -126,7 +126,6 @@ void AchievementHandler::OnStarfall(int count) { AddToCounts(Condition::Type::Sk
 /// Called with the number of unit classes that the player can use.
 void AchievementHandler::OnUnlockedUnit(int unlockedCount) { AddToCounts(Condition::Type::Unit_Count, unlockedCount); }
 
-/// Returns the progress that the active saved game stores for achievements, or null if there is none.
 SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
     SaveSlot* slot = SaveDataController::ActiveSaveSlot();
     return slot && slot->achProgress ? &*slot->achProgress : nullptr;
@@ -172,7 +171,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
 
     countIfMet(WithSingleCondition(Condition::Type::Level));
 
-    // Achievements for a mode count each level only once. `levelIsDone` is true after a win at any difficulty.
+    // Achievements for a mode count each level only once, not once for each difficulty. `levelIsDone` tells whether the
+    // level was won before at any difficulty. The present win is recorded there only after this function.
     const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
     const bool isFirstWinInMode = progress && !progress->levelIsDone;
@@ -182,7 +182,7 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
     countIfMet(achievement_multiple);  // those with several conditions
 }
 
-// ---- counts that follow from the slot
+// ---- counts that follow from the saved game
 
 /// Raises the counts of achievements that have counted fewer won levels or stars than the saved game contains.
 void AchievementHandler::Init() {

@@ -15,8 +15,8 @@ public:
     /// Compares the achievements with the active saved game when the map opens. If the player has won more levels or
     /// stars than an achievement has counted, raises its count.
     static void Init();
-    /// Returns the counts for the achievements about healing and traps in the active saved game. Null if the saved game
-    /// contains no such counts.
+    /// Returns the counts for achievements that the active saved game contains. Null if there are none, or if no saved
+    /// game is active.
     static SaveSlot::AchievementProgress* AchProgress();
 
     void OnCreated() override;

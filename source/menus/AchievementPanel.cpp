@@ -59,7 +59,7 @@ void AchievementPanel::OnShown() {
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
 
-        const bool isFirstCard = model && !activeCard;  // no card is selected when the panel opens
+        const bool isFirstCard = model && !activeCard;  // `activeCard` is null until the first card is selected below
         if (!isFirstCard) continue;
         ActiveCard(card);        // selects the card
         CheckActiveCardState();  // shows whether its achievement has been claimed

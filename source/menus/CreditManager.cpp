@@ -9,7 +9,7 @@ DESCRIBED_BEHAVIOUR(CreditManager);
 DESCRIBED_BEHAVIOUR(CreditDraggingControl);
 
 void CreditManager::OnStarted() {
-    // The title screen enables it when the credits are shown.
+    // The screen that shows the credits enables this behaviour.
     Enabled(false);
     if (MainMenuPanel::mainMenu && MainMenuPanel::mainMenu->backBtn)
         MainMenuPanel::mainMenu->backBtn->onButtonClick2.Add(this, &CreditManager::OnButtonClick);
@@ -41,7 +41,7 @@ void CreditManager::OnFrame() {
     const bool areOutOfSight = y >= fFinalY;
     if (areOutOfSight) return Init();  // restarts the credits
 
-    // The last touch may have dragged the parent of the credits. Move the parent back, and the credits instead.
+    // If a touch that has ended has dragged the parent of the credits, move the parent back, and the credits instead.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         const float draggedDistance = dragPanel->LocalPosition().y;
         y += draggedDistance;

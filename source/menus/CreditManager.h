@@ -12,7 +12,7 @@ public:
     void PauseTweening() { bBegin = false; }
     /// Continues the scrolling when the touch has ended.
     void ResumeTweening() { bBegin = true; }
-    /// Restarts the credits when the back button of the title screen is tapped.
+    /// Called when the back button of the title screen is tapped. Restarts the credits, unless the tap has closed them.
     void OnButtonClick(Object* sender);
 
     void OnStarted() override;

@@ -82,7 +82,8 @@ void LinkedUIButton::DrawPrice(State shownState) {
     const PriceState priceState = canBeBought                   ? PriceState::Available
                                   : shownState == State::Locked ? PriceState::Locked
                                                                 : PriceState::NotAvailable;
-    // A price that the player cannot pay is pale. It becomes red when he tries to buy the upgrade nevertheless.
+    // The price is pale while the upgrade cannot be bought. It becomes red when the player tries to buy the upgrade
+    // with too few stars.
     const ColorName textColor = isPriceRed    ? ColorName::RedText
                                 : canBeBought ? ColorName::DarkPurplePriceText
                                               : ColorName::NotEnoughResourceText;

@@ -54,7 +54,7 @@ public:
 
     void OnCreated() override;
     void OnClick() override;
-    /// Buys the upgrade.
+    /// Buys the upgrade if it is available and the player has enough stars.
     void OnDoubleClick() override;
 
 private:
@@ -64,7 +64,7 @@ private:
     void Draw(State shownState);
     void DrawPrice(State shownState);
 
-    Ref<Object> root;  // the parent of all upgrade buttons on the screen
+    Ref<Object> root;  // the upgrade screen, which contains all upgrade buttons
     Ref<Collider> nextUIButtonCollider;
     Ref<UISprite> upgradeLink;  // the picture that connects this upgrade with the next one
     Ref<SpriteWithText> priceSpriteAndText;

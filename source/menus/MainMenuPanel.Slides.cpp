@@ -7,8 +7,8 @@
 #include "engine/time/Tween.h"
 #include "menus/CreditManager.h"
 
-// The three panels of the title screen share one place. A sliding panel always finishes its slide, even if the player
-// changes the state meanwhile. Then the panels start to slide to their places in the new state.
+// The three panels of the title screen share one place. A sliding panel finishes its slide even if the player changes
+// the state meanwhile. Then the panels start to slide to their places in the new state.
 
 namespace {
 constexpr float PANEL_SHOW_SECONDS = 0.5f;
@@ -62,9 +62,10 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start: {
-            // The main panel waits until no other panel is sliding.
-            const bool isOtherPanelSliding = isShowingCreditsPanel || isShowingSaveSlotsPanel;
-            if (!isOtherPanelSliding) ShowMainPanel(true);
+            // If another panel has not finished an earlier slide, the main panel waits. This function is called again
+            // when that slide ends. The slides that begin below are over before the main panel appears.
+            const bool isOtherPanelStillSliding = isShowingCreditsPanel || isShowingSaveSlotsPanel;
+            if (!isOtherPanelStillSliding) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
             ShowSaveSlotsPanel(false);
@@ -106,7 +107,7 @@ bool MainMenuPanel::PrepareSlide(Object* panel, bool shouldShow, float hiddenY) 
 
 void MainMenuPanel::ShowMainPanel(bool shouldShow) {
     if (isShowingMainPanel || !PrepareSlide(mainPanel, shouldShow, MAIN_PANEL_SLIDE.hiddenY)) return;
-    isShowingMainPanel = true;  // until the slide has ended, also when the panel is hidden
+    isShowingMainPanel = true;  // until the slide has ended, into view or out of it
     MAIN_PANEL_SLIDE.Start(object, mainPanel, shouldShow);
 }
 
@@ -235,7 +236,7 @@ Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     backBtn->object->Active(false);
 }
 
-/// Stops everything that moves on the title screen, and hides the shine on the logo.
+/// Stops the slides of the three panels, and hides the shine on the logo. Not used yet.
 void MainMenuPanel::CancelTweens() {
     if (!mainMenu) return;
     if (mainMenu->backBtnSprite) Tween::CancelAll(mainMenu->backBtnSprite->object);

@@ -31,7 +31,6 @@ constexpr float SHINE_SCALE = 8.2f;
 constexpr int SHINES_PER_ROUND = 2;
 constexpr float SECONDS_BEFORE_SIGN_IN = 0.5f;
 constexpr float SECONDS_BEFORE_NEXT_QUIT_QUESTION = 1.5f;
-/// If the game was interrupted for longer, another app has opened.
 constexpr float MIN_APP_VISIT_SECONDS = 1;
 constexpr int SERVICE_BUTTON_LOCK_FRAMES = 30;
 }  // namespace
@@ -73,7 +72,6 @@ void MainMenuPanel::ListenToButtons() {
     listen(sfxBtn, &MainMenuPanel::OnSfxBtnClick);
 }
 
-/// Loads the images of the title screen. `UnloadAtlases` frees them.
 Sequence MainMenuPanel::LoadAtlases() { return UiAtlasManager::LoadAtlases(TITLE_ATLASES); }
 void MainMenuPanel::UnloadAtlases() { UiAtlasManager::UnloadAtlases(TITLE_ATLASES); }
 
@@ -126,7 +124,6 @@ void MainMenuPanel::ShowConfirmationPanel(bool shouldShow, Object* parent) {
     question->Parent(parent, Transform::KeepLocal);
     question->LocalPosition({0, 0, -2});  // in front of `parent`
 }
-/// These are the buttons "yes" and "no" of the question whether to delete a saved game.
 UiKitButtonController* MainMenuPanel::ConfirmTrue() { return mainMenu ? mainMenu->confirmTrue.Get() : nullptr; }
 UiKitButtonController* MainMenuPanel::ConfirmFalse() { return mainMenu ? mainMenu->confirmFalse.Get() : nullptr; }
 
@@ -146,7 +143,7 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
     return logoShineSprite;
 }
 
-/// Plays the shine on the logo in endless rounds. `Open` hides the first one.
+/// Plays the shine on the logo again and again, in rounds of two. `Open` hides the sprite during the first round.
 Sequence MainMenuPanel::PlayLogoShine() {
     if (!LogoShine()) co_return;
     logoShineSprite->Visible(true);
@@ -156,7 +153,7 @@ Sequence MainMenuPanel::PlayLogoShine() {
         logoShineSprite->Play(SHINE_ANIM);
         co_await Seconds(secondsPerShine);
     }
-    logoShineSprite->Visible(false);  // has no effect, because the next round shows the sprite again at once
+    logoShineSprite->Visible(false);
     Start(PlayLogoShine());
 }
 
@@ -195,12 +192,12 @@ void MainMenuPanel::OnSfxBtnClick() {
 
 void MainMenuPanel::OnFaceBookBtnClick() { OpenFBLink(); }
 
-/// Opens the page of the game in the Facebook app, or in the browser if there is no app.
+/// Opens the game's page on a social network.
 void MainMenuPanel::OpenFBLink() {
     if (!mainMenu) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);
-    // If the app opens, the game is interrupted for a while. If the call returns at once, there is no app, and the web
-    // page is opened.
+    // The second address is meant for players without the app. But `Time::RealNow` does not change within a frame, so
+    // both addresses are always opened.
     const float openingTime = Time::RealNow();
     Device::OpenAddress(mainMenu->FACEBOOK_APP_URL);
     if (Time::RealNow() - openingTime <= MIN_APP_VISIT_SECONDS) Device::OpenAddress(mainMenu->faceBookURL);
@@ -225,7 +222,7 @@ std::string MainMenuPanel::GetRateURL(Device::Platform platform) {
     if (mainMenu && platform == Device::Platform::Android) return mainMenu->ANDROID_RATE_URL;
     throw std::runtime_error("Need url link for this");
 }
-/// The addresses of the game's pages on Google+ and Twitter. Empty if there is no such page.
+/// The addresses of the game's pages on two other social networks. Empty if there is no such page.
 std::string MainMenuPanel::url_GPlus() { return mainMenu ? mainMenu->googlePlusURL : ""; }
 std::string MainMenuPanel::url_TW() { return mainMenu ? mainMenu->twitterURL : ""; }
 

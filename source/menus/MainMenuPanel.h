@@ -27,7 +27,7 @@ public:
 
     /// Loads the textures of the title screen. They have to be in memory before it opens.
     static Sequence LoadAtlases();
-    /// Frees the textures of the title screen. Called when the player has chosen a saved game.
+    /// Marks the textures of the title screen as no longer needed. Called when the player starts a saved or a new game.
     static void UnloadAtlases();
     static void Open();
     State CurrentState() const { return _currentState; }
@@ -82,13 +82,13 @@ private:
     /// at the local y `hiddenY`. While `useTweenOnStateChange` is false, moves the panel to its place at once, and
     /// returns false.
     bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
-    /// Called when the panel with the main buttons has stopped sliding, into view or out of it. Starts the slides that
-    /// have waited for this.
+    /// Called when the panel with the main buttons has stopped sliding, into view or out of it, and when the title
+    /// screen closes. Starts the slides that have waited for this, unless the title screen closes.
     void NotShowingMainPanel();
-    /// Called when the credits have stopped sliding. Starts the slides that have waited for this. If
-    /// `resetBlackScreenZ` is true, also moves the black layer behind the credits back to its usual depth.
+    /// Does the same as `NotShowingMainPanel` for the credits. If `resetBlackScreenZ` is true, also moves the black
+    /// layer behind the credits back to its usual depth.
     void NotShowingCreditsPanel(bool resetBlackScreenZ);
-    /// Called when the panel of the saved games has stopped sliding. Starts the slides that have waited for this.
+    /// Does the same as `NotShowingMainPanel` for the panel of the saved games.
     void NotShowingSaveSlotsPanel();
     Sequence AnimateBackBtn(bool shouldShow, float delaySeconds);
     void FadeDarkenLayer(bool shouldShow);
@@ -133,7 +133,7 @@ private:
     bool shouldShowBackBtn = false;
     bool useTweenOnStateChange = true;
     State _currentState = State::None;
-    bool canClick = true;                  // false for a moment after a tap on the Game Center button
+    bool canClick = true;                  // false for a moment after a tap on the button for the game service
     bool getInput = true;                  // false for a moment after the back key has asked whether to quit the game
     bool isBackKeyDownHere = false;        // the back key was pressed on this screen and is still down
     float creditPanelZPos = 0;             // z of the credits panel after its present slide

@@ -21,7 +21,6 @@ void MenuController::Init() {
     InitMenu();
 }
 
-/// Opens the world map if a slot has been chosen, and the title screen otherwise.
 void MenuController::InitMenu() {
     const bool hasChosenSlot = isLoaded;
     if (hasChosenSlot) {
@@ -40,7 +39,7 @@ Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();
 
-    const bool hasOpenedMenuBefore = MainController::JustStarted();  // means the opposite of its name
+    const bool hasOpenedMenuBefore = MainController::JustStarted();  // despite the name of this function
     if (!hasOpenedMenuBefore) {
         UiMenuController::WhiteScreenFadeOut();
         MainController::JustStarted(/*hasOpenedMenu=*/true);

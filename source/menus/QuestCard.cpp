@@ -32,7 +32,6 @@ std::string PlayerVisibleTitle(const std::string& title) {
 
 void QuestCard::OnCreated() { claimBtn->onButtonClick.Add(this, &QuestCard::OnClaimBtnClick); }
 
-/// Makes the card show the quest with this id, and marks the quest as seen.
 void QuestCard::AssignedQuest(const std::string& id) {
     questId = id;
     object->name = "Quest Card - " + id;
@@ -62,7 +61,7 @@ void QuestCard::UpdateCoinReward(bool isCompleted) {
 
 int QuestCard::RewardCoins() const { return MainController::GetQuest(questId)->reward; }
 
-/// Shows the reward of a completed quest, or opens the level of an open one.
+/// Shows the reward of a completed quest. For any other quest, opens the details of its level.
 void QuestCard::OnClaimBtnClick() {
     const SaveSlot::UnlockedQuest* status = SaveDataController::GetUnlockedQuest(questId);
     if (!status || status->claimed || !TavernPanel::CanOpenNewUI()) return;

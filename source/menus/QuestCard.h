@@ -9,8 +9,8 @@ class UILabel;
 class UISprite;
 class UiButtonController;
 
-/// The card of a quest in the tavern, the screen with quests and units for hire. A tap opens the level of the quest, or
-/// shows the reward if the quest is completed.
+/// The card of a quest in the tavern, the screen with quests and units for hire. A tap opens the details of the quest's
+/// level, or shows the reward if the quest is completed.
 class QuestCard : public CachedTransformObject {
 public:
     /// Makes the card show the quest with this id, and marks the quest as seen.

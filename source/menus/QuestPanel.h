@@ -16,7 +16,7 @@ public:
     void Close();
     /// Returns the card that shows this quest, or null.
     QuestCard* GetCardWithQuest(const std::string& id) const;
-    /// Hides a card, so that another quest can use it.
+    /// Hides a card. The gap in the row stays until `Reposition` is called.
     static void UnuseQuestCard(const QuestCard* card);
     /// Closes the gaps that hidden cards have left in the row.
     static void Reposition();

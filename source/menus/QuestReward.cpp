@@ -74,7 +74,8 @@ void QuestReward::StopSlide() {
     stars->Emit(/*disableAfterwards=*/true);
 }
 
-/// Pays the coins, and slides the purse away. While the purse is still sliding down, a tap only pays the coins.
+/// Pays the coins, and slides the purse away. At the end of the slide, `StopSlideAndClose` closes the panel. While the
+/// purse is still sliding down, a tap only pays the coins.
 void QuestReward::OnRewardClick() {
     if (questCard) questCard->Claim();
     questCard = nullptr;  // the coins are paid only once

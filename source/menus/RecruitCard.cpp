@@ -29,7 +29,6 @@ void RecruitCard::Listen(bool shouldListen) {
         Helper::Listen(purse->OnCoinChangedEventHandler, shouldListen, this, &RecruitCard::OnCoinsChanged);
 }
 
-/// Makes the card offer the unit of this class, which the player can then hire.
 void RecruitCard::UnitRecruit(PlayerClassType classType) {
     unitRecruit = classType;
     object->name = ToText(classType);

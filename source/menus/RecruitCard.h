@@ -26,7 +26,7 @@ public:
 private:
     void Listen(bool shouldListen);
     void UpdateCardStatus();
-    /// Draws the price tag again, because it shows whether the player has enough coins.
+    /// Draws the price tag again, because the tag shows whether the player has enough coins.
     void OnCoinsChanged(int) { UpdateCardStatus(); }
     void OnCardClick();
     void OnConfirm(bool isConfirmed) { OnUnitRecruited(isConfirmed, /*subtractsPrice=*/true); }

@@ -9,8 +9,8 @@
 DESCRIBED_BEHAVIOUR(RecruitPanel);
 
 namespace {
-/// Units that cost nothing are part of a new game, but hidden until their level is won, because they cannot be summoned
-/// before.
+/// Units that cost nothing belong to the player from the start. But they are hidden until the level `unlockedBy` is
+/// won, because no earlier level allows them.
 bool IsShownInTavern(const GameData::UnitRecruit& recruit) {
     if (Progress::IsOwnedFromStart(recruit) && !ZemHelper::IsLevelComplete(recruit.unlockedBy)) return false;
     return SaveDataController::GetUnlockedUnitRecruit(recruit.classType);

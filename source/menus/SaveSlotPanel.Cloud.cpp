@@ -36,7 +36,7 @@ void SignInAndCall(std::function<void()> onSignedIn, const std::function<void()>
 }  // namespace
 
 void SaveSlotPanel::EndCloudTransferSoon() {
-    // The panel may be destroyed before, so another object runs the call.
+    // The panel may be destroyed before the delay is over, so another object runs the call.
     UiMenuController::uiMenu->CallLater([] { isShowPreLoader = false; }, PRE_LOADER_RESET_DELAY_SECONDS);
 }
 
@@ -72,8 +72,8 @@ void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
 
 /// Uploads the saved game to the cloud, with a picture of the screen.
 Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
-    isShowPreLoader = true;  // while this flag is true, the game does not pause in the background
-    // Some cloud services report the result by this event, others by the callback below.
+    isShowPreLoader = true;  // a saved game is being transferred
+    // A cloud service may report the result by this event instead of the callback below.
     Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
     co_await EndOfFrame();  // the picture shows the finished frame
 
@@ -89,7 +89,7 @@ Sequence SaveSlotPanel::TimeOutForCreateSnapShot() {
     for (int frame = 0; frame < UPLOAD_TIMEOUT_FRAMES; ++frame) co_await NextFrame();
     ShowUnableToSaveDialog();
     BaseCloudSaveManager::ActionGameSaveResult.Remove(this, &SaveSlotPanel::ActionGameSaveResult);
-    EndCloudTransferSoon();  // a few seconds later, the game pauses again when it goes to the background
+    EndCloudTransferSoon();
 }
 
 /// Called when the upload has ended. Tells the player whether it was successful.
@@ -125,10 +125,11 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
     if (isConfirmed) Start(SaveZemFile());
 }
 
-/// The first step of a download from the cloud into this slot: asks whether the cloud has a saved game.
-/// `OnActionAvailableGameSavesLoaded` gets the answer and downloads the game.
+/// Despite its name, starts to download the saved game from the cloud into this slot. This function only asks whether
+/// the cloud has a saved game, and does not wait for the answer. `OnActionAvailableGameSavesLoaded` gets the answer and
+/// downloads the saved game.
 Sequence SaveSlotPanel::SaveZemFile() {
-    isShowPreLoader = true;  // while this flag is true, the game does not pause in the background
+    isShowPreLoader = true;  // a saved game is being transferred
     Start(TimeOutForLoadSavedGame());
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
         cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,
@@ -163,7 +164,7 @@ void SaveSlotPanel::OnActionAvailableGameSavesLoaded(const Result& result) {
     EndCloudTransferSoon();
 }
 
-/// Called when the saved game has been downloaded. Writes it to the slot if this version of the game can read it.
+/// Called when the download has ended. Writes the saved game to the slot if this version of the game can read it.
 void SaveSlotPanel::ActionGameSaveLoaded(const Result& result) {
     if (!result.isSuccess) {
         ShowSyncFailedDialog();

@@ -40,12 +40,12 @@ int CountUnitsInBook() {
 }
 }  // namespace
 
-/// Prepares the buttons of the panel. It looks like an empty slot until `Setup` gives it a slot to show.
+/// Prepares the buttons of the panel. The panel looks like an empty slot until `Setup` is called.
 void SaveSlotPanel::OnCreated() {
     saveSlotPanels.Add(this);
     SetButtonSprite(iCloudBtn, "btn_upload");
     SetButtonSprite(downloadCloudBtn, "btn_download");
-    deleteBtnXBesideCloudBtn = delSaveBtn->object->LocalPosition().x;  // stored, because `ShowSettings` moves it
+    deleteBtnXBesideCloudBtn = delSaveBtn->object->LocalPosition().x;  // `ShowSettings` moves the button
     slotBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSlotBtnClick);
     settingBtn->onButtonClick.Add(this, &SaveSlotPanel::OnSettingBtnClick);
     delSaveBtn->onButtonClick.Add(this, &SaveSlotPanel::OnDelSaveBtnClick);

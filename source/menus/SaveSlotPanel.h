@@ -25,8 +25,8 @@ public:
     inline static Registry<SaveSlotPanel> saveSlotPanels;
     /// The panel whose settings were opened last. Null if no settings have been opened yet.
     inline static Ref<SaveSlotPanel> activeSlot;
-    /// Whether a saved game is being uploaded or downloaded. The game then keeps running when it goes to the
-    /// background.
+    /// Whether a saved game is being uploaded or downloaded, or was a few seconds ago. While this is true, the game
+    /// neither mutes its sound nor opens the pause menu when it goes to the background.
     inline static bool isShowPreLoader = false;
 
     /// Shows the slot with this number, from 1 to 3.
@@ -73,14 +73,14 @@ private:
     /// Uploads the saved game to the cloud, with a picture of the screen.
     Sequence CreateSnapShot(std::string savedGame);
     Sequence TimeOutForCreateSnapShot();
-    /// Despite its name, downloads the saved game from the cloud into this slot.
+    /// Despite its name, starts to download the saved game from the cloud into this slot.
     Sequence SaveZemFile();
     Sequence TimeOutForLoadSavedGame();
     /// Called when the upload has ended. Tells the player whether it was successful.
     void ActionGameSaveResult(const Result& result);
-    /// Downloads the saved game if `result` says that the cloud has one.
+    /// Called when the cloud has answered whether it has a saved game. Downloads the saved game if there is one.
     void OnActionAvailableGameSavesLoaded(const Result& result);
-    /// Called when the saved game has been downloaded. Writes it to the slot.
+    /// Called when the download has ended. Writes the saved game to the slot if the download was successful.
     void ActionGameSaveLoaded(const Result& result);
     /// Sets `isShowPreLoader` to false after a few seconds. Called when an upload or download has ended.
     void EndCloudTransferSoon();

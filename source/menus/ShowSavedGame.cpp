@@ -28,8 +28,9 @@ void RequestCardAnimation() {
 /// Called when a level was won for the first time in this mode. Makes the world map add a stamp to the level's card.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    UiLevelSelectController::CanShowBackBtn(true);         // `RequestCardAnimation` forbids this again
-    if (card.CurrentState() == State::Challenged) return;  // the card already has the highest stamp
+    UiLevelSelectController::CanShowBackBtn(true);  // `RequestCardAnimation` below forbids this again
+    // The checks of the state are only for safety. While the map is closed, no card is Completed or Challenged.
+    if (card.CurrentState() == State::Challenged) return;
     if (win.mode == Saves::Mode::Story) {
         if (card.CurrentState() == State::Completed) return;
         Saves::NewLevelUnlocked(true);  // lets the map reveal the next level
@@ -45,12 +46,13 @@ void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
 void PrepareWinAnimations(const Saves::WonBattle& win) {
     UiLevelCard* card = UiLevelSelectController::GetLevelCard(win.sceneName);
     if (!card) return;
-    if (card->currentStarCount() < win.newStars) {  // the level now has more stars than its card shows
+    if (card->currentStarCount() < win.newStars) {  // the card has not shown all stars yet
         card->playStarAnim = true;
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    // Once the story is completed, the map may ask questions after a win, for example for a rating of the game.
+    // After the first win of a level, the map may ask questions, for example for a rating of the game. Once the story
+    // is completed, a number above 0 lets the map ask after later wins, too.
     int& winsSinceLastQuestions = card->completedLevel;
     if (Saves::isGameCompleted()) ++winsSinceLastQuestions;
 }

@@ -12,7 +12,7 @@ class UiButtonController;
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
 /// A button that tells who made the game. It shows up to three prompts, one after the other. Their buttons open web
-/// pages of the developer. This class can also slide a panel with credits in and out.
+/// pages of the developer. This class can also slide a panel with credits in and out, but no layout has this panel yet.
 class ShowVantorelInfoButton : public Behaviour, public Touchable {
 public:
     void OnClick() override;

@@ -76,7 +76,6 @@ void StateButton::CurrentState(State state) {
     if (state == State::Activated) OnActivated(object);  // an event; nothing listens to it yet
 }
 
-/// Shows the price in red after an attempt to buy with too few stars.
 void StateButton::ShowPriceInRed(bool isRed) {
     numberSprite->color = isRed ? TOO_EXPENSIVE_COLOR : UNTINTED_COLOR;
     costLabel->color = isRed ? TOO_EXPENSIVE_COLOR : COST_LABEL_COLOR;

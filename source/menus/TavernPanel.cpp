@@ -18,7 +18,6 @@ constexpr float INACTIVE_TAB_ALPHA = 0.5f;
 
 TavernPanel::TavernPanel() : MapScreen(MenuPanel::Type::Tavern, TAVERN_ATLASES) {}
 
-/// Listens to the tabs of the three pages and to the close button.
 void TavernPanel::OnCreated() {
     tavern = this;
     questBtn->onButtonClick.Add(this, &TavernPanel::OnQuestBtnClick);

@@ -27,7 +27,8 @@ public:
     /// Removes all quest cards. Called when the player leaves his saved game, because each saved game has its own
     /// quests.
     static void CloseSubPanels();
-    /// Whether the tavern accepts touches: it is not closing, and no other panel is open or opening in front of it.
+    /// Whether the tavern accepts touches: it is not closing, no other panel is open or opening in front of it, and no
+    /// level is about to start.
     static bool CanOpenNewUI();
 
     /// The page of the tavern that is open: quests, units for hire, or map. None while the tavern is closed.

@@ -26,7 +26,7 @@ bool HasFirstAchievement() {
 }
 }  // namespace
 
-/// Remembers where the buttons are shown, because they are hidden at first.
+/// Remembers the places of the buttons, because `HideBtns` moves the buttons out of sight.
 void TutLevelSelectController::OnCreated() {
     tutLevelSelect = this;
     upgradePos = upgradeBtn->LocalPosition();
@@ -34,7 +34,7 @@ void TutLevelSelectController::OnCreated() {
     achievementPos = achievementBtn->LocalPosition();
     tavernPos = tavernBtn->LocalPosition();
     HideNewLabel();
-    object->LocalPosition(vec3(0));  // the positions of the buttons are relative to this point
+    object->LocalPosition(vec3(0));  // changes nothing: the layout has the same position
 }
 
 /// Moves all buttons out of sight at once.
@@ -47,8 +47,8 @@ void TutLevelSelectController::HideBtns() {
     }
 }
 
-/// Slides in the unlocked buttons at the bottom of the map, one after the other. Buttons that the last battle has
-/// unlocked get the label "new".
+/// Slides in the unlocked buttons at the bottom of the map, one after the other. The buttons for upgrades and for the
+/// tavern get the label "new" if the last battle has unlocked them.
 void TutLevelSelectController::CheckFeatureBtns() {
     if (!tutLevelSelect) return;
     if (!tutLevelSelect->lockFeatureBtns) return;
@@ -92,17 +92,18 @@ void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition,
 
 // ---- the label
 
-/// Shows the label "new" at the upper left corner of this button, and makes the label move up and down.
+/// Shows the label "new" at the upper left corner of the button's picture, and makes the label move up and down.
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
 
-    // The position of a button lies to the left of its picture, level with the picture's upper edge.
+    // In the layout, the upper left corner of the picture is level with the button's position, and about half the
+    // picture's width to the right of it.
     const vec3 buttonPosition = button->Parent()->LocalPosition() + button->LocalPosition();
     const Object* picture = button->Child("Card");
-    const float distanceToPicture = picture ? picture->LocalScale().x / 2 : 0;  // half the picture's width
-    const float leftEdgeOfPicture = buttonPosition.x + distanceToPicture;
+    const float distanceToCorner = picture ? picture->LocalScale().x / 2 : 0;
+    const float cornerX = buttonPosition.x + distanceToCorner;
     Object* label = newLabel->object;
-    label->LocalPosition({leftEdgeOfPicture, buttonPosition.y, NEW_LABEL_Z});
+    label->LocalPosition({cornerX, buttonPosition.y, NEW_LABEL_Z});
     newLabel->Enabled(true);
 
     Tween::MoveLocalY(label, label->LocalPosition().y + NEW_LABEL_BOB_HEIGHT, NEW_LABEL_BOB_SECONDS,

@@ -5,7 +5,8 @@
 class UISprite;
 
 /// The buttons at the bottom of the world map, for upgrades, collection, achievements and tavern. They are hidden until
-/// the player has unlocked them. A button that has just been unlocked gets the label "new".
+/// the player has unlocked them. The buttons for upgrades and for the tavern get the label "new" when they have just
+/// been unlocked.
 class TutLevelSelectController : public CachedTransformObject {
 public:
     NESTED_ENUM(TutLevelSelectType, None, PointAtInitLevel, PointAtUpgrade, PointAtAchievement, PointAtTavern)

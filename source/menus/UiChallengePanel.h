@@ -17,8 +17,8 @@ class UiChallengePanel : public Behaviour {
 public:
     inline static Ref<UiChallengePanel> uiChallenge;
 
-    /// Opens the panel with the rules for the challenge of the level `sceneName`. If the level has no such rules, the
-    /// panel shows the rules that it has shown last.
+    /// Opens the panel with the rules for the challenge of the level `sceneName`. If the file of this challenge is
+    /// missing, the panel shows the rules that it has shown last.
     static void LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty difficulty);
     static void DisableChallengePanel();
 

@@ -101,7 +101,8 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-/// Returns whether the panel must stay closed. A game with all levels unlocked asks the question every time.
+/// Returns whether the player has already answered or closed the question of this panel, which then does not open
+/// again. Always returns false if all levels are unlocked from the start.
 bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
 
 /// Returns whether the player has answered or closed the question in this saved game.

@@ -19,8 +19,8 @@ public:
     inline static Ref<UiDifficultiesPanel> uiDifficulties;
     inline static Event<> onPanelClose;
 
-    /// Opens the panel if the player has just won the second level and was not asked before. `levelName` is the level
-    /// that he has won. Returns whether the panel opens.
+    /// Opens the panel if the player has just won the second level, and has not answered or closed the question before.
+    /// `levelName` is the level that he has won. Returns whether the panel opens.
     static bool Open(const std::string& levelName);
     State CurState() const { return _curState; }
     /// Opens the page for `state`. GamePacing is the page with the question. FastChoice, OkayChoice and SlowChoice are

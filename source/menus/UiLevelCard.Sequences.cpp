@@ -123,7 +123,7 @@ Sequence UiLevelCard::PlayMapTrailAnim() {
     while (!newLevelCards.empty()) {
         if (newLevelCards.front()) newLevelCards.front()->CardShow();
         co_await Seconds(SECONDS_BETWEEN_NEW_CARDS);
-        // The list is also cleared when the map closes.
+        // Other code may have cleared the list meanwhile.
         if (!newLevelCards.empty()) newLevelCards.erase(newLevelCards.begin());
     }
     SaveDataController::NewLevelUnlocked(false);  // the map has shown it now

@@ -134,7 +134,7 @@ void UiLevelCard::CheckLevelProgress() {
 
     // An endless level keeps the state Endless, no matter how often it has been played.
     if (isEndless || !isCompleted) {
-        if (!wasUnlocked) QueueIfNew();  // the map will reveal the card with an animation
+        if (!wasUnlocked) QueueIfNew();
         CurrentState(isEndless ? State::Endless : State::New);
     } else {
         CurrentState(hardestWonMode == Mode::Story ? State::Completed : State::Challenged);
@@ -201,7 +201,8 @@ void UiLevelCard::CurrentState(State state) {
             if (IsQueuedAsNew()) break;
             ShowCardOrLock(/*isUnlocked=*/true);
             Unlocked();
-            if (completedLevel > 0) AskQuestionsSoon();  // a battle in this level has just ended
+            // Only developers can win an endless level, so this does not happen in the game.
+            if (completedLevel > 0) AskQuestionsSoon();
             break;
         case State::None:
             break;
@@ -286,7 +287,7 @@ void UiLevelCard::CheckStarSprite() {
     shadowSprite->Enabled(true);  // a card with stars is never locked, so it also has its shadow
 }
 
-/// Makes the card move up and down and sparkle, because its level can be played.
+/// Makes the card of a new or endless level move up and down and sparkle.
 void UiLevelCard::Unlocked() {
     Object* card = cardSprite->object;
     Tween::CancelAll(card);

@@ -58,7 +58,7 @@ public:
     void CardDone();
     /// Shows the stars that the player has won in this level. If some are new, an animation adds them.
     void CheckStarSprite();
-    /// Makes the card move up and down and sparkle, because its level can be played.
+    /// Makes the card of a new or endless level move up and down and sparkle.
     void Unlocked();
     /// Shows or hides the rotating rays behind the card of a new level.
     void ShowRays(bool shouldShow);
@@ -113,7 +113,7 @@ private:
     int prevStarCount = 0;         // the stars that the card showed before its last update
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
-    bool waitForCardAnim = false;  // whether the card first gets the stamp for a win, and then its new stars
+    bool waitForCardAnim = false;  // whether the card gets a new stamp; new stars have to wait for the stamp
     bool waitForStarAnim = false;  // whether the card first gets new stars, and then the map draws the trail
     bool hasStamp = true;          // false while the card of a won level still waits for its stamp
     Ref<AnimatedSprite> mapTrailAnim;

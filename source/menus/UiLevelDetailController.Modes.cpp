@@ -91,7 +91,7 @@ void UiLevelDetailController::SwitchToNextDifficulty() {
         return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
     };
     Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
-    const bool skipsEasierDifficulties = uiLevelDetail->canChangeDifficulty;  // misleading name: means the same
+    const bool skipsEasierDifficulties = uiLevelDetail->canChangeDifficulty;  // the name of this member is misleading
     const bool shouldSkip = skipsEasierDifficulties && nextDifficulty < uiLevelDetail->questDifficulty;
     if (shouldSkip) nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
@@ -141,8 +141,8 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
     // The best results at all difficulties count.
     int storyStarCount = 0;
     bool isChallengeWon = false;
-    std::string hardestWonDifficulty;  // hardest difficulty won in the current mode
-    for (const Difficulty difficulty : Progress::DIFFICULTIES)
+    std::string hardestWonDifficulty;                           // in the current mode
+    for (const Difficulty difficulty : Progress::DIFFICULTIES)  // from Easy to Hard
         for (const Mode mode : Progress::MODES) {
             const SceneProgress* progress = SaveDataController::GetSceneProgress(sceneName, difficulty, mode);
             if (!progress || !progress->isCompleted) continue;
@@ -192,8 +192,8 @@ void UiLevelDetailController::ShowLeaderboard() {
 
 /// Selects the challenge when the button is released. If the challenge is locked, holding the button shows a tooltip.
 void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
-    const bool hasNoChallenge = !canSelectChallenge || curLevelIsEndless;  // a story quest, or an endless level
-    if (hasNoChallenge || MainController::Mode() == Mode::Challenge) return;
+    const bool isChallengeExcluded = !canSelectChallenge || curLevelIsEndless;  // in a story quest or an endless level
+    if (isChallengeExcluded || MainController::Mode() == Mode::Challenge) return;
     const bool isUnlocked = ZemHelper::IsGameUnlockAll() || IsChallengeModeUnlocked(UiLevelCard::selectedScene);
 
     if (isPressed) {
@@ -209,6 +209,7 @@ void UiLevelDetailController::OnBtnPress_ChallengeMode(bool isPressed) {
     completion->text = Localized("Win the story first.");
 }
 
+/// Not used, because `OnBtnPress_ChallengeMode` handles this button.
 void UiLevelDetailController::OnBtnClick_ChallengeMode() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     if (SaveDataController::LevelIsUnlocked(UiLevelCard::selectedScene, Mode::Challenge))

@@ -47,11 +47,11 @@ bool UiLevelDetailController::TavernIsOpen() { return UiMenuController::PanelIsO
 
 // ---- opening
 
-/// Opens the panel for the selected level. The player can choose any mode and difficulty.
+/// Opens the panel for a level that the player has selected on the map.
 void UiLevelDetailController::Open() {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = uiLevelDetail->canSelectChallenge = uiLevelDetail->canChangeDifficulty = true;
-    uiLevelDetail->questDifficulty = Difficulty::Easy;  // the easiest one that the player can choose
+    uiLevelDetail->questDifficulty = Difficulty::Easy;  // so the difficulty button skips nothing
     // The panel itself is still inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
@@ -61,9 +61,10 @@ void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // The difficulty button skips difficulties that are easier than the quest, except in a quest for Hard.
+    // The difficulty button skips difficulties that are easier than the quest. But in a quest for Hard it skips none,
+    // although a win at an easier difficulty does not complete the quest.
     const bool skipsEasierDifficulties = difficulty < Difficulty::Hard;
-    uiLevelDetail->canChangeDifficulty = skipsEasierDifficulties;  // misleading name: means the same
+    uiLevelDetail->canChangeDifficulty = skipsEasierDifficulties;  // the name of this member is misleading
     if (skipsEasierDifficulties) uiLevelDetail->questDifficulty = difficulty;
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
 }
@@ -78,8 +79,9 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
     UiOpenCloseController::Open(uiContainer, vec3(1));
-    if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);       // the dark layer behind the tavern
-    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);  // the dark layer behind this panel
+    // There are two dark layers. `BlackScreen` is only needed behind the tavern. The other one lies behind this panel.
+    if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
+    BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
 
     const std::string level = UiLevelCard::selectedScene;
     curLevelIsEndless = SaveDataController::LevelIsEndless(level);
@@ -104,7 +106,7 @@ void UiLevelDetailController::CloseAndCall(const char* onClosed) {
 
 /// Starts to close the panel. `Exit` is called when it has shrunk.
 void UiLevelDetailController::OnBtnClick_Exit() {
-    if (isExiting || isPlaying) return;
+    if (isExiting || isPlaying) return;  // the panel is closing already: to leave the level, or to play it
     MainController::GenericTapSFX(/*soundIndex=*/0);
     CloseAndCall("Exit");
     // Slide the numbers of stars and coins back in, because the map is visible again.

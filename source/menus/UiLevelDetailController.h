@@ -26,7 +26,8 @@ public:
 
     inline static Ref<UiLevelDetailController> uiLevelDetail;
 
-    /// Opens the panel for the level `UiLevelCard::selectedScene`. The player can choose any mode and difficulty.
+    /// Opens the panel for the level `UiLevelCard::selectedScene`. The player can choose any difficulty, and the
+    /// challenge if it is unlocked.
     static void Open();
     /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`, with the quest's mode and difficulty. The
     /// player cannot change the mode. He can choose any difficulty, except Easy if the quest has the difficulty
@@ -60,7 +61,7 @@ public:
 private:
     /// Whether the panel lies over the tavern, and so was opened for a quest.
     static bool TavernIsOpen();
-    // Opening and closing. `Exit` and `Play` are called by name when the panel has closed.
+    // Opening and closing. `Exit` and `Play` are called by name when the panel has shrunk.
     Sequence OpenSequence(Mode mode, Difficulty difficulty);
     void CloseAndCall(const char* onClosed);
     void Exit();

@@ -37,7 +37,7 @@ constexpr AtlasPath MAP_ATLASES[] = {
     UiAtlasManager::GENERIC_WORLD_MAP_PATH, UiAtlasManager::WORLD_MAP_BG, UiAtlasManager::SHARED_BG,
     UiAtlasManager::COLLECTION_UI_PATH,     UiAtlasManager::UI_INFO_PATH, UiAtlasManager::BATTLE_GUIDE};
 constexpr float HIDDEN_PARTICLES_Y = 10000;
-constexpr float SECONDS_BEFORE_MAP_IS_USABLE = 2;
+constexpr float SECONDS_BEFORE_MAP_BUTTONS_APPEAR = 2;
 constexpr float MUSIC_FADE_SECONDS = 0.5f;
 constexpr const char* GO_TO_TITLE_CALL = "Menu_GoToSlotSelect";
 constexpr const char* ENDLESS_LEVEL = "Level 15";
@@ -68,7 +68,7 @@ void UiLevelSelectController::OnCreated() {
             trail->object->Active(false);
         }
     ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/false);
-    HideParticles(_cardUnlockedParticle);  // the layout has this effect, but the game does not use it
+    HideParticles(_cardUnlockedParticle);  // the game does not use this effect, but a layout may have it
     // Hide the sparkle effects until the card of a new level needs one.
     for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
     for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);
@@ -160,7 +160,7 @@ Sequence UiLevelSelectController::OpenSequence() {
     } else {
         // The numbers of stars and coins are still hidden if the last battle was started from a quest.
         ShowCurrencyContainers(/*shouldShow=*/true);
-        co_await Seconds(SECONDS_BEFORE_MAP_IS_USABLE);
+        co_await Seconds(SECONDS_BEFORE_MAP_BUTTONS_APPEAR);
         if (_currentState != State::LevelSelect) co_return;  // the player has left the map meanwhile
     }
 
@@ -197,7 +197,7 @@ void UiLevelSelectController::ShowLevelSelect() {
     CheckLevelCards();
     UpdateMuteIcons();
     MainController::PlayAudio_Music("BGM_Menu");
-    AchievementHandler::Init();         // counts the levels and stars won so far
+    AchievementHandler::Init();         // updates achievements for won levels and stars
     UiWorldMapEntity::InitMapEntity();  // starts the birds and the cart on the map
     if (levelSelectContainer) levelSelectContainer->Active(true);
 }

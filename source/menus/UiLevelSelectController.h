@@ -34,8 +34,8 @@ public:
     static void UnloadAssets();
     /// Switches to the title screen. Called while the loading panel covers the map.
     void Menu_GoToSlotSelect();
-    /// Whether another screen is open over the map, or is loading. The map ignores touches until this screen closes and
-    /// calls `Open`.
+    /// Whether another screen or a question to the player is open over the map, or will open in a moment. The buttons
+    /// and cards of the map ignore taps meanwhile.
     static bool WorldMapUiIsOpen() { return uiLevelSelect && uiLevelSelect->_worldMapUiIsOpen; }
     static void WorldMapUiIsOpen(bool isOpen);
     /// Whether the map is covered by the loading panel, or by the black screen that is shown for a moment before and
@@ -126,7 +126,7 @@ private:
     Ref<UIPanel> upgradeAlert, achievementAlert, questAlert;
     Ref<Object> levelSelectContainer, levelCardsContainer, mapTrailsContainer;
     std::vector<Ref<ParticleHandler>> cardUnlockParticles;
-    Ref<ParticleHandler> _cardUnlockedParticle;  // hidden and not used; the cards use `cardUnlockParticles` instead
+    Ref<ParticleHandler> _cardUnlockedParticle;  // not used; the cards use `cardUnlockParticles` instead
 
     State _currentState = State::None;
     std::vector<Ref<UiLevelCard>> levelCards;

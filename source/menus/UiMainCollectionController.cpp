@@ -17,7 +17,7 @@ DESCRIBED_BEHAVIOUR(UiMainCollectionController);
 namespace {
 constexpr float BOOK_SCALE_SECONDS = 0.3f, SECONDS_BETWEEN_BOOKS = 0.1f;
 
-/// Removes the panel with the shelf, because a book opens instead.
+/// Closes the collection screen, because one of its books opens instead.
 void ClosePanelOfShelf() {
     UiMenuController::OpenPanel(MenuPanel::Type::Collection, /*shouldOpen=*/false, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
@@ -91,12 +91,13 @@ void UiMainCollectionController::UpdateAttackAndSpeedIcons(UISprite* attack, UIS
     Helper::ChangeSprite(speed, "icon_speed_" + attackKind);
 }
 
-/// Shows the icon for the attacks against which a character is defended: physical ones, magical ones, or both.
+/// Shows the icon for the attacks against which a character is defended: physical ones, magical ones, or both. A
+/// character without any defence has the icon for physical ones.
 void UiMainCollectionController::UpdateDefenseIcon(UISprite* icon, float defense, float magDefense) {
     if (!icon) return;
     if (magDefense <= 0) return Helper::ChangeSprite(icon, "icon_def_physical");
     if (defense <= 0) return Helper::ChangeSprite(icon, "icon_def_magic");
-    // The icon for both has one of these names, depending on the atlas.
+    // At present, the icon for both always has the first of these names.
     for (const char* name : {"icon_def_both", "icon_def_dual"})
         if (Helper::HasSprite(icon->atlas.get(), name)) return Helper::ChangeSprite(icon, name);
 }

@@ -9,7 +9,7 @@ class UISprite;
 class UiButtonController;
 class UiKitButtonController;
 
-/// The collection screen, a shelf with three books: units, enemies and tips.
+/// The collection screen. It shows three books, which the player can open: units, enemies and tips.
 class UiMainCollectionController : public MapScreen {
 public:
     inline static Ref<UiMainCollectionController> uiMain;
@@ -30,7 +30,7 @@ private:
     void OnEnemyBtnClick();
     void OnTipsBtnClick();
     void OnCloseBtnClick() { Leave(); }
-    // Called by name when the screen has closed.
+    // Called by name when the content of the screen has shrunk.
     void OpenUnitCollection();
     void OpenEnemyCollection();
     void OpenTipsCollection();

@@ -34,7 +34,8 @@ void UiRatingPanel::OnFrame() {
 
 // ---- opening
 
-/// Opens the page that asks for a rating after this level. Returns false if the game does not ask after this level.
+/// Asks for a rating, or thanks a player who has already rated. Returns false if the panel does not open after this
+/// level.
 bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
     if (!panel) return false;
     ActivePanel(panel->PageForLevel(sceneName));
@@ -44,7 +45,7 @@ bool UiRatingPanel::SetActivePanel(const std::string& sceneName) {
 }
 
 /// Returns the page that asks for a rating after this level, or thanks a player who has already rated. Returns null if
-/// the level is not one of the four `ratingRequestLevels`.
+/// the level is not one of the four `ratingRequestLevels`, or if the game has no store page.
 const RatingPanel* UiRatingPanel::PageForLevel(const std::string& sceneName) const {
     const GameData* data = MainController::GameData();
     const SaveSlot* slot = SaveDataController::ActiveSaveSlot();
@@ -101,7 +102,7 @@ Sequence UiRatingPanel::OpenSequence() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(RATING_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
-    co_await NextFrame();  // images that appear for the first time are not drawn before the next frame
+    co_await NextFrame();
     UiOpenCloseController::Open(container, vec3(1));
 }
 

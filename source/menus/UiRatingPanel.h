@@ -24,8 +24,8 @@ public:
     inline static Ref<UiRatingPanel> panel;
     inline static Event<> onPanelClose;
 
-    /// Opens the page that asks for a rating after the player has won the level `sceneName`. Returns false if the game
-    /// does not ask after this level.
+    /// Called when the player has won the level `sceneName`. Asks him for a rating, or thanks him if he has already
+    /// rated. Returns false if the panel does not open after this level.
     static bool SetActivePanel(const std::string& sceneName);
     static const RatingPanel* ActivePanel() { return panel ? panel->_activePanel : nullptr; }
     /// Hides the current page and shows `page` instead. If `page` is null, no page is visible afterwards.

@@ -11,7 +11,7 @@
 DESCRIBED_BEHAVIOUR(UiTipsCollectionController);
 
 namespace {
-constexpr int LESSON_SPRITE_COUNT = 4;  // the images are shown in turn
+constexpr int LESSON_SPRITE_COUNT = 4;
 }
 
 UiTipsCollectionController::UiTipsCollectionController() : CollectionBook(MenuPanel::Type::Collection_Tips) {}

@@ -14,8 +14,8 @@ public:
     /// the number of unit classes that the player can use in battles.
     inline static Event<int> onUnlockedUnit;
 
-    /// Locks all units of the book. The caller then has to call `CheckCompletedLevel` for each level that the player
-    /// has won.
+    /// Locks all units of the book. After that, `CheckCompletedLevel` must be called for each level that the player has
+    /// won.
     static void Init();
     /// Unlocks what the player gets in the book for winning the level `levelName`: units, and higher levels of units.
     static void CheckCompletedLevel(const std::string& levelName);

@@ -14,8 +14,8 @@ namespace {
 constexpr float oriScreenWidth = 1334, oriScreenHeight = 750;
 constexpr float tweenTime = 0.5f;
 constexpr float MIN_DRAG_OFFSET = 5;
-// At these heights of the screen, in units of the interface, the whole map is visible and cannot be dragged.
-constexpr int HEIGHTS_SHOWING_WHOLE_MAP[] = {768, 1080};
+// The map cannot be dragged if the interface has one of these heights. At present, its height is always 768.
+constexpr int HEIGHTS_WITHOUT_DRAGGING[] = {768, 1080};
 }  // namespace
 
 void UiWorldMapDrag::OnCreated() { uiWorldMapDrag = this; }
@@ -30,11 +30,10 @@ void UiWorldMapDrag::OnStarted() {
     const int height = UiMenuController::ManualHeight();
     const float widthPerHeight = Instant::aspectRatioRev();
     const float width = std::nearbyint(widthPerHeight * static_cast<float>(height));
-    const bool isPartOfMapHidden =
-        std::ranges::find(HEIGHTS_SHOWING_WHOLE_MAP, height) == std::end(HEIGHTS_SHOWING_WHOLE_MAP);
-    allowDrag = isPartOfMapHidden;
+    const bool isDraggable = std::ranges::find(HEIGHTS_WITHOUT_DRAGGING, height) == std::end(HEIGHTS_WITHOUT_DRAGGING);
+    allowDrag = isDraggable;
 
-    // On a screen that is larger or smaller than the map was drawn for, the limit is half of the difference.
+    // The player can drag the map by half of `sizeDifference` in each direction.
     const auto setOffsetLimits = [](float startPosition, float sizeDifference, float& minOffset, float& maxOffset) {
         minOffset = startPosition - sizeDifference / 2;
         maxOffset = startPosition + sizeDifference / 2;
@@ -47,7 +46,7 @@ void UiWorldMapDrag::OnStarted() {
 
 /// Lets the player drag the map with a finger. `mouseDownJor` is true while he holds the map.
 void UiWorldMapDrag::OnFrame() {
-    const bool isDragDisabled = !_canDrag || !allowDrag;  // other code forbids it, or the screen shows the whole map
+    const bool isDragDisabled = !_canDrag || !allowDrag;
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     const bool isScrollingItself = tweenRequest != 0;
     if (isDragDisabled || isOtherScreenOpen || isScrollingItself) {
@@ -71,12 +70,13 @@ vec3 UiWorldMapDrag::MapPosClamped(vec3 position) const {
     return {std::clamp(position.x, minOffsetX, maxOffsetX), std::clamp(position.y, minOffsetY, maxOffsetY), position.z};
 }
 
-/// Scrolls the map to its upper part (-1) or to its lower part (1). Returns the duration in seconds.
+/// Scrolls the map to its upper part (-1) or to its lower part (1). Returns the duration in seconds, even if the map
+/// cannot scroll.
 float UiWorldMapDrag::SetTweenRequest(int direction) {
     if (!uiWorldMapDrag || direction == 0 || !uiWorldMapDrag->allowDrag) return tweenTime;
     UiWorldMapDrag& map = *uiWorldMapDrag;
     map.tweenRequest = direction;
-    const float targetX = std::clamp(0.0f, map.minOffsetX, map.maxOffsetX);  // the middle, or as near as possible
+    const float targetX = std::clamp(0.0f, map.minOffsetX, map.maxOffsetX);  // the middle of the map
     // The map moves down to show its upper part, and up to show its lower part.
     const float targetY = direction < 0 ? map.minOffsetY : map.maxOffsetY;
     // At the end, `NoTweenRequest` resets `tweenRequest`.

@@ -2,8 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// Moves the world map if the screen does not show all of it: the player can drag the map, and after a won level it
-/// scrolls to the card of this level by itself.
+/// Lets the player drag the world map. After a won level, the map also scrolls by itself to the card of this level, or
+/// to a new card. At present, the map does neither, because `allowDrag` is false on all screens.
 class UiWorldMapDrag : public CachedTransformObject {
 public:
     inline static Ref<UiWorldMapDrag> uiWorldMapDrag;
@@ -11,7 +11,7 @@ public:
     static bool CanDrag() { return uiWorldMapDrag && uiWorldMapDrag->_canDrag; }
     static void CanDrag(bool canDrag);
     /// Scrolls the map by itself: to its upper part if `direction` is -1, and to its lower part if it is 1. Returns the
-    /// duration in seconds.
+    /// duration in seconds, even if the map cannot scroll.
     static float SetTweenRequest(int direction);
     /// Stops the scrolling that `SetTweenRequest` has started.
     static void CancelTweenRequest();
@@ -28,8 +28,8 @@ private:
     float speed = 1;
     bool lockScreen = true;
 
-    bool allowDrag = true;      // false if the screen is so large that it shows the whole map
-    bool _canDrag = false;      // false while the map is closed or other code forbids dragging
+    bool allowDrag = true;      // whether the map can move on this screen; `OnStarted` sets it
+    bool _canDrag = false;      // false while the title screen is open
     int tweenRequest = 0;       // -1 or 1 while `SetTweenRequest` scrolls the map, otherwise 0
     bool mouseDownJor = false;  // whether the player is holding the map with a finger
     vec2 startMousePos{0};

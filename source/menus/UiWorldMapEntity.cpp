@@ -18,7 +18,7 @@ void MapEntity::Init() {
 /// Moves the figures, such as a flock of birds, along their path over the map. Starts again after `delay` seconds.
 void MapEntity::Tween() {
     const auto fade = [this](float alpha) { SetEntitiesAlpha(alpha); };
-    // The figures fade in at the first point of their path.
+    // The figures fade in while they leave the first point of their path.
     holder->LocalPosition(travelDatas.front().place);
     ::Tween::Value(holder, 0, 1, fadeTime, fade);
 

@@ -6,7 +6,7 @@
 #include "records/UpgradeItem.h"
 
 /// An upgrade that the player can buy on the upgrade screen, with its texts, picture and price. They are read from the
-/// file `Data/UnitData`, which also defines what the upgrade does.
+/// file `Data/UnitData`, which also defines what the upgrades for units do.
 struct UpgradeFacilityData {
     UpgradeItem upgradeItem;
     std::string title{};

@@ -33,7 +33,7 @@ public:
     const UpgradeFacilityData& GetUpgradeFacilityData() const;
     /// Updates the button after the player's number of stars has changed.
     void Refresh();
-    /// Buys the next level of the skill. Does nothing if the player has too few stars.
+    /// Buys the next level of the skill. Does nothing if there is none, or if the player has too few stars.
     void PurchaseUpgrade();
 
     bool IsSelected() const { return _isSelected; }

@@ -82,7 +82,8 @@ void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
 
-    // The game never locks the line for Warriors. Wrong numbers are dropped once the player has won stars.
+    // The game never locks the line for Warriors, so if this line is locked, all numbers are wrong. They do no harm
+    // until the player has won stars, because he cannot buy anything before.
     const bool areNumbersWrong = BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE;
     if (areNumbersWrong && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);
 
@@ -100,10 +101,10 @@ UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {
 
 /// Shows the loaded upgrades on the buttons, and subtracts their prices from the player's stars.
 void UpgradeFacilityManager::ApplyButtons(bool lockUnmetClasses) {
-    isRestoring = true;  // the buttons fire `OnUpgrade` for each level that they gain, but nothing is bought here
+    isRestoring = true;  // a skill's button fires `OnUpgrade` when its level rises, but nothing is bought here
     ResetLinkedUIButtons();
     ActivatedButtons();                // shows the bought upgrades and subtracts their prices
-    CheckAndEnableAvailableButtons();  // enables the next upgrade of each line
+    CheckAndEnableAvailableButtons();  // enables the next upgrades that the player can afford
     if (lockUnmetClasses && !ZemHelper::IsGameUnlockAll()) LockButtons();
     isRestoring = false;
     OnStarsChanged(BaseResourceManager::Instance()->Stars());  // draws all buttons again
@@ -135,7 +136,7 @@ void UpgradeFacilityManager::ActivatedButtons() {
         button->CurrentLevel(boughtCounts[FIRST_SKILL_LINE + skill++]);
 }
 
-/// Enables the button of the next upgrade in each line, if the player has enough stars for it.
+/// Enables the button of the next upgrade in each line for units, if the player has enough stars for it.
 void UpgradeFacilityManager::CheckAndEnableAvailableButtons() {
     const int stars = BaseResourceManager::Instance()->Stars();
     for (int line = 0; line < UNIT_LINE_COUNT; ++line) {
@@ -156,7 +157,8 @@ void UpgradeFacilityManager::OnStarsChanged(int) {
     for (UpgradeFacilityLevelButton* skill : SkillButtons()) skill->Refresh();
 }
 
-/// Locks the upgrades for Rogues and Magicians until the player has met such a unit. He has all others from the start.
+/// Locks the upgrades in the lines of Rogues and Magicians until the player has met such a unit. The other lines for
+/// units are never locked.
 void UpgradeFacilityManager::LockButtons() {
     const auto lockLine = [this](UnitCategoryUpgrade line, PlayerClassType requiredClass) {
         if (IsClassUnlocked(requiredClass)) return;
@@ -207,7 +209,7 @@ const UpgradeFacilityData* UpgradeFacilityManager::GetUpgradeFacilityData(std::s
     return nullptr;
 }
 
-/// Takes all upgrades away and gives the player his stars back. The buttons only change when `Init` is called again.
+/// Takes all upgrades away and gives the player his stars back. The buttons show this when `Init` is called again.
 void UpgradeFacilityManager::ResetUpgradeFacility() {
     int refund = 0;
     for (const UpgradeFacilityData& data : UpgradeFacilityData::Datas())
@@ -241,7 +243,8 @@ int UpgradeFacilityManager::GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgra
     return boughtCounts[static_cast<int>(upgradeType)];
 }
 
-/// Returns in how many lines the player has enough stars for the next upgrade.
+/// Returns in how many lines the player has enough stars for the next upgrade. Locked lines count, too. In a complete
+/// line, the price of the last upgrade counts.
 int UpgradeFacilityManager::GetUpgradesCount() const {
     int affordableCount = 0;
     for (int line = 0; line < LINE_COUNT; ++line)

@@ -63,7 +63,8 @@ public:
     /// Returns how many upgrades the player has bought for `upgradeType`, a category of units or a skill. Returns -1 if
     /// these upgrades are locked.
     int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
-    /// Counts the lines (series of upgrades) in which the player has enough stars for the next upgrade.
+    /// Counts the lines (series of upgrades) in which the player has enough stars for the next upgrade. Locked lines
+    /// count, too. In a complete line, the price of the last upgrade counts.
     int GetUpgradesCount() const;
     /// Returns how many unit upgrades the player has bought.
     int GetUpgradedFacilitiesCount() const;

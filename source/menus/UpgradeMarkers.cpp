@@ -62,7 +62,7 @@ void StarsIndicator::OnDisabled() { upgradeButton->OnStateChanged.Remove(this, &
 
 void StarsIndicator::OnUpgrade(UpgradeFacilityLevelButton* button) { Level(button->CurrentLevel()); }
 
-/// Shows the level of a skill as a row of stars: one star shines for each level.
+/// Shows the level of a skill: lights one sprite of the row for each level.
 void StarsIndicator::Level(int level) {
     _level = level;
     for (int star = 0; UISprite * sprite : stars)

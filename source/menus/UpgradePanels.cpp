@@ -39,7 +39,7 @@ constexpr GroupSprites UNIT_SPRITES[] = {{"factiontitle_warrior", "faction_bg", 
 /// By UnitCategoryUpgrade.
 constexpr const char* LINE_NAMES[] = {"Warrior", "Ranged", "Magic", "Stealth", "Regen", "Starfall", "Trap"};
 
-/// Updates all buttons to the upgrades in the active slot.
+/// Makes all buttons show the upgrades of the saved game that is being played.
 void ReloadBoughtUpgrades() {
     if (const SaveSlot* slot = SaveDataController::ActiveSaveSlot())
         UpgradeFacilityManager::Init(slot->upgradeFacilityInfo, /*lockUnmetClasses=*/true);
@@ -56,11 +56,11 @@ bool OwnsUnitClass(PlayerClassType classType) {
 
 void UpgradeFacilityPanel::OnEnabled() {
     ReloadBoughtUpgrades();
-    // Without this, the last selection would be visible for a moment.
-    SelectFirst();
+    SelectFirst();  // otherwise the last selection would stay when the screen opens again
 }
 
-// Selects again, because the panels that show the selection have only now begun to listen.
+// Called when the screen opens for the first time. Selects again, because the panels that show the selection have only
+// now begun to listen.
 void UpgradeFacilityPanel::OnStarted() { SelectFirst(); }
 
 void UpgradeFacilityPanel::SelectFirst() {
@@ -218,7 +218,7 @@ void UpgradePages::OnUnitsTabClick() {
     if (!unitsBtn->highlight->Enabled()) firstUnitUpgrade->SelectButton();
 }
 
-/// Opens the page of the skills and selects the first skill. While the skills are locked, nothing is selected.
+/// Opens the page of the skills and selects the first skill. While the skills are locked, none can be selected.
 void UpgradePages::OnSkillsTabClick() {
     MainController::GenericTapSFX(/*soundIndex=*/0);
     const bool isPageOpen = skillsBtn->highlight->Enabled();
@@ -244,7 +244,6 @@ void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
     skillsWord->Enabled(isSkillsPage);
     Tween::CancelAll(pages);
     const vec3 pagesPosition = isSkillsPage ? way : vec3(0);  // `way` is where `pages` shows the skills
-    // With `isRealTime`, the pages also move while the game is paused.
     if (seconds > 0)
         Tween::MoveLocal(pages, pagesPosition, seconds, {.ease = TweenType::easeOutQuint, .isRealTime = true});
     else

@@ -89,7 +89,7 @@ private:
              _upgradeType)
 };
 
-/// Shows a lock instead of the skills while they cannot be upgraded.
+/// Shows a lock instead of the skills while all of them are locked.
 class ActiveSkillPanel : public Behaviour {
 public:
     NESTED_ENUM(State, None, Lock, Unlock)

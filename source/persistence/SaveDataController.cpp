@@ -98,10 +98,11 @@ std::string SaveDataController::SlotText(int slotIndex) {
 }
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
-    // A text that waits to be written is newer than the file. The file is not read then, and may have been replaced.
-    const bool isUnsaved = !Instance() || _instance->unsavedSlotTexts.contains(slotIndex);
-    const std::string xml = isUnsaved ? SlotText(slotIndex) : Files::Read(SlotFileName(slotIndex)).value_or("");
-    if (!isUnsaved) _instance->lastKnownFileTexts[slotIndex] = xml;
+    // A text that waits to be written is newer than the file. Otherwise, the file is read, and its text is remembered.
+    // So the game notices later if another file has been copied to the slot.
+    const bool usesSlotText = !Instance() || _instance->unsavedSlotTexts.contains(slotIndex);
+    const std::string xml = usesSlotText ? SlotText(slotIndex) : Files::Read(SlotFileName(slotIndex)).value_or("");
+    if (!usesSlotText) _instance->lastKnownFileTexts[slotIndex] = xml;
     return xml.empty() ? nullptr : ParseSlot(xml, slotIndex);
 }
 

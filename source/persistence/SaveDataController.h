@@ -194,6 +194,7 @@ private:
     std::vector<std::string> usedStaticTrigger;
     SaveSlot::Quests _unlockedQuests;
     std::vector<PlayerClassType> _unlockedUnits;
+
     bool _newLevelUnlocked = false;
     bool _gameIsJustCompleted = false;
 

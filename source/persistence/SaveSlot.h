@@ -31,9 +31,8 @@ struct SceneProgress : NakedSceneProgress {
     DESCRIBE(SceneProgress, (NakedSceneProgress), isUnlocked, sceneNameForDisplay, description, isEndless)
 };
 
-/// A saved game: everything that a player has reached. Its members are the elements of the file "GameSlot1.xml", in
-/// this order. Never rename or move them, since players have files of older versions. An optional member without a
-/// value is missing in the file.
+/// A saved game: everything that a player has reached. Its members are the elements of the file "GameSlot1.xml". Never
+/// rename them, since players have files of older versions. An optional member without a value is missing in the file.
 struct SaveSlot {
     struct UnlockedQuest {
         std::string id;

@@ -11,13 +11,13 @@ ENUM(StatusAilment, Normal, Stun, Frost, Poison, Weaken, ArmorBreak, Blind, Enta
 struct AilmentDetail {
     StatusAilment ailmentType = StatusAilment::Normal;
     float affectTime = 0;  // duration in seconds
-    float delayTime = 0;   // for traps: seconds until the ailment begins, after a unit has reached the trap
+    float delayTime = 0;   // for traps: seconds until the trap attacks, after the Summoner has come into range
     Unread<bool> dispellable;
     bool canMove = false, canAttack = false;
     int healthDrop = 0;  // health lost per second
     Unread<float> attributeDrop, defenseDrop, accuracyDrop;
     std::string ailmentStartAnim, ailmentEndAnim;
-    bool ailmentAnimIsFloor = false;  // whether `ailmentStartAnim` and `ailmentEndAnim` are drawn on the ground
+    bool ailmentAnimIsFloor = false;  // whether the ailment's effect is drawn on the ground instead of the body
     DESCRIBE(AilmentDetail, (), ailmentType, affectTime, delayTime, dispellable, canMove, canAttack, healthDrop,
              attributeDrop, defenseDrop, accuracyDrop, ailmentStartAnim, ailmentEndAnim, ailmentAnimIsFloor)
 };

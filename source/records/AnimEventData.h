@@ -12,7 +12,8 @@
 #include "records/MultiTriggers.h"
 #include "records/Vec3.h"
 
-/// Where a stage prop is drawn: among the characters, on the ground below them, or on top of everything.
+/// Where a prop or an actor of a scripted event is drawn: among the characters, on the ground below them, or above all
+/// characters.
 ENUM(LayerType, Character, Ground, Top)
 
 /// The scripted events of all stages, in which props and actors move, play clips and drop items. Each stage has a Scene

@@ -7,8 +7,8 @@
 #include "records/CharacterDetail.h"
 #include "records/StatInfo.h"
 
-/// Says which stat a buff changes, and how. The list BUFF_STATS only contains buffs that just change a number. The code
-/// of units and enemies handles all other buffs.
+/// Says which stat a buff changes, and how. The list BUFF_STATS only contains buffs that just change a number in
+/// `CharacterDetail`. The code of units and enemies handles all other buffs.
 struct BuffStat {
     enum class Operation : std::uint8_t { Add, Multiply };
     enum class CharacterKind : std::uint8_t { Enemy, Unit };
@@ -18,7 +18,8 @@ struct BuffStat {
     Operation operation = Operation::Add;
     bool affectsEnemies = true;
 
-    /// Returns how the buff changes a stat of a unit or an enemy. Returns null if it changes none.
+    /// Returns the entry of BUFF_STATS for this buff. Returns null if there is none, or if the entry does not
+    /// apply to this kind of character.
     static const BuffStat* Find(BuffType type, CharacterKind characterKind);
     static float FactorOf(float value, bool isApplying) { return isApplying ? 1 + value : 1 / (1 + value); }
     /// Applies the buff if `isApplying` is true, otherwise removes it again.

@@ -20,10 +20,10 @@ class Object;
 /// - Chain: jumps from one target to the next.
 /// - Splash: affects one target, and then all characters around it. These further casts have the type SplashRipple.
 /// - Area, Trap: is cast on the ground.
-/// - Wave: moves away from the caster, and affects all characters in its path.
+/// - Wave: moves away from the caster, and affects the characters in its path.
 /// - Aura, Shield: surrounds the caster and moves with him.
 /// - AttackBind: is cast automatically when its owner attacks.
-/// - SelfBind: is cast automatically when its owner is hit.
+/// - SelfBind: is cast automatically when its owner is hit or dies.
 /// - Fork: not used.
 ENUM(SpellType, SingleTarget, Splash, Wave, Aura, Fork, Chain, Area, SplashRipple, AttackBind, SelfBind, Shield, Trap)
 
@@ -47,8 +47,8 @@ struct CastSpellInfo {
     Ref<Object> target;
     vec3 targetPositionAtStart{0};  // where the target was when the cast began
     vec3 spellTargetLocation{0};    // where a spell on the ground is cast; (0, 0, 0) if not set
-    /// In a crowd, figures are drawn a little beside their real positions. This is the distance for the target. The
-    /// spell is moved by the same distance, so that it meets the visible figure.
+    /// In a crowd, figures are drawn a little beside their real positions. This is the distance for the character at
+    /// which the spell appears. The spell is moved by the same distance, so that it meets the visible figure.
     vec3 drawnOffset{0};
     LayerMask respondingLayer;     // the layers of the characters that the spell affects
     Ref<AnimatedSprite> animator;  // the caster's sprite
@@ -66,7 +66,7 @@ struct CastSpellInfo {
     int bounceCount = 0;
     bool selfCast = false;
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
-    bool isWorldStaff = false;          // cast by the level itself, not by a character; then any target is allowed
+    bool isWorldStaff = false;          // cast by the stage itself, not by a character; then any target is allowed
     Ref<AnimatedSprite> syncAnimation;  // the graphics of the spell play the same clip as this sprite
     vec3 spellOffset{0};                // moves the area of `alterSpellEffectPrefab` away from the target
 };

@@ -4,7 +4,7 @@
 
 #include "engine/data/Describe.h"
 
-/// How a character attacks. Ranged characters use a melee attack against an enemy directly in front of them.
+/// How a character attacks. Ranged characters use a melee attack against opponents that are very near.
 ENUM(AttackType, Melee, Range)
 
 /// The kind of damage that a character deals. The target's defence reduces Physical and Magic damage, but never True
@@ -26,9 +26,9 @@ struct ValueRange {
     std::string Text() const;
 };
 
-/// The stats of a character. Each stat has four numbers: the current value, the initial value (base), and two numbers
-/// that buffs change: one that is added (mod) and one that multiplies (mtp). `health` is the current health; `Health()`
-/// returns the maximum.
+/// The stats of a character. Each stat has four numbers: the current value, the value without buffs (base), and two
+/// numbers that buffs change: one that is added (mod) and one that multiplies (mtp). `health` is the current health;
+/// `Health()` returns the maximum.
 struct CharacterDetail {
     int health = 0, mana = 0, attack = 0;
     ValueRange attackValueRange;
@@ -98,7 +98,7 @@ struct CharacterDetail {
     void Init();
     /// Recalculates all current values from base, mod and mtp. This also restores full health.
     void ResetCurrentState();
-    /// Removes all mod and mtp values and sets the current values back to the base values.
+    /// Removes all mod and mtp values. Sets the current values back to the base values, except where these are 0.
     void ResetToDefault();
 
     // Return (base + mod) * mtp of a stat. If the stat has no base value yet, its current value becomes the base.

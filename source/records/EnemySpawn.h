@@ -77,7 +77,8 @@ struct ManualSpellCast {
     DESCRIBE(ManualSpellCast, (), skill, trigger, delay)
 };
 
-/// A point of the route that a group walks along. If the point has a trigger, the group waits there until it fires.
+/// A point of the route that a group walks along. If the point has a trigger, a group with the spawn mode Buffer waits
+/// there until the trigger fires.
 struct TargetLocation {
     vec3 pos{0};
     Unread<bool> useAdvanced;

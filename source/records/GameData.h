@@ -15,7 +15,7 @@
 
 /// The stats that the book of units or the book of enemies shows for a class at one of its levels.
 struct BasicStats {
-    std::string unlockAtLevel;  // the player must win this stage to see the class in the book
+    std::string unlockAtLevel;  // winning this stage unlocks the entry in the book
     int health = 0;
     ValueRange attackValueRange;
     float defense = 0, magDefense = 0;
@@ -80,7 +80,7 @@ struct GameData {
     using EnemyCollection = ::EnemyCollection;
     using Quest = ::Quest;
 
-    /// A hint on the loading screen.
+    /// A hint on the loading screen and in the book of tips.
     struct Tip {
         std::string content;
         bool allowAll = false;
@@ -112,7 +112,7 @@ struct GameData {
 
     struct GameSettings {
         /// Unlocks `level` when the player wins `unlockBy`. The level that follows `unlockBy` needs no entry, because
-        /// it is always unlocked.
+        /// this win unlocks it anyway.
         struct UnlockLevel {
             std::string level;
             std::string unlockBy;

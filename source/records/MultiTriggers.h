@@ -5,7 +5,8 @@
 
 #include "engine/data/Describe.h"
 
-/// Several triggers (named events) that must all fire before something starts, such as a scene or an enemy group.
+/// Several triggers (named events) that must all fire before something starts, such as a scripted event or the attack
+/// of an enemy group.
 struct MultiTriggers {
     bool isActive = false;
     std::vector<std::string> triggers;

@@ -2,7 +2,7 @@
 
 #include "engine/data/TypeOf.h"
 
-/// Makes deep copies: the copy shares nothing with the original, not even records held by shared pointers.
+/// Makes deep copies: also copies the records that the original holds by shared pointers.
 namespace ObjectCopier {
 
 template <class T>

@@ -9,7 +9,7 @@
 
 /// A point of the Summoner's path. When she reaches the point, a trigger (a named event) with the point's name fires.
 struct PathPoint {
-    /// A PathSmooth point only bends the path. Nothing happens there.
+    /// A PathSmooth point only bends the path. It fires no trigger, and neither does the Start.
     NESTED_ENUM(PathPointType, Start, Encounter, End, PathSmooth)
 
     /// Decides how long the Summoner stays at the point to fight.

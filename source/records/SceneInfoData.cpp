@@ -30,13 +30,13 @@ const SceneInfoData::AllowedUnit* SceneInfoData::SceneInfo::GetAllowedUnit(Playe
     return Helper::FindByMember(allowedUnits, &AllowedUnit::classType, classType);
 }
 
-/// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out those that have to
-/// be hired in the tavern.
+/// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out those that the
+/// tavern offers.
 std::vector<PlayerClassType> SceneInfoData::SceneInfo::GetSummonables(const GameData* gameData) const {
     std::vector<PlayerClassType> summonables;
     for (const AllowedUnit& unit : allowedUnits) {
-        const bool mustBeHired = gameData && gameData->GetRecruit(unit.classType);
-        if (unit.summonable && !mustBeHired) Helper::AddOnce(summonables, unit.classType);
+        const bool isOfferedInTavern = gameData && gameData->GetRecruit(unit.classType);
+        if (unit.summonable && !isOfferedInTavern) Helper::AddOnce(summonables, unit.classType);
     }
     return summonables;
 }

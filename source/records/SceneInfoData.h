@@ -123,7 +123,7 @@ struct SceneInfoData {
         float value = 0;
         DESCRIBE(DynamicTrigger, (), name, type, value)
     };
-    /// An endless stage: the waves follow each other at shorter and shorter intervals.
+    /// An endless stage. The intervals between the waves become shorter, and then begin again at `intervalMax`.
     struct EndlessMode {
         struct Wave {
             Unread<bool> editorExpanded;
@@ -169,7 +169,7 @@ struct SceneInfoData {
         std::vector<MapPan> mapPans;
         int summonerMaxLevelUpgrade = 0;
         std::vector<AllowedUnit> allowedUnits;
-        int summonCardsAmt = 0;  // number of cards in the deck; 0 means five
+        int summonCardsAmt = 0;  // number of cards in the deck when the battle begins; 0 means five
         std::vector<PlayerClassType> sealedUnits;
         /// The classes of the units that already stand beside the Summoner when the battle begins.
         std::vector<PlayerClassType> preSummonFollowers;
@@ -215,6 +215,6 @@ struct SceneInfoData {
     std::vector<SceneInfo> sceneInfos;
     DESCRIBE(SceneInfoData, (), unitUpgrades, sceneInfos)
 
-    /// Loads "Data/SceneInfoData", or another file of that folder.
+    /// Loads a file of the folder "Data". Returns null if there is no such file.
     static std::unique_ptr<SceneInfoData> Load(std::string_view fileName = "SceneInfoData");
 };

@@ -20,7 +20,7 @@ struct NPCSpawn {
     PlayerClassType classType{};
     bool isTower = false;  // whether the character is a tower, which also fights while the Summoner is not in a fight
     SpawnMode spawnMode = SpawnMode::Triggered;
-    float aggro = 0;    // enemies prefer characters with a high value; 0 means the default of the class
+    float aggro = 0;    // melee enemies prefer characters with a high value; 0 means the default of the class
     int initLevel = 0;  // level at which the character begins; 0 means the first
     vec3 spawnPos{0};
     std::string spawnTrigger, activateTrigger;

@@ -15,13 +15,13 @@ ENUM(BuffType, AttackDamagePercent, Attack, AttackValueRange, Accuracy, Health, 
 struct StatInfo {
     BuffType affectedStat = BuffType::AttackDamagePercent;
     float increStatValue = 0;
-    int onGoingBuffPercent = 0;  // for ForkAttack: chance in percent that a shot also goes to another enemy
+    int onGoingBuffPercent = 0;  // for ForkAttack: chance in percent of each extra shot at another enemy
     bool operator==(const StatInfo&) const = default;
     DESCRIBE(StatInfo, (), affectedStat, increStatValue, onGoingBuffPercent)
 };
 
-/// Removes a buff from the list of buffs that a character has now. Returns false if the buff is not in the list,
-/// because the character has died and lost all its buffs.
+/// Removes a buff from the list of buffs that a character has now. Returns false if the buff is not in the list. For
+/// example, the character may have died and lost all its buffs.
 inline bool RemoveReceivedBuff(std::vector<StatInfo>& receivedBuffs, const StatInfo& buff) {
     const auto found = std::ranges::find(receivedBuffs, buff);
     if (found == receivedBuffs.end()) return false;

@@ -50,7 +50,7 @@ void AchievementManager::OnDestroyed() {
 
 // ---- counting
 
-/// Counts `amount` for an achievement, and reports the achievement if the count has reached the goal.
+/// Counts `amount` for an achievement. Fires OnAchievementAchieved if the count has reached the goal.
 bool AchievementManager::AddAchievementCount(const std::string& name, float amount) {
     AchievementModel* model = GetAchievementModel(name);
     if (!model) return false;

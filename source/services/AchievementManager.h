@@ -12,7 +12,7 @@
 class SaveDataController;
 
 /// The achievements of the active save slot. Counts their progress, detects when one is achieved, and reports this to
-/// the game service, where the player's friends can see it.
+/// the game service, the platform's online service.
 class AchievementManager : public SelfCreatedSingleton<AchievementManager> {
 public:
     NESTED_ENUM(State, Idle, InSession)
@@ -29,7 +29,8 @@ public:
 
     // ---- counting
     /// Adds `amount` to the progress of an achievement. Some achievements keep the highest amount instead of the sum.
-    /// Returns true if the goal has been reached.
+    /// Returns true if the goal is reached. For an achievement that the player already had, returns false, unless it
+    /// keeps the highest amount.
     bool AddAchievementCount(const std::string& name, float amount);
     /// Called when a battle starts. Achievements that count within one battle start at 0.
     void StartSession();

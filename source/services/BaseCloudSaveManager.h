@@ -17,7 +17,7 @@ public:
     };
     using Callback = std::function<void(const Result&)>;
 
-    // ---- events, for subclasses that do not only report results by callbacks
+    // ---- events, for subclasses that report results by events instead of callbacks
     /// Fires when the copy of the save slot has been read from the cloud.
     inline static Event<const Result&> ActionGameSaveLoaded;
     /// Fires when it is known whether the cloud contains a copy of the save slot.
@@ -31,7 +31,7 @@ public:
                                    const Screenshot& coverImage, const std::string& content, std::int64_t minutesPlayed,
                                    Callback callback) = 0;
     /// Looks for a copy of the save slot in the cloud. Once `callback` has been called, `HasCloudSaveFile` returns
-    /// whether there is one.
+    /// whether there is one. This copy may be empty.
     virtual void PreLoadCloudSaveFile(const std::string& name, Callback callback) = 0;
     /// Reads the copy of the save slot from the cloud, and passes its text to `callback`.
     virtual void LoadCloudSavedFile(const std::string& name, Callback callback) = 0;

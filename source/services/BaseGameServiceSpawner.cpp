@@ -16,8 +16,8 @@ void BaseGameServiceSpawner::Init(BaseGameServiceManager::OnInitComplete onCompl
     CustomGetComponent<GooglePlayManager>()->Init(std::move(onComplete));
 }
 
-/// Signs the player in to the game service if necessary, then calls `onConnected`. If the device is offline, calls
-/// `onOffline` instead.
+/// Signs the player in to the game service if necessary, then calls `onConnected`, even if signing in has failed. If
+/// the device is offline, calls `onOffline` instead.
 void BaseGameServiceSpawner::Connect(std::function<void()> onConnected, const std::function<void()>& onOffline) {
     const BaseGameServiceManager* service = BaseGameServiceManager::Instance();
     if (service && service->IsConnected()) return onConnected();

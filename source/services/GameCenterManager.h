@@ -7,7 +7,8 @@
 
 struct AchievementModel;
 
-/// Connects the game to the iPhone's social service. On other platforms, the manager destroys its own object at once.
+/// Connects the game to the iPhone's game service, which has achievements and leaderboards. On other platforms, the
+/// manager destroys its own object at once.
 class GameCenterManager : public Singleton<GameCenterManager> {
 public:
     /// Signs the player in and loads the achievements that the service knows. Does nothing if the player is signed in.

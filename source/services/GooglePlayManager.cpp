@@ -95,7 +95,6 @@ void GooglePlayManager::ShowLeaderboardUI() { GameServices::Current().ShowLeader
 
 // ---- achievements
 
-/// Tells the game service that the player has achieved this achievement.
 void GooglePlayManager::SubmitAchievement(const std::string& achId) {
     GameServices::Current().ReportProgress(achId, FULL_PROGRESS_PERCENT, [achId](bool success) {
         Log::Info("Achievement {} is {}", achId, TrueOrFalseText(success));

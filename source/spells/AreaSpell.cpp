@@ -91,7 +91,6 @@ void AreaSpell::Pulse(const CastSpellInfo& info) {
     if (otherSideEffect) ApplyEffectToSide(ZemHelper::ReverseLayer(affectedSide), otherSideEffect, info);
 }
 
-/// Applies the effect to all characters in the area that belong to this side.
 void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab,
                                   const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;

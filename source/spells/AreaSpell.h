@@ -6,7 +6,7 @@
 
 class ParticleSystem;
 
-/// A spell on the ground that affects all characters in its area at regular intervals.
+/// A spell on the ground that affects the characters in its area at regular intervals.
 class AreaSpell : public BaseSpell {
 public:
     int pulseCount = 5;  // how many times the spell takes effect; -1 repeats until DestroySpell is called
@@ -70,7 +70,7 @@ class AuraAreaSpell : public AreaSpell {
     DESCRIBE(AuraAreaSpell, (AreaSpell))
 };
 
-/// A trap that takes effect when a character comes near. The trap disappears after `expireTime` seconds.
+/// A trap that takes effect when a character comes near. The trap disappears after `expireTime` seconds at the latest.
 class TrapSpell : public AreaSpell {
 public:
     float timeToInit = 1.5f;  // seconds before the trap can take effect

@@ -10,7 +10,7 @@ public:
     Ref<BaseSpell> areaSpellPrefab;
     vec3 areaSpellOffset{0};      // where a wave starts, relative to the caster
     bool goneWithCaster = false;  // whether the spell ends when its caster dies
-    vec3 customAreaSpellPos{0};   // the spell always appears here; (0, 0, 0): not used
+    vec3 customAreaSpellPos{0};   // a spell on the ground always appears here; (0, 0, 0): not used
     /// Returns the last spell that this book has created, or null if that spell has ended.
     BaseSpell* CurrentAreaSpell() const { return currentAreaSpell.Get(); }
 

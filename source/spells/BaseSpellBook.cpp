@@ -131,7 +131,6 @@ Answering<float> BaseSpellBook::BeginCast(CastSpellInfo info) {
 
 void BaseSpellBook::OnCastingSpellHandler() const { MainController::PlayAudio_SoundEffect(spellSound); }
 
-/// Plays the spell's sound and tells the listeners that the spell is being cast.
 void BaseSpellBook::OnCastingSpellEvent() {
     OnCastingSpellHandler();
     OnCastingSpell(this);

@@ -16,7 +16,7 @@ class GameController;
 using SpellErrorHandler = std::function<void(const StaffErrorInfo&)>;
 
 /// A spell book: one ability of one caster. The book is a child object of the caster's staff, which calls `Activate` to
-/// cast the spell. Each kind of book has its own `Activate`, and nearly all of them follow these steps:
+/// cast the spell. Each kind of book has its own `Activate`. Except for the books of bosses, most follow these steps:
 ///
 ///     if (!PrepareCast(info, onError)) co_return;
 ///     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
@@ -81,7 +81,7 @@ public:
     /// Returns the condition that decides whether to cast the book now, or null if there is none.
     BaseCastSpellCond* CastSpellCond();
 
-    Event<BaseSpellBook*> OnCastingSpell;      // fires during a cast, when the sound of the spell starts
+    Event<BaseSpellBook*> OnCastingSpell;  // fires when the spell's sound starts; some books of bosses do not fire it
     Event<BaseSpellBook*> OnCastingSpellDone;  // fires at the end of a cast, when the cool-down starts
     Event<BaseSpellBook*> OnSpellCoolDownDone;
 
@@ -96,7 +96,8 @@ public:
     /// Returns a random value from the range of damage that one hit can do. The value is negative if the spell heals.
     virtual float GetPredictDamage();
     void SetSwingBackTimeToZero() { spellSwingBackTime = 0; }
-    /// Cancels the cast and the cool-down. The book is ready again afterwards.
+    /// Ends the cool-down, so that the book is ready again. Does not stop a cast that runs on the staff: the staff has
+    /// to do that.
     void CancelCast();
     /// Resets the book and its parts, such as the cast condition, as if they had just been created.
     void Reinitialize();

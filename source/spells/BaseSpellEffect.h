@@ -11,9 +11,9 @@
 class MagicFragment;
 class SortingOrderController;
 
-/// The effect of an ability on one target: pictures, sounds, and fragments, such as damage or a buff. The effect is a
-/// child of the target's object. When all fragments are done, the effect fades out and returns to its pool. It ends
-/// earlier if another effect replaces it.
+/// The effect of an ability on one target: pictures, sounds, and fragments, such as damage or a buff. The effect is
+/// usually a child of the target's object. When all fragments are done, the effect fades out and returns to its pool.
+/// It ends earlier if another effect replaces it.
 class BaseSpellEffect : public CachedTransformObject {
 public:
     static constexpr float SPLASH_RIPPLE_SIZE_RATIO = 0.75f;

@@ -29,7 +29,7 @@ constexpr float BLACK_HOLE_CROWD_RADIUS = 50;
 constexpr float BLACK_HOLE_DELAY_SECONDS = 2;
 constexpr float IDLE_SECONDS_AFTER_BLACK_HOLES = 0.5f;
 constexpr float SECONDS_BETWEEN_CLONE_CHECKS = 0.5f;
-constexpr float WAVE_FRONT_OFFSET = 12;  // the wave hits characters this far ahead of its centre
+constexpr float WAVE_FRONT_OFFSET = 12;  // the wave also hits characters ahead of its centre
 
 /// Returns the length of the warning cone: as far as the wave reaches.
 float WarningConeLength(const Ref<BaseSpell>& spell) {
@@ -59,9 +59,10 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
 
-    // Hardly waits: both values are the time that the clip has played so far.
+    // Hardly waits, because both values are the seconds since the clip began. The rest of the clip plays while the boss
+    // rests after the cast, unless `playIdleAnimation` is true.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     boss.RestoreState();                   // he can be attacked again
     co_await CastFollowUpBook(info, onError);
 }
@@ -94,7 +95,7 @@ Sequence MorgukLeapStunSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
         const bool playsWindUp = !isPowerfulVersion || round % 2 == 0;
         co_await Leap(info, boss, playsWindUp);
     }
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     boss.RestoreState();                   // he can be attacked again
     co_await CastFollowUpBook(info, onError);
 }
@@ -153,7 +154,8 @@ vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
 
 // ---- black holes
 
-/// Casts one black hole after the other, each where most player characters stand.
+/// Casts one black hole after the other: at those of `spellLocations` where most player characters stand, or at the
+/// target if there are no `spellLocations`.
 Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     const CastingBoss boss(info);
@@ -185,7 +187,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     }
     info.animator->Play(IDLE_ANIMATION);
     co_await Seconds(IDLE_SECONDS_AFTER_BLACK_HOLES);
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     co_await CastFollowUpBook(info, onError);
 }
 
@@ -213,14 +215,14 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
 /// Cast after the boss has created clones of himself with another spell. He waits until all clones are defeated.
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
-    const CastingBoss ringMaster(info);
-    ringMaster->ModIsUnitAttackAble(false);                      // nobody can attack him until this function ends
+    const CastingBoss ringMaster(info);      // at the end, its destructor makes him attackable again
+    ringMaster->ModIsUnitAttackAble(false);  // nobody can attack him now
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     ringMaster->SetFacingScale(BossCasts::SummonerPosition());
     do co_await Seconds(SECONDS_BETWEEN_CLONE_CHECKS);
     while (BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Ringmaster_Clone) > 0);
     info.animator->Play(IDLE_ANIMATION);
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     co_await CastFollowUpBook(info, onError);
 }

@@ -48,7 +48,8 @@ private:
     vec3 GetTargetPos(vec3 bossPos) const;
 };
 
-/// Creates several black holes one after the other, each where most of the player's characters stand.
+/// Creates several black holes one after the other, each at the one of `spellLocations` where most of the player's
+/// characters stand.
 class RingMasterBlackHoleSpellBook : public BossAreaSpellBook {
 public:
     float blackHoleInitialRadius = 200;

@@ -73,7 +73,6 @@ void BossCasts::ShakeCamera() {
 
 vec3 BossCasts::SummonerPosition() { return SummonerController::summoner->object->Position(); }
 
-/// Counts the enemies of this class that are within the Summoner's vision.
 int BossCasts::GetEnemiesCountBasedOnType(EnemyClassType classType) {
     int count = 0;
     for (const EnemyController* enemy : EnemyController::enabledEnemies.All())
@@ -123,8 +122,8 @@ bool BossCasts::StepTowards(vec3 destination, float stepLength, EnemyController&
     return hasArrived;
 }
 
-/// Takes the battle point away from the unit and gives it to the boss. When he is stunned, units gather around this
-/// point to attack him.
+/// Takes the battle point away from the unit and reserves it for the boss. When he is stunned near this point, units
+/// gather around it to attack him.
 void BossCasts::ReserveBattlePointOf(const Object* target, EnemyController& boss) {
     auto* unit = target ? target->Get<PlayerController>() : nullptr;
     if (!unit || unit->IsSummoner() || !unit->CurBattlePoint()) return;

@@ -85,8 +85,9 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
 /// Moves the boss towards the destination by one step. Returns true if he has arrived there.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// Takes the unit's battle point (a place for one fighter) away and reserves it for the boss. If he is stunned near
-/// this point, units gather around the point to attack him. The Summoner keeps her battle point.
+/// A stunned boss needs a battle point (a place for one fighter), around which units gather to attack him. Takes that
+/// of `unit`, usually his target, and reserves it for him. If it is too far from him when he is stunned, he gets the
+/// nearest free point instead. The Summoner keeps her battle point.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

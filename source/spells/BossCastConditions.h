@@ -12,8 +12,8 @@ class EnemyController;
 
 // ---- the boss's own health
 
-/// Allows a boss to cast a spell once each time his health falls below one of the values in `bossHealths`. The spell's
-/// cool-down does not delay this cast.
+/// Allows a boss to cast a spell once for each value in `bossHealths`, when his health has fallen below this value. The
+/// spell's cool-down does not delay this cast.
 class BossHpBasedSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;

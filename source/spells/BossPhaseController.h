@@ -16,7 +16,8 @@ public:
         Ref<BaseSpellBook> spellBook;
         float bossHealths = 0;  // the phase begins when the boss has fewer health points than this
         /// If true, the first cast of the book fires the next trigger in the list `BossState::triggers`. A trigger is a
-        /// named event that can start something in the stage, such as the attack of an enemy group.
+        /// named event that can start something in the stage, such as the attack of an enemy group. Only works for
+        /// books that fire the event OnCastingSpell.
         bool callTrigger = false;
         bool isDones = false;  // whether the phase has begun
         DESCRIBE(BossPhaseInfo, (), phaseName, spellBook, bossHealths, callTrigger)

@@ -56,7 +56,7 @@ PlayerController* GetSpinTarget(vec3 casterPos) {
 /// Charges several times, each time at the follower who is farthest away.
 Sequence BossChargeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     for (int i = 0; i < numOfCharges; ++i) {
-        if (i > 0) isCoolDowning = false;  // the previous charge has started a cool-down, which would refuse this one
+        if (i > 0) isCoolDowning = false;  // the previous charge has started a cool-down, which would prevent this one
         if (const PlayerController* farthestFollower = ZemHelper::GetFurthestPlayerController(info.caster->Position()))
             info.target = farthestFollower->object;
         co_await ActivateSpell(info, onError);
@@ -79,7 +79,7 @@ Sequence BossChargeSpellBook::ActivateSpell(CastSpellInfo info, SpellErrorHandle
     co_await ChargeTo(info, boss, destination);
     co_await BossCasts::PlayWholeClip(info.animator, chargingEndAnimationName);
     info.animator->Play(IDLE_ANIMATION);
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     // He stands elsewhere now: he looks for a new target, and units no longer gather where he was.
     boss->ResetTarget();
     boss->ClearSurroundPoints();
@@ -149,7 +149,7 @@ void BossChargeSpellBook::HitUnitsNear(const CastSpellInfo& info, vec3 centre,
 
 // ---- spinning from corner to corner
 
-/// The boss spins from one corner of the stage to the next. Afterwards he is dizzy.
+/// The boss spins from one of the corners `spinToLocations` to the next. Afterwards he is dizzy.
 Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
@@ -175,10 +175,10 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
 
     // The follow-up book stuns him.
     boss.SuspendBossImmunity();
-    BossCasts::ReserveBattlePointOf(info.target, *boss);  // units will gather around this point to attack him
+    BossCasts::ReserveBattlePointOf(info.target, *boss);  // if it is near him, units gather there to attack him
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();                                            // he is immune again, and can be attacked
-    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
+    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // ends the cast, despite its name
 }
 
 /// Announces a spin: the first one with a clip, the others with a cone that shows the way.
@@ -265,10 +265,10 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 
     // The follow-up book stuns him.
     boss.SuspendBossImmunity();
-    BossCasts::ReserveBattlePointOf(lastTarget, *boss);  // units will gather around this point to attack him
+    BossCasts::ReserveBattlePointOf(lastTarget, *boss);  // if it is near him, units gather there to attack him
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();                                            // he is immune again, and can be attacked
-    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // finishes the cast
+    co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // ends the cast, despite its name
 }
 
 /// The spinning boss chases one unit after the other, faster and faster. Returns the last one.

@@ -44,7 +44,7 @@ private:
     void HitUnitsNear(const CastSpellInfo& info, vec3 centre, std::vector<Ref<PlayerController>>& hitUnits);
 };
 
-/// The boss spins from one corner of the stage to the next.
+/// The boss spins from one of the corners `spinToLocations` to the next.
 class MorgukSpinAttackDirectionSpellBook : public AreaSpellBook {
 public:
     std::string spinAnimationEnd;
@@ -52,7 +52,7 @@ public:
     std::string channelingAnimation, channelingSound, spinSound;
     std::vector<vec3> spinToLocations;
     int spinRound = 1;  // number of spins after the first one
-    /// Sets the corners between which the boss spins: four fixed points around the middle of the stage.
+    /// Sets the corners between which the boss spins to four fixed points. Not used yet.
     void FillSpinLocation() { spinToLocations = {{-48, 0, 32}, {14, 0, 32}, {14, 0, -11}, {-48, 0, -11}}; }
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;

@@ -58,7 +58,7 @@ Sequence BossStrikeSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onE
         co_await StartEffect(effect, info);  // waits for the delay of the effect, but not for its end
     }
     co_await Seconds(std::max(remainingClipSeconds, MinSecondsAfterHit()));
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     co_await CastFollowUpBook(info, onError);
 }
 
@@ -117,7 +117,7 @@ Sequence BossTapSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErro
         const bool hasPlayerPreventedIt = co_await WaitForCancellingTaps(info);
         castsFollowUp = !hasPlayerPreventedIt;
     }
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     if (castsFollowUp) co_await CastFollowUpBook(info, onError);
 }
 
@@ -159,7 +159,7 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     PreventRecast(recastLock);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
     co_await PlaceTotemsAndWait(info, boss, onError);
-    co_await ActivateBaseSpellBook(info);  // finishes the cast
+    co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     co_await CastFollowUpBook(info, onError);
 }
 
@@ -196,8 +196,8 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
 /// Casts the totem's spell book at this position. Returns the spell that stays there, or null.
 Answering<Ref<BaseSpell>> BossRandomBuffSpellBook::PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab,
                                                               vec3 position, SpellErrorHandler onError) {
-    info.selfCast = false;  // the totem appears at `position`, and not at the boss
-    info.spellTargetLocation = position;
+    info.selfCast = false;                // has no effect, because the book sets its own value
+    info.spellTargetLocation = position;  // where the totem appears
     const BorrowedSpellBook book = CreateNewSpellBook(prefab);
     if (!book) co_return nullptr;
     co_await book->Activate(info, onError);

@@ -36,7 +36,7 @@ struct HiddenAtEnd {
     }
 };
 
-/// Stops a movement when the cast ends, even if the cast is cancelled.
+/// Stops a movement when this object is destroyed, which also happens if the cast is cancelled.
 struct CancelledAtEnd {
     int tween;
     ~CancelledAtEnd() { Tween::Cancel(tween); }
@@ -62,11 +62,11 @@ Sequence BossTunnelSpellBook::Perform(CastSpellInfo info, Ref<EnemyController> b
     co_await DoTunnelSpell(info, boss);
 }
 
-/// The boss digs in, crawls under the ground to the other side of the Summoner, and digs out.
+/// The boss digs in, crawls under the ground to the place that `GetTargetLocation` returns, and digs out.
 Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss) {
     const vec3 exitPosition = GetTargetLocation(info.caster->Position());
     boss->SetFacingScale(exitPosition);
-    boss->ForceClearAnimName();  // so that his next clip surely starts
+    boss->ForceClearAnimName();  // lets his idle clip start again after the spell
     info.animator->Play(channellingAnim);
     {
         const LastingSound warningSound(channelingSound);
@@ -78,18 +78,18 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
     co_await BossCasts::PlayWholeClip(info.animator, digInAnim);
 
     if (!runningAnim.empty()) info.animator->Play(runningAnim);
-    boss->ForceClearAnimName();        // so that his next clip surely starts
+    boss->ForceClearAnimName();        // lets his idle clip start again after the spell
     boss->ModIsUnitAttackAble(false);  // nobody can attack him now
     const CancelledAtEnd crawling{BossCasts::Move(boss, exitPosition, crawlingDuration)};
     float crawledSeconds = 0;
     do {
         CastSpellInfo areaInfo = info;
         areaInfo.spellTargetLocation = info.caster->Position();
-        InstantiateAreaSpell(areaInfo, areaSpellPrefab);  // hits everybody above the boss
+        InstantiateAreaSpell(areaInfo, areaSpellPrefab);  // hits the player's characters near the boss
         co_await Seconds(areaDamageInterval);
         crawledSeconds += std::max(areaDamageInterval, Time::Delta());
     } while (crawledSeconds < crawlingDuration);
-    // Otherwise units around the boss's old position would continue to attack him.
+    // The boss releases the battle points (places for fighters) at his old position.
     boss->CurBattlePoint(nullptr);
     boss->TargetSurroundPos(nullptr);
     boss->ClearSurroundPoints();
@@ -150,8 +150,8 @@ Sequence BossTunnelSpellBook::CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, Cas
 
 // ---- attacks around the Summoner
 
-/// The boss tunnels several times and throws projectiles after each run. Meanwhile `spriteAnimator`, a sprite above
-/// him, shows his panic.
+/// The boss tunnels `chargeCount` times. Each time he has dug out, he throws projectiles. Meanwhile `spriteAnimator`, a
+/// sprite above him, shows his panic.
 Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     targetLocations.clear();  // the Summoner may have moved since the last cast
     const HiddenAtEnd panickingSprite{spriteAnimator};
@@ -166,7 +166,7 @@ Sequence WorzulChargeBombardSpellbook::Perform(CastSpellInfo info, Ref<EnemyCont
         co_await CastCopyOf(multiRangeAreaSpellbook, info);  // throws the projectiles
         info.animator->Play(IDLE_ANIMATION);
     }
-    boss->ModIsUnitAttackAble(true);  // he can be attacked again
+    boss->ModIsUnitAttackAble(true);
 }
 
 /// Returns where the boss digs out next. He visits the positions around the Summoner one after the other.
@@ -187,8 +187,8 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 
 // ---- summoned helpers
 
-/// The boss tunnels and summons minions, several times. After each summoning he heals himself until few minions are
-/// left, but at least once.
+/// The boss tunnels and summons minions, `waveOfSummonedUnits` times. After each summoning he heals himself until few
+/// minions are left, but at least once.
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();  // plays the sound and tells the listeners
     co_await CoWorzulDoTunnelSpell(info, boss);

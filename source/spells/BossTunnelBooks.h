@@ -10,8 +10,8 @@ class EnemyController;
 class MeleeSpellBook;
 class RangeAreaSpellBook;
 
-/// The boss digs in, crawls under the ground to the other side of the Summoner, and digs out again. The spell hits
-/// everybody above him. He cannot be killed meanwhile.
+/// The boss digs in, crawls under the ground to the other side of the Summoner, and digs out again. While he crawls,
+/// the spell hits the player's characters near him. From digging in to digging out, he cannot be killed.
 class BossTunnelSpellBook : public AreaSpellBook {
 public:
     std::string digInAnim, digOutAnim, runningAnim, channellingAnim;
@@ -39,10 +39,9 @@ protected:
     virtual vec3 GetTargetLocation(vec3 casterPos);
     /// Returns the position that is `travelDist` away from the Summoner in this direction.
     vec3 PositionAroundSummoner(vec3 direction) const;
-    /// The boss digs in, crawls to the other side of the Summoner and digs out.
+    /// The boss digs in, crawls to the place that `GetTargetLocation` returns, and digs out.
     Sequence DoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
-    /// The boss digs in, crawls to another place around the Summoner and digs out. Then, unlike in `DoTunnelSpell`, he
-    /// gives up his target and turns to the Summoner.
+    /// Does the same as `DoTunnelSpell`. Afterwards the boss gives up his target and turns to the Summoner.
     Sequence CoWorzulDoTunnelSpell(CastSpellInfo info, Ref<EnemyController> boss);
     /// Casts a copy of `spellBookPrefab` and waits until the cast has ended.
     Sequence CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
@@ -52,7 +51,7 @@ private:
     Sequence CastFollowUpOfTunnel(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
 };
 
-/// The boss tunnels around the Summoner several times and throws projectiles after each run.
+/// The boss tunnels `chargeCount` times. Each time he has dug out, he throws projectiles.
 class WorzulChargeBombardSpellbook : public BossTunnelSpellBook {
 public:
     Ref<ElderTrollMultiRangeAreaSpellBook> multiRangeAreaSpellbook;
@@ -66,7 +65,7 @@ protected:
     vec3 GetTargetLocation(vec3 casterPos) override;
 
 private:
-    std::vector<vec3> targetLocations;  // places around the Summoner where the boss will still dig out in this cast
+    std::vector<vec3> targetLocations;  // places around the Summoner where the boss can still dig out in this cast
 };
 
 /// The boss tunnels and summons minions. He heals himself again and again as long as enough minions live.
@@ -74,7 +73,7 @@ class WorzulHideSummonHealSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
     Ref<MeleeSpellBook> healSelfSpellBookPrefab;
-    int waveOfSummonedUnits = 0;
+    int waveOfSummonedUnits = 0;  // how often the boss summons minions
 
     DESCRIBE(WorzulHideSummonHealSpellbook, (BossTunnelSpellBook), summonUnitsSpellbookPrefab, healSelfSpellBookPrefab,
              waveOfSummonedUnits)
@@ -89,7 +88,7 @@ public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
     std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;  // each throw casts a random book
     std::string hideAnim;
-    int waveOfSummonedUnits = 0;
+    int waveOfSummonedUnits = 0;  // how often the boss summons minions
 
     DESCRIBE(WorzulHideSummonThrowBombSpellbook, (BossTunnelSpellBook), summonUnitsSpellbookPrefab,
              throwBombsSpellbookPrefabs, hideAnim, waveOfSummonedUnits)

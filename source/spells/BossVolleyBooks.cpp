@@ -28,8 +28,8 @@ constexpr float MIN_LANDING_DISTANCE_FROM_SUMMONER = 5;
 constexpr float UNIT_CROWD_RADIUS = 25;
 constexpr float START_DISTANCE_BESIDE_TARGET = 40;
 
-/// Returns a random unit. A unit that the player has moved by hand is chosen only if there is no other: it helps to
-/// move units away.
+/// Returns a random unit, or null if there is none. Units that the player has just moved by hand are only chosen if
+/// there are no others, so that he can save a unit by moving it away.
 PlayerController* GetPlayerUnit(std::vector<PlayerController*> units) {
     if (units.empty()) return nullptr;
     ZemHelper::Shuffle(units);
@@ -57,7 +57,8 @@ CastSpellInfo InfoForLanding(const CastSpellInfo& info, vec3 landingPosition, fl
 }
 }  // namespace
 
-/// Throws `maxTargetCount` projectiles in all, in volleys of `bufferedProjectileCount`.
+/// Throws `maxTargetCount` projectiles in volleys of `bufferedProjectileCount`. Leaves out the last volley if it would
+/// be incomplete.
 Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
     CastingBoss boss(info);
@@ -68,7 +69,7 @@ Sequence ElderTrollMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellEr
 
     const int volleyCount = bufferedProjectileCount > 0 ? maxTargetCount / bufferedProjectileCount : 0;
     for (int volley = 0; volley < volleyCount; ++volley) {
-        const std::vector<vec3> landingPositions = GetSpellHitLocations(info);
+        const std::vector<vec3> landingPositions = GetSpellHitLocations(info);  // of the projectiles in this volley
         for (std::size_t i = 0; i < landingPositions.size(); ++i)
             co_await ThrowProjectile(info, boss, landingPositions, i);
         co_await Seconds(SECONDS_AFTER_VOLLEY);
@@ -116,11 +117,11 @@ Sequence ElderTrollMultiRangeAreaSpellBook::ThrowProjectile(CastSpellInfo info, 
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, startPosition);
     OnCastingSpellEvent();                                                  // plays the sound and tells the listeners
     if (startsAtFrameEvent) co_await Seconds(clipSeconds - playedSeconds);  // the rest of the clip
-    // The ring shrinks during the flight, and disappears when the projectile lands.
+    // The ring begins to shrink, and disappears when the projectile lands.
     if (warningRing) warningRing->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, flightSeconds, projectile);
 }
 
-/// Shows a ring that grows to the size of the damage area.
+/// Shows a ring that grows to about the size of the damage area.
 VectorScaleTween* ElderTrollMultiRangeAreaSpellBook::ShowRedCircle(vec3 spellHitLocation, EnemyController* boss,
                                                                    float duration) const {
     VectorScaleTween* warningRing =
@@ -142,7 +143,7 @@ vec3 ElderTrollMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo&
 }
 
 /// Returns where the projectiles of a volley land. One of every `everyNthTurnAimUnits` is aimed at a unit, the others
-/// fall around the Summoner.
+/// fall around the Summoner. The volley has fewer projectiles if there is no room for all of them.
 std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     std::vector<PlayerController*> units = PlayerController::enabledFollowers.List();
     ZemHelper::Shuffle(units);
@@ -160,7 +161,8 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
 
-        // Projectiles land apart from each other. If there are more of them than units, the rest may hit a unit again.
+        // Each projectile must land away from the others and from the Summoner. This does not hold for the first one,
+        // and for those that outnumber the units.
         const bool mustLandApart = projectileIndex > 0 && projectileIndex < units.size();
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
@@ -242,7 +244,7 @@ Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHan
 /// Shows a warning, and then fires one shot.
 Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int shotIndex) {
     // A growing ring shows the landing point.
-    boss->ForceClearAnimName();  // so that his next clip surely starts
+    boss->ForceClearAnimName();  // lets his idle clip start again after the spell
     info.animator->Play(channelingAnimationName);
     LastingSound warningSound(channelingSoundFx);
     const vec3 landingPosition = GetProjectileHitLocation(info, shotIndex);

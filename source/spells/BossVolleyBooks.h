@@ -14,7 +14,7 @@ class VectorScaleTween;
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float projectileDamageArea = 10;   // radius in which each projectile does damage
-    int bufferedProjectileCount = -1;  // number of projectiles in each volley; -1: no volleys
+    int bufferedProjectileCount = -1;  // number of projectiles in each volley; -1: nothing is thrown
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
@@ -22,8 +22,11 @@ public:
     int everyNthTurnAimUnits = 2;
     bool useEffectOnTrigger = false;  // if true, a projectile starts when the boss's clip reaches its event "effect_on"
     bool showRedCircle = true;
-    Curve shootProjectilePace;      // seconds of pause before a projectile; x is its index in the volley
-    bool useCurve = false;          // if true, shootProjectilePace gives the pauses; otherwise they are random
+    /// If useEffectOnTrigger is false, each projectile starts after a pause. With `useCurve`, shootProjectilePace gives
+    /// the seconds of this pause; x is the projectile's index in the volley. Otherwise the pause is random, between the
+    /// length of the boss's clip and maxWaitTimeBetweenProjectile.
+    Curve shootProjectilePace;
+    bool useCurve = false;
     float initProjectilePosX = 40;  // horizontal distance between the start and the landing point of a projectile
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -38,9 +41,9 @@ protected:
         vec3 facedPosition;          // position to which the boss turns
         float maxRingGrowthSeconds;  // the warning ring on the ground is fully grown after this time at the latest
     };
-    /// Returns the landing points of one volley: one for each projectile.
+    /// Returns the landing points of one volley, at most bufferedProjectileCount. One projectile is thrown at each.
     virtual std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const;
-    /// Called just before a projectile is thrown. Returns where this projectile lands and where the boss looks.
+    /// Called before each projectile. Returns where this projectile lands and where the boss looks.
     virtual Shot NextShot(const std::vector<vec3>& landingPositions, std::size_t projectileIndex) const;
 
 private:

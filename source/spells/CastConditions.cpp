@@ -69,7 +69,7 @@ bool SuretyStrikeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
 
 // ---- units that need healing
 
-/// True if the weakest of the player's units needs healing. That unit becomes the target.
+/// True if a character on the player's side needs healing. The weakest one becomes the target.
 bool HealSurgeSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     PlayerController* weakestUnit = PlayerController::LowestHpEnabledPlayer();
     if (!weakestUnit || weakestUnit->HealthRatio() >= MAX_HEALTH_FRACTION_TO_HEAL) return false;

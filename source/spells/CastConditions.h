@@ -4,9 +4,10 @@
 
 #include "spells/BaseCastSpellCond.h"
 
-// Cast conditions of units. Conditions that check the target are false without a target.
+// Conditions for casting a skill. Conditions that check the target are false without a target.
 
-/// Always false. For spells that a character never chooses to cast: other code casts them, or they react to a hit.
+/// Always false. For spells that a character never chooses to cast: other code casts them, for example when the
+/// character is hit.
 class NotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo&) override { return false; }
     DESCRIBE(NotSpellCond, (BaseCastSpellCond))
@@ -56,7 +57,7 @@ class SuretyStrikeSpellCond : public BaseCastSpellCond {
 
 // ---- units that need healing
 
-/// True if the weakest of the player's units has less than 60 percent of its health. That unit becomes the target.
+/// True if a character on the player's side has less than 60 percent of its health. The weakest one becomes the target.
 class HealSurgeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(HealSurgeSpellCond, (BaseCastSpellCond))

@@ -15,7 +15,7 @@ Sequence ChangeAttackAnimation::Activate(CastSpellInfo info) {
     enemyController->AttackOpponentEventHandler.Add(this, &ChangeAttackAnimation::OnCasterAttacks);
 }
 
-/// Shakes the camera at each attack of the caster while the effect lasts.
+/// Shakes the camera when an attack of the caster hits.
 void ChangeAttackAnimation::OnCasterAttacks(Object*, Object*) { BossCasts::ShakeCamera(); }
 
 /// Restores the enemy's own attack clip and sound.

@@ -6,10 +6,7 @@
 
 class EnemyController;
 
-// Fragments that change the behaviour of the enemy that casts them on itself.
-
-/// Replaces the clip and the sound of the caster's attacks while the effect lasts. Each of these attacks shakes the
-/// camera.
+/// Replaces the clip and the sound of the caster's attacks while the effect lasts. Each hit shakes the camera.
 class ChangeAttackAnimation : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -15,7 +15,6 @@ constexpr float LINK_SCALE_PER_DISTANCE = 2;
 
 // ---- ChainSprite
 
-/// Returns the sprite of the link.
 AnimatedSprite* ChainSprite::ChainSpriteAnimator() const { return object->GetBelow<AnimatedSprite>(Inactive::Include); }
 
 /// Hides the link until it has a target.
@@ -35,7 +34,7 @@ void ChainSprite::Target(const Object* target) {
     CallLater([this] { Pool::Return(object); }, chainDuration);
 }
 
-// ---- chain. The record stores how far the chain has come, so that several chains can run at the same time.
+// ---- chain. CastSpellInfo stores how far a chain has come, so that several chains can run at the same time.
 
 Sequence ChainSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (selfCast) info.target = info.caster;

@@ -72,8 +72,8 @@ Sequence DamageOvertime::Activate(CastSpellInfo info) {
 
 // ---- damage by the caster's weapon
 
-/// Returns a random value between damageMultiplier and maxDamageMultiplier. If maxDamageMultiplier is nearer to 0,
-/// which also means that it has not been set, returns damageMultiplier.
+/// Returns a random value between damageMultiplier and maxDamageMultiplier. Ignores maxDamageMultiplier if it is nearer
+/// to 0 than damageMultiplier, and so also if it has not been set.
 float OneTimeDamageWeaponPercent::DamageMultiplier() const {
     const bool hasRange = damageMultiplier > 0   ? maxDamageMultiplier > damageMultiplier
                           : damageMultiplier < 0 ? maxDamageMultiplier < damageMultiplier
@@ -87,7 +87,7 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
     const bool isHitBySplash = info.spellType == SpellType::SplashRipple;
     if (isHitBySplash) damage *= damageMultiplier * info.splashMultiplier;  // in addition to DamageMultiplier()
-    DamageInfo hit;  // without an attacker, so that the target does not strike back
+    DamageInfo hit;  // without an attacker, so that the target does not turn against the caster
     hit.damageType = damageInfo.damageType;
     HitTarget(info, hit, damage);
 
@@ -99,8 +99,8 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     caster->ReduceHealth(healing);  // heals, because the damage is negative
 }
 
-/// Several hits, which share the damage of the caster's stronger weapon: the ranged or the melee one. Ends earlier if
-/// the target dies.
+/// Several hits, which share the damage of the caster's stronger weapon (ranged or melee) times a factor. Ends earlier
+/// if the target dies.
 Sequence WeaponDamageOvertime::Activate(CastSpellInfo info) {
     const float totalDamage = damageMultiplier * StrongerWeaponDamage(WeaponOwner(info.caster));
     const float damage = totalDamage / static_cast<float>(occurCount);  // of each hit

@@ -14,8 +14,8 @@ public:
 private:
     bool IsInDangerArea(vec3 position) const;
 
-    // The marked area: a circle or a cone. Both numbers are in the object's own scale.
-    float radius = 0;    // radius of the circle, or length of the cone
+    // The marked area: a circle or a cone.
+    float radius = 0;    // radius of the circle, or length of the cone, in the object's own scale
     float widening = 0;  // half the width of the cone's wide end, divided by the cone's length; 0 for a circle
     std::vector<Ref<Object>> signs;
     DESCRIBE(DangerMarks, (), radius, widening)

@@ -61,7 +61,8 @@ float Blackhole::GetSuctionPower(vec3 centre, vec3 position, float areaOfEffect)
     return suctionPower * gravityCurve.At((areaOfEffect - distance(centre, position)) / areaOfEffect);
 }
 
-/// Moves the caster next to the farthest follower, to one of the fixed positions, or to a random one near the Summoner.
+/// Moves the caster next to the farthest follower, to one of the fixed positions, to a random one near the Summoner, or
+/// to `teleportLocation`.
 Sequence Teleport::Activate(CastSpellInfo info) {
     auto* enemy = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     if (!enemy || !SummonerController::summoner) co_return;

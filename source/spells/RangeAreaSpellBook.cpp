@@ -14,13 +14,13 @@ constexpr float MIN_TARGET_DISTANCE = 1e-5f;
 }
 
 Sequence RangeAreaSpellBook::EndCast(CastSpellInfo info, float playedSeconds) {
-    // Waits for a short time only, and not for the rest of the clip.
+    // Waits as long as the clip has played since the shot. This is usually almost no time.
     if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
     co_await ActivateBaseSpellBook(info);
 }
 
-/// Shoots projectiles in directions that are spread evenly around the caster. The first one flies to the target, and
-/// all of them land at the same distance from the caster.
+/// Shoots projectiles in directions that are spread evenly around the caster. The first one flies towards the target,
+/// and all of them land at the same distance from the caster.
 void RangeAreaSpellBook::ShootProjectiles(CastSpellInfo& info) {
     InstaniateAndShootProjectile(info);  // also stores in info.spellTargetLocation where this projectile lands
     if (!info.caster) return;
@@ -41,7 +41,7 @@ void RangeAreaSpellBook::InstaniateAndShootProjectile(CastSpellInfo& info) {
     ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed);
 }
 
-/// Returns the landing point, which targetMode chooses: the caster, the target, or a point in its direction.
+/// Returns the landing point, which targetMode chooses: the caster, the target, or a point in the target's direction.
 vec3 RangeAreaSpellBook::GetTargetSpellLocation(const CastSpellInfo& info) const {
     const vec3 casterPosition = info.caster ? info.caster->Position() : vec3(0);
     if (targetMode == TargetMode::AtCaster) return casterPosition;
@@ -92,7 +92,8 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
         info.spellTargetLocation = Sides::TargetPosition(info);
-        // In a crowd, figures are drawn beside their real positions.
+        // In a crowd, figures are drawn beside their real positions. ApplyInstaniateAndShootProjectile lets the
+        // projectiles land where the target is drawn.
         info.drawnOffset = FigureSpacing::DrawOffset(info.target);
     }
     info.target = nullptr;  // aims at the ground, and not at the target

@@ -21,12 +21,13 @@ protected:
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
     /// Finishes the cast without waiting for the end of the caster's clip, which has played for `playedSeconds`.
     Sequence EndCast(CastSpellInfo info, float playedSeconds) override;
-    /// Whether the landing point is to the right of the caster.
+    /// Whether the landing point is to the right of the caster. True if there is no caster.
     static bool IsTargetAtRight(const CastSpellInfo& info);
 
 private:
     /// Returns where the projectile lands. Depending on targetMode, this is at the caster, at the target, or half the
-    /// casting range away from the caster in the direction of the target.
+    /// casting range away from the caster in the direction of the target. If there is no target, the position at which
+    /// the spell is aimed replaces the last two.
     vec3 GetTargetSpellLocation(const CastSpellInfo& info) const;
     /// Returns the point that is half the casting range away from the caster, in the direction of the target.
     vec3 GetMiddlePoint(vec3 caster, vec3 target) const;

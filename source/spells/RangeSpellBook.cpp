@@ -98,7 +98,7 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
             projectileSprite->SortingOrder(TOPMOST_SORTING_ORDER);
         const float shadowSeconds = secondsUntilEffect;  // the shadow disappears when the spell takes effect
         if (castShadow) Start(BlobFollow(fallingProjectile, drawnStart, drawnEnd, shadowSeconds));
-        OnShootProjectile(fallingProjectile);  // only an event: the projectile is already flying
+        OnShootProjectile(fallingProjectile);  // tells the listeners
     }
     // The spell takes effect later, when the projectile has arrived.
     CallLaterOnTarget(secondsUntilEffect, info.target, [book = Ref(this), info](Object* target) {
@@ -117,7 +117,7 @@ void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::funct
         // A Lease becomes null when its object is deleted or returns to its pool.
         [hasTarget, target = Lease<Object>(target), callback] {
             const bool isTargetGone = hasTarget && !target;
-            const bool hasTargetLeftBattle = target && Sides::HasLeftBattle(target.Get());  // defeated or dismissed
+            const bool hasTargetLeftBattle = target && Sides::HasLeftBattle(target.Get());
             if (!isTargetGone && !hasTargetLeftBattle) callback(target.Get());
         },
         seconds);
@@ -153,7 +153,7 @@ vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     const bool fliesFromCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
     if (!fliesFromCaster) return GetInitPosElseCasterPos(info);
 
-    const vec3 fixedStartPosition = projectileOffset;
+    const vec3 fixedStartPosition = projectileOffset;  // in spite of its name, a position in the world
     if (IsSet(fixedStartPosition)) return fixedStartPosition;
     if (info.caster)  // a point of the caster's figure can be marked as the start
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})

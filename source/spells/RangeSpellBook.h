@@ -30,7 +30,7 @@ public:
     vec3 projectileOffset{0};
     bool castShadow = true;  // whether projectiles that fall from above have a shadow on the ground
 
-    Event<BulletController*> OnShootProjectile;  // fires when a projectile begins to fall from above
+    Event<BulletController*> OnShootProjectile;  // fires when a projectile that falls from above is launched
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -52,7 +52,8 @@ protected:
     /// `startFromAbove` and is returned. Otherwise the result is null.
     BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed,
                                                         vec3 startFromAbove = vec3(0));
-    /// Calls the function after this many seconds, unless the battle is over or the target is dead or gone by then.
+    /// Calls the function after this many seconds, unless the battle is over or the target has left it by then.
+    /// `target` may be null.
     static void CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback);
 
     /// Returns the flight time in seconds. `height` is the height of the arc, which makes the way longer; it is ignored

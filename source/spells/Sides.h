@@ -17,10 +17,10 @@ std::uint32_t PlayerLayer();
 std::uint32_t EnemyLayer();
 /// Returns the characters of these layers that are within the radius.
 std::vector<Object*> GetTargets(std::uint32_t layers, vec3 centre, float radius);
-/// Whether the character has been defeated or dismissed.
+/// Whether the character has left the battle. A fallen unit that follows the Summoner as a ghost has not left it.
 bool HasLeftBattle(const Object* character);
-/// Returns the position of the cast's target. If the target has left the battle since the cast began, returns where it
-/// was at that time.
+/// Returns the position of the cast's target. If the target has left the battle, returns where it was when the cast
+/// began.
 vec3 TargetPosition(const CastSpellInfo& info);
 /// Mirrors the images of the spell if it is cast to the right, because they are drawn for casts to the left.
 void FaceCastDirection(Object* spellObject, const CastSpellInfo& info);

@@ -46,7 +46,7 @@ void BaseSpellSprite::OnDisabled() {
     controller = nullptr;
 }
 
-// ---- sprites of effects. They do nothing after their clip if it has been replaced by another one.
+// ---- clips of effects. If another clip has replaced theirs, these sequences do nothing more.
 
 Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite) {
     const ClipMoment clipEnd = co_await sprite->PlayToEnd("Start");

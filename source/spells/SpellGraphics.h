@@ -10,8 +10,6 @@ class SliderController;
 class SortingOrderController;
 class Sprite;
 
-// The sprites of spells.
-
 /// A sprite that a spell shows at a character for some time. The sprite can fade or grow meanwhile.
 class BaseSpellSprite : public CachedTransformObject {
 public:
@@ -45,7 +43,7 @@ Sequence PlayStartThenDefault(Ref<AnimatedSprite> sprite);
 /// `sprite->Start(PlayEndThenHide(sprite))`
 Sequence PlayEndThenHide(Ref<AnimatedSprite> sprite);
 
-/// Marks a sprite that is only visible while a buff (an improved value of a character) lasts.
+/// Marks a sprite that is only visible while a buff (a changed value of a character) lasts.
 class MagicPropertySprite : public CachedTransformObject {
 public:
     /// Returns the Drawable of this object, or null if there is none.

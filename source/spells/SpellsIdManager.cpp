@@ -9,7 +9,7 @@ namespace {
 constexpr int SKILLS_PER_CLASS = 5;
 
 /// Returns the number of the skill's group. Skills of one group exclude each other. The skills of a class of units form
-/// a group; their group numbers are positive. Every other skill is a group of its own, with a negative number.
+/// a group; their group numbers are positive. Every other skill is a group of its own.
 int ExclusiveGroupOf(UnitSkill skill) {
     const int skillNumber = static_cast<int>(skill);
     const bool belongsToClass = skill >= UnitSkill::Chivalry && skill <= UnitSkill::ConchLullaby;

@@ -94,19 +94,18 @@ void StatBuff::HideSprites() {
     }
 }
 
-/// A buff that ends when the caster attacks the next time, or earlier if its duration is over.
+/// A buff that ends when the caster's next attack hits, or earlier if its duration is over.
 Sequence ActiveStatBuff::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     if (!info.target || !info.target->Get<IUnitWithStats>() || !CanAffect(info.target)) co_return;
     auto* caster = info.caster ? info.caster->Get<IUnitWithWeapon>() : nullptr;
-    bool hasAttacked = false;
+    bool hasHit = false;
     Subscription attackSubscription;
     if (caster)
-        attackSubscription =
-            caster->AttackOpponentEventHandler.Listen([&hasAttacked](Object*, Object*) { hasAttacked = true; });
+        attackSubscription = caster->AttackOpponentEventHandler.Listen([&hasHit](Object*, Object*) { hasHit = true; });
     ApplyStatBuff(info.target);
     const float endTime = Time::Now() + buffDuration;
-    co_await Until([&hasAttacked, endTime] { return hasAttacked || Time::Now() >= endTime; });
+    co_await Until([&hasHit, endTime] { return hasHit || Time::Now() >= endTime; });
     OnPreDestroy();  // takes back the change
 }
 

@@ -48,7 +48,7 @@ private:
              sprites, relatedSpriteRenderers)
 };
 
-/// A buff that ends when the caster attacks the next time, or earlier if its duration is over.
+/// A buff that ends when the caster's next attack hits, or earlier if its duration is over.
 class ActiveStatBuff : public StatBuff {
 public:
     Sequence Activate(CastSpellInfo info) override;

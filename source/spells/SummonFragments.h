@@ -36,8 +36,8 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Returns where the caster moves: to the last of `shuffledPositions`, where no copy stands. If there are no
-    /// copies, returns a position that is far enough away from `currentPosition`.
+    /// Returns where the caster moves: to a free place at the last of `shuffledPositions`. If there are no copies,
+    /// returns a position that is far enough away from `currentPosition`, if there is one.
     vec3 GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 currentPosition) const;
     /// Makes a copy cast one of its spells at the Summoner.
     static void CastAtSummoner(EnemyController& copy);

@@ -18,7 +18,7 @@ void WaveSpell::OnCreated() {
     waveCollider->onContact.Add(this, &WaveSpell::OnTouched);
 }
 
-/// Moves the wave in the direction of the target. `OnTouched` applies the effect to everybody in its path.
+/// Moves the wave in the direction of the target. `OnTouched` applies the effect to the characters in its path.
 Sequence WaveSpell::Activate(CastSpellInfo info) {
     castSpellInfo = info;
     if (spriteAnimator) {

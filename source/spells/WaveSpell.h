@@ -4,8 +4,8 @@
 
 class Collider;
 
-/// A wave that runs from the caster in the direction of the target. The wave applies its effect to every character in
-/// its path.
+/// A wave that runs from the caster in the direction of the target. The wave applies its effect to all characters of
+/// the affected side in its path.
 class WaveSpell : public BaseSpell {
 public:
     float waveTravelDistance = 10;

@@ -161,7 +161,7 @@ void ZemStaff::ReceivedDamageEventHandler(const DamageInfo& damageInfo) {
     CastReactionBooks(SpellType::SelfBind, /*castWhenDead=*/false, info);
 }
 
-/// Called when the owner attacks. Casts the books that react to this, which have the type AttackBind.
+/// Called when an attack of the owner hits. Casts the books that react to this, which have the type AttackBind.
 void ZemStaff::AttackOpponentEventHandler(Object* attacker, Object* target) {
     CastSpellInfo info;
     info.caster = attacker;

@@ -32,8 +32,8 @@ private:
     void ListenToOwnerEvents(bool shouldListen);
     /// Removes those of the owner's spells that the new spell replaces.
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts the spells that react to an event. With the type AttackBind, these are the spells that react to an attack
-    /// by the owner. With SelfBind, they react to the owner's death if `castWhenDead` is true, otherwise to a hit on
+    /// Casts the spells that react to an event. With the type AttackBind, these are the spells that react to a hit by
+    /// the owner. With SelfBind, they react to the owner's death if `castWhenDead` is true, otherwise to a hit on
     /// the owner.
     void CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
     /// Returns how many of the player's summoned units have this class.

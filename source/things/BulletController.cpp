@@ -84,13 +84,13 @@ void BulletController::OnFrame() {
 void BulletController::OnDisabled() {
     StopAll();
     Tween::CancelAllBelow(object);
-    PlayHitSound();  // for projectiles that have not landed; the others have already played this sound
+    PlayHitSound();  // does nothing if the projectile has landed, because the sound was played then
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Remove(this);
     GameController::RemoveCharacter(object);
 }
 
-/// Plays the sound of the impact once. Called on impact, and when the projectile is disabled without one.
+/// Plays the sound of the impact, unless it has already been played for this shot.
 void BulletController::PlayHitSound() {
     if (std::exchange(hasPlayedHitSound, true) || !GameController::GameStarted()) return;
     MainController::PlayAudio_SoundEffect("SFX_" + ToText(bulletType) + "_Hit");
@@ -182,7 +182,7 @@ bool BulletController::ShowBody() {
     return true;
 }
 
-/// Turns the body. The art points left.
+/// Turns the body, which points to the right if it is not turned.
 void BulletController::FaceDirection(vec3 direction) {
     if (direction == vec3(0)) return;
     bodyAnim()->object->EulerAngles({90, glm::degrees(std::atan2(direction.x, direction.z)) - 90, 0});
@@ -196,7 +196,7 @@ BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start,
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
     if (bulletType == BulletType::Arrow) {
-        // The vertical scale swings, so that the arrow seems to tilt.
+        // The scale along z, which points up the screen, swings. So the arrow seems to tilt.
         const vec3 swingScale(1, 1, ArrowSwingScale(start, end));
         const TweenOptions swingBackToNormal{.ease = TweenType::punch, .isRealTime = true};
         Tween::Scale(bullet->object, swingScale, flightSeconds, swingBackToNormal);
@@ -223,8 +223,8 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
 
 /// Calculates the points of the flight, a Bezier curve. The z axis points up the screen.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
-    // Two control points pull the curve up. Both are `height` above the middle of the two ends. If one end is more than
-    // `height` above the other, both are just above the higher end instead.
+    // Two control points pull the curve up. Both are `height` above the middle of the two ends. If one end is at
+    // least `height` above the other, both are just above the higher end instead.
     float controlPointZ = (start.z + end.z) / 2 + height;
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
     const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);

@@ -12,8 +12,8 @@ class Character;
 /// A projectile. It only shows a shot. The damage is dealt by the shooter, when the flight is over. A disabled
 /// projectile can be used again.
 ///
-/// The sprites are on its children "Body" (in flight), "Effect" (the impact) and "Spawn" (the muzzle flash). They are
-/// drawn pointing to the left.
+/// The sprites are on its children "Body" (in flight), "Effect" (the impact) and "Spawn" (the muzzle flash). The body
+/// must point to the right. The templates mirror pictures that point to the left.
 class BulletController : public CachedTransformObject {
 public:
     using BulletType = ::BulletType;
@@ -44,13 +44,13 @@ public:
     float bulletSpawnDelay = 0;    // seconds between the shot and the flight; 0 means the length of the muzzle flash
     float controlPointWidth = 0.3f;
     bool effectIsFloor = false;
-    /// Sorting order of the body in a straight flight. The impact gets the next higher number after every flight.
-    /// Sprites with higher numbers are drawn in front. If this is 0 or less, both sprites keep their present order.
+    /// Sorting order of the body. The impact gets the next higher number. Sprites with higher numbers are drawn in
+    /// front. If this is 0 or less, both sprites keep their present order.
     int endSortingOrder = 10000;
 
     /// Set this to true after firing if the shot misses. Then an arrow sticks in the ground.
     bool isMiss = false;
-    /// Returns the length of the muzzle flash in seconds. The flash comes before the flight.
+    /// Returns the length of the muzzle flash in seconds, or 0 if there is none.
     float bulletSpawnTime();
 
     AnimatedSprite* bodyAnim();

@@ -9,8 +9,8 @@ class Sprite;
 enum class BushesColor;
 struct SceneAssetSpawn;
 
-/// A bush that shakes when it is touched and bursts open when an enemy comes out. Some bushes belong to the stage. They
-/// become transparent when characters are behind them. Others are disguises: an enemy hides in such a bush.
+/// A bush that shakes when it is touched. Some bushes belong to the stage. They become transparent when characters are
+/// behind them. Others are disguises: an enemy hides in such a bush, which bursts open when the enemy comes out.
 class BushesController : public CachedTransformObject {
 public:
     /// Returns the colour of all bushes of the stage. Each season has its own colour.

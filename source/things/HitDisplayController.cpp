@@ -23,8 +23,8 @@ void HitDisplayController::DisplayHitMessage(const Character* character, HitMess
         DisplayHitMessage(character->HealthBarSliderPos() + offset, character->Sprite()->SortingOrder(), message);
 }
 
-/// Shows a word such as "Miss" at this position, in front of everything that has this sorting order. The word moves
-/// along with `parent`. Does nothing if all copies of the word are in use.
+/// Shows a word such as "Miss" at this position, in front of everything that has this sorting order. The word becomes
+/// a child of `parent`, if there is one. Does nothing if all copies of the word are in use.
 void HitDisplayController::DisplayHitMessage(vec3 position, int sortingOrder, HitMessage message, Object* parent) {
     HitDisplayController* display = Helper::FirstFree(hitDisplays, &HitDisplayController::messageType, message);
     if (!display || !display->sprite) return;

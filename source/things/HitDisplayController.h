@@ -7,8 +7,8 @@
 
 class Character;
 
-/// One step in the animation of a message. Steps with the same id run together. When all of them have ended, the steps
-/// with the next id start.
+/// One step in the animation of a message. Steps with the same id run together, for as long as the longest of them.
+/// Then the steps with the next id start.
 struct TweenInfo {
     NESTED_ENUM(Type, Move, Rotate, Scale, FadeIn, FadeOut, Stay, Animate)
 

@@ -31,7 +31,7 @@ public:
     // ---- values from the template
     ItemType itemType = ItemType::Empty;
     /// The health, mana or experience that the item gives. For a CardUnlock, the class of the unit whose card it
-    /// unlocks. This must be set after `Spawn`.
+    /// unlocks; the caller of `Spawn` must set this class.
     int effect = 0;
     float aliveDuration = 0;  // seconds until the item blinks, and the player then gets it without a tap; 0: never
     Ref<Sprite> itemSprite, whiteSprite;

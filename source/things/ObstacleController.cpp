@@ -74,7 +74,8 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     }
     GenerateBattlePoints();
 
-    // The summoner meets the obstacle at a point of her path. Her units fight on the side of this point.
+    // The summoner meets the obstacle at a point of her path. This point fires the obstacle's trigger, and both have
+    // the same name. Her units fight on the side of this point.
     const std::string& meetingPointName = record.trigger;
     const PathPointController* meetingPoint = PathPointController::GetPathPointByName(meetingPointName);
     if (meetingPoint) {
@@ -120,7 +121,7 @@ void ObstacleController::OnDisabled() {
 
 // ---- obstacles in the summoner's way
 
-/// Makes the obstacle that waits for this trigger the active one, at which the summoner stops.
+/// Makes the obstacle that waits for this trigger the active one, which blocks the summoner's way.
 void ObstacleController::CheckTrigger(const std::string& triggerName) {
     if (SummonerController::ActiveObstacle()) return;
     for (ObstacleController* obstacle : obstacles.All())
@@ -139,8 +140,8 @@ ObstacleController* ObstacleController::FindAtTouch(vec3 touchPoint) {
         return obstacle->Enabled() ? FingerHit(obstacle->object, {obstacle->Animator()}, touchPoint) : FingerHit();
     });
 }
-/// Corrects a position at which a unit wants to stand: if it is inside or just behind an obstacle, returns a position
-/// on the player's side of this obstacle.
+/// Corrects a position at which a unit wants to stand: if it is too close to an obstacle or just behind it, returns a
+/// position on the player's side of this obstacle.
 vec3 ObstacleController::MoveInFrontOfObstacles(vec3 position) {
     for (const ObstacleController* obstacle : obstacles.All()) {
         if (!obstacle->AssignedSpawn() || obstacle->Health() <= 0) continue;
@@ -164,7 +165,7 @@ void ObstacleController::AssignObstacleOrder(int order) {
         if (obstacle->Enabled() && obstacle->Animator()) obstacle->Animator()->SortingOrder(order);
 }
 
-/// Blocks the summoner's battle points around the obstacle. From now on the obstacle can be attacked.
+/// Blocks the battle points that are too near to the obstacle. If there are any, the obstacle can now be attacked.
 void ObstacleController::OccupySummonerBattlePoints() {
     if (_isActivated) return;
     for (const Ref<Object>& mark : surroundMarks)
@@ -236,8 +237,8 @@ void ObstacleController::DecrementHealth(int amount) {
     CheckTriggerSets(TriggerSet::Type::OnHit, /*damage=*/0);
 }
 
-/// Fires the triggers of the obstacle that wait for this event. `Before_Team_Die` means that half of the health is
-/// lost, `After_X_Die` that the obstacle is broken.
+/// Counts an event for the triggers of the obstacle that wait for it, and fires those that have counted enough events.
+/// `Before_Team_Die` means that half of the health is lost, `After_X_Die` that the obstacle is broken.
 void ObstacleController::CheckTriggerSets(TriggerSet::Type type, int damage) {
     obstacleTriggerSets.CountEvent(type, [&](const TriggerSet&) {
         // `_health` has already been reduced by the damage of this hit. So this trigger may fire one hit too early.

@@ -15,8 +15,8 @@ class SliderController;
 /// An obstacle that blocks the summoner's path until it is broken. The player's units fight on one side of it, enemies
 /// on the other. Each side has its own battle points, which are the places where fighters stand.
 ///
-/// The stage's data say where an obstacle stands, and which trigger activates it. The summoner stops at the active
-/// obstacle. There is never more than one.
+/// The stage's data say where an obstacle stands, which trigger activates it, and at which point of her path the
+/// summoner waits until it is broken. There is never more than one active obstacle.
 class ObstacleController : public CachedTransformObject {
 public:
     /// The rows in which characters stand on each side of the obstacle to fight. The front row is nearer to the
@@ -37,7 +37,7 @@ public:
     /// in use.
     static void Spawn(const ObstacleSpawn& record);
     /// Called when a trigger, a named event of the stage, has fired. If an obstacle waits for this trigger, makes it
-    /// the active obstacle, at which the summoner stops. Does nothing if there already is an active obstacle.
+    /// the active obstacle, which blocks the summoner's way. Does nothing if there already is an active obstacle.
     static void CheckTrigger(const std::string& triggerName);
     /// Returns the part of the stage's data that describes this obstacle, or null while the obstacle is not in use.
     const ObstacleSpawn* AssignedSpawn() const { return _assignedSpawn ? &*_assignedSpawn : nullptr; }
@@ -45,8 +45,8 @@ public:
     static ObstacleController* GetObstacle(const std::string& spawnName);
     /// Returns the obstacle under a touch, or null.
     static ObstacleController* FindAtTouch(vec3 touchPoint);
-    /// Corrects a position at which a unit wants to stand. If it is inside or just behind an obstacle, returns a
-    /// position on the player's side of this obstacle, otherwise the same position.
+    /// Corrects a position at which a unit wants to stand. If it is inside an obstacle, just behind it or too close in
+    /// front of it, returns a position on the player's side of this obstacle. Otherwise returns the same position.
     static vec3 MoveInFrontOfObstacles(vec3 position);
     /// Sets the sorting order of all obstacles on the battlefield.
     static void AssignObstacleOrder(int order);

@@ -36,6 +36,6 @@ std::vector<Ref<ParticleSystem>> ParticleController::Emit(Type type) {
 }
 
 void ParticleController::ResetParent() {
-    // A stage sets the parent only after the object has been created.
+    // The bursts of a stage get their parent only after they have been created. So their `oriParent` is null.
     if (oriParent && object->Parent() != oriParent) object->Parent(oriParent);
 }

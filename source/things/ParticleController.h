@@ -12,7 +12,7 @@ public:
     /// Starts an unused burst without moving it, and returns its particle systems. Returns an empty list if all bursts
     /// of this type are in use.
     static std::vector<Ref<ParticleSystem>> Emit(Type type);
-    /// Moves the burst back to the parent object that it had when it was created.
+    /// Moves the burst back to the parent object that it had when it was created. Does nothing if it had none.
     void ResetParent();
 
     Type type = Type::Sparkling;

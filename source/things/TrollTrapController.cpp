@@ -89,7 +89,7 @@ void TrollTrapController::IsActivated(bool isActivated) {
     if (!isActivated) return;
     Tween::CancelAll(object);
     animator->Alpha(1);
-    IsVisible(true);  // stores that the trap can be seen
+    IsVisible(true);  // only stores that the trap can be seen
 }
 
 /// Shows the trap when a unit comes near, and traps a unit that steps on it.
@@ -162,12 +162,13 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     return true;
 }
 
-/// Called when the player taps the trap. Counts the taps, and breaks the trap at tap number `maxUsage`.
+/// Called when the player taps the trap. Despite the function's name, `_usage` counts up, and the trap breaks at
+/// `maxUsage` taps.
 void TrollTrapController::DecrementUsage() {
     const bool hasReachedMaximum = _usage == maxUsage;
     if (hasReachedMaximum || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
-    const bool canTapsBreakTrap = maxUsage > 0;  // a negative number means that they cannot
+    const bool canTapsBreakTrap = maxUsage > 0;  // with a negative `maxUsage`, a tap only shows its effect
     if (!canTapsBreakTrap) return;
     IsActivated(true);  // makes the trap completely visible
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");

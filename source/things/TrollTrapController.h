@@ -9,7 +9,7 @@
 class PlayerController;
 
 /// A trap in the ground. It becomes faintly visible when units come near. The first unit that steps on it is damaged,
-/// and the trap breaks. The player can also break it with several taps.
+/// and the trap breaks. The player can also break it with several taps. Here, the summoner counts as a unit, too.
 class TrollTrapController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, Idle, Trapping, Broke)

@@ -45,7 +45,7 @@ void ActiveSkill_Heal::OnCreated() {
     if (Enemy()) Enemy()->onBlow.Add(this, &ActiveSkill_Heal::HealOnAttack);
 }
 
-/// Called when an attack of the enemy reaches its target. Heals the enemies, and reports the attack to other abilities.
+/// Called when an attack of the enemy reaches its target. Heals enemies, and reports the attack to other abilities.
 void ActiveSkill_Heal::HealOnAttack(EnemyBlow& blow) {
     UseSkill(Enemy());
     Enemy()->OnAttackOpponent(blow.target->object);
@@ -66,7 +66,8 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
 
     const bool hasOtherCandidates = candidates.size() > 1;
     if (healTarget != HealTarget::Self && hasOtherCandidates) {
-        // Keep the weakest candidates.
+        // Keep the weakest candidates. The healer can be one of them. If there are fewer than `maxCount`, all are kept,
+        // and the sorting only changes the order in which they are healed.
         const bool healsOneAnywhere = healTargetAmt < 0;
         const std::size_t maxCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
         if (candidates.size() != maxCount) SortByHealth(candidates);

@@ -7,7 +7,8 @@
 
 struct EnemyBlow;
 
-/// Makes a unit or an enemy a healer. A healer heals characters on its own side instead of attacking.
+/// Makes a unit or an enemy a healer. It heals characters on its own side: a unit heals instead of attacking, and an
+/// enemy heals with each attack.
 class ActiveSkill_Heal : public BaseAbility {
 public:
     /// Whom the healer heals: itself, other characters on its side, or both.
@@ -15,15 +16,15 @@ public:
 
     HealTarget healTarget = HealTarget::Self;
     float healPercentage = 0;  // health that a patient gains, as a share of its full health, from 0 to 1
-    /// How many characters are healed at most, besides the healer. The weakest are chosen. Any negative number means at
-    /// most one character, however far away.
+    /// How many other characters are healed at most. The weakest on the healer's side are chosen. If the healer is one
+    /// of them, one fewer is healed. Any negative number means at most one character, however far away.
     int healTargetAmt = 1;
     float healTargetRadius = 0;  // largest distance from healer to patient, in world units; 0: any distance
     std::string healAnim;        // the clip that the healer plays
 
     /// Lets this unit heal once. Returns its patients, even those that had lost no health.
     std::vector<PlayerController*> UseSkill(PlayerController* unit);
-    /// Lets this enemy heal other enemies once.
+    /// Lets this enemy heal once.
     void UseSkill(EnemyController* enemy);
     void OnCreated() override;
 

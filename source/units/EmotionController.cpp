@@ -16,7 +16,7 @@ constexpr int EMOTION_ICON_ORDER = 4;  // relative to the unit: in front of its 
 /// Finds the icon's sprite and hides it. From now on the icon shows the emotions of the unit above it in the hierarchy.
 void EmotionController::OnCreated() {
     icon = object->GetBelow<AnimatedSprite>(Inactive::Include);
-    Helper::SetInheritSortingOrder(icon, EMOTION_ICON_ORDER);  // in front of the unit's figure
+    Helper::SetInheritSortingOrder(icon, EMOTION_ICON_ORDER);
     Helper::SetActive(icon, false);
     if (PlayerController* unit = object->GetAbove<PlayerController>()) {
         figure = unit->Animator();
@@ -46,7 +46,7 @@ void EmotionController::MirrorIconWithFigure() {
     const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);
     const bool isExactlyOneMirrored = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
     if (isExactlyOneMirrored) return;
-    // An icon beside the head also moves to the other side.
+    // The icon is in the middle of the head now. If it were beside the head, this would move it to the other side.
     Helper::reposLocalX(icon->object, figureScaleSign * std::abs(icon->object->LocalPosition().x));
     Helper::rescaleX(icon.Get(), -figureScaleSign * std::abs(icon->Scale().x));
 }

@@ -208,7 +208,8 @@ void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     Helper::SetActive(effect, false);
 }
 
-/// Hides the circle and its effects. Then reports each ghost, a fallen unit, that was in the circle.
+/// Hides the circle and its effects. Then reports the characters that have entered the circle as ghosts (fallen units)
+/// and were still in it.
 void HealController::OnDisabled() {
     StopAll();
     const std::vector<HealTarget> formerTargets = std::exchange(healTargets, {});

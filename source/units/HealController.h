@@ -8,7 +8,7 @@
 class AnimatedSprite;
 class PlayerController;
 
-/// The summoner's Regen skill: a circle on the ground. It heals all characters on the player's side who stand in it,
+/// The summoner's Regen skill: a circle on the ground. It heals the characters on the player's side who stand in it,
 /// even ghosts, which are fallen units.
 class HealController : public CachedTransformObject {
 public:
@@ -34,7 +34,8 @@ public:
     static void Heal(vec3 position);
     /// Returns the health that a character gains each time the circle heals.
     int HealEffect() const;
-    /// Fires when the circle ends, once for each ghost that it has healed. The argument is always 1.
+    /// Fires when the circle ends, once for each character that has entered it as a ghost and is still in it. The
+    /// argument is always 1.
     inline static Event<int> onGhostHealed;
 
     void OnCreated() override;

@@ -9,7 +9,7 @@
 DESCRIBED_BEHAVIOUR(LevelUpStarController);
 
 namespace {
-std::string StarClipName(int level) { return "Level Up Star " + std::to_string(level); }
+std::string StarClipName(int starCount) { return "Level Up Star " + std::to_string(starCount); }
 }  // namespace
 
 void LevelUpStarController::OnCreated() {

@@ -5,12 +5,13 @@
 
 class PlayerController;
 
-/// The stars above a unit that has gained levels.
+/// The stars above a unit that has gained levels: one at level 2, two at level 3, and so on. Despite its name, the
+/// parameter `level` is the number of stars.
 class LevelUpStarController : public CachedTransformObject {
 public:
-    /// Plays the clip in which the stars of a level appear.
+    /// Plays the clip in which the last of the stars appears.
     void PlayAnimation(int level);
-    /// Shows the stars of a level at once, without the clip in which they appear.
+    /// Shows the stars at once, without this clip.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
     /// After `waitTime` seconds, tells the interface to show the unit's new stats. Not used yet.

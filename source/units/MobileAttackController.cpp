@@ -27,7 +27,7 @@ void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     const bool isAwayFromSlot = !slot || !unit->IsAt(slot->transform->Position());
     if (isAwayFromSlot) return;
 
-    // Enemies that are already fighting come first.
+    // Enemies that are already fighting come first. If there is one in range, the second call does nothing.
     TakeOnEnemyInRange(unit, EnemyController::activeEnemies);
     TakeOnEnemyInRange(unit, EnemyController::enabledEnemies);
     // Drop the enemies that have left the unit's range.

@@ -65,8 +65,8 @@ void PlayerController::AfterBattleAnim(bool isRanged) {
 
 // ---- against an enemy
 
-/// Fights until no opponent is left. In each round the unit casts a spell if one is ready. Otherwise it attacks and
-/// waits for its cooldown.
+/// Fights until no opponent is left or the unit must leave the fight. In each round the unit casts a spell if one is
+/// ready. Otherwise it attacks. Then it waits for its cooldown.
 Sequence PlayerController::Battle() {
     Hold battling(this, life.isBattling);  // true until this sequence ends
     life.engaging = life.isRangeAttacking = false;
@@ -218,7 +218,8 @@ bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* en
     const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
     if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
 
-    // In melee, a unit must stand next to an enemy that has joined the fight.
+    // An enemy that has joined the fight has chosen its place there. In melee, a unit must stand next to this place.
+    // This does not apply to the summoner, who cannot walk to another place.
     const bool enemyHasJoinedFight = enemy->IsBattling() || enemy->TargetSurroundPos();
     const bool mustStandNextToEnemy = fightsInMelee && !IsSummoner() && enemyHasJoinedFight;
     if (mustStandNextToEnemy) return false;
@@ -376,7 +377,7 @@ Sequence PlayerController::Battle_Obstacle() {
         }
         co_await Seconds(swing.secondsAfterLastHit);
         life.engaging = false;
-        AfterBattleAnim(attackType == AttackType::Range);  // plays the clip in which the unit waits
+        AfterBattleAnim(/*isRanged=*/attackType == AttackType::Range);  // plays the clip in which the unit waits
         co_await Seconds(blow.coolDown);
     }
     const bool targetIsEnemy = CurEnemy();
@@ -434,8 +435,8 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
 
 /// Returns a spell book that can be cast at the present target, or null. Fills `info`, which the cast needs.
 Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
-    const bool isFightingOnTheWay = life.state != State::None;  // a unit that stops to fight is in the state None
-    if (!parts.staff || isFightingOnTheWay) return nullptr;
+    const bool isShootingOnTheWay = life.state != State::None;  // it walks beside the summoner, and casts no spells
+    if (!parts.staff || isShootingOnTheWay) return nullptr;
     info.caster = object;
     info.target = life.curTarget;
     info.animator = figure;
@@ -451,8 +452,9 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
         co_return;
     }
     {
-        Hold casting(this, life.isCastingSpell);           // true until the end of this block
-        AfterBattleAnim(attackType == AttackType::Range);  // the unit waits until the cast begins
+        Hold casting(this, life.isCastingSpell);  // true until the end of this block
+        // Until the cast begins, the unit plays the clip in which it waits between two attacks.
+        AfterBattleAnim(/*isRanged=*/attackType == AttackType::Range);
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
         if (castSpellInfo.target) Face(FigureSpacing::PointToFace(object, castSpellInfo.target));
         co_await parts.staff->CastSpell(book, castSpellInfo);
@@ -461,7 +463,7 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
     HasChosenToMoveQueue();  // carries out the move order
 }
 
-/// Called when the staff has cancelled all casts, because one of its spell books has been removed. So the unit must not
+/// Called when the staff has cancelled all casts, because one of its spell books is being removed. The unit must not
 /// wait for the end of its cast: it becomes free for something else.
 void PlayerController::OnStaffStopAllSequences(BaseStaff* staff) {
     staff->OnStopAllSequencesEventHandler.Remove(this, &PlayerController::OnStaffStopAllSequences);

@@ -154,7 +154,7 @@ Sequence PlayerController::PostRevive(bool playSound) {
     Hold reviving(this, life.isReviving);  // true until this sequence ends
     State nextState = life.state;
     if (nextState == State::None) {  // there is no state to return to
-        // If the summoner revives all ghosts with her skill, they walk on with her.
+        // If the summoner revives all ghosts, they walk on with her.
         const bool summonerRevivesGhosts = SummonerController::summoner->CurrentState() == State::UseSkill;
         nextState = summonerRevivesGhosts ? State::WalkWithSummoner : State::Idle;
     }

@@ -15,7 +15,7 @@
 #include "units/SummonerController.h"
 
 void PlayerController::CurrentHealth(int health) {
-    if (DevManager::DevMode()) return;  // units lose no health
+    if (DevManager::DevMode()) return;  // then attacks and heals have no effect
     const bool cannotDie = ActorIsImmortal() || (IsSummoner() && Farewell::ProtectsSummoner());
     characterDetail.health = Helper::Clamp(health, cannotDie ? 1 : 0, OriginalHealth());
 }

@@ -17,7 +17,8 @@ using Life = PlayerController::Life;
 using Detail = CharacterDetail;
 
 /// What an upgrade changes: the base value of a stat. On a level-up some upgrades are multiplied by a value of the
-/// unit, its `unitMultiplier`. The info bar marks a stat as raised if its `raisedFlag` is set.
+/// unit, its `unitMultiplier`, which is always 1 at present. The info bar marks a stat as raised if its `raisedFlag` is
+/// set.
 struct StatUpgrade {
     UpgradeType type;
     std::variant<int Detail::*, float Detail::*, ValueRange Detail::*> baseStat;
@@ -127,7 +128,8 @@ void PlayerController::UpgradePlayer(bool replacementsOnly) {
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
-/// Applies the upgrades of the unit's level. With `ignoreStageLimit`, also applies a level that the stage forbids.
+/// Applies the upgrades of the unit's level, and restores full health. With `ignoreStageLimit`, also applies a level
+/// that the stage forbids.
 void PlayerController::StatUp(bool ignoreStageLimit) {
     life.upgradedTypes.clear();
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
@@ -137,9 +139,9 @@ void PlayerController::StatUp(bool ignoreStageLimit) {
         life.upgradedTypes.push_back(upgrade.type);
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
-    characterDetail.ResetCurrentState();  // recalculates all stats, and restores full health
+    characterDetail.ResetCurrentState();  // for the summoner; UpgradePlayer does the same for other units
 
-    // The level has overwritten the stats in `upgradedTypes`. So their bought upgrades are applied again.
+    // The level has overwritten the stats in `upgradedTypes`. So all their bought upgrades are applied again.
     UpgradePlayer(/*replacementsOnly=*/false);
 }
 

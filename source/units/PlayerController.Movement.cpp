@@ -11,8 +11,8 @@
 namespace {
 constexpr float ARRIVAL_RADIUS = 2 * Const::ColRadius;
 constexpr float CATCH_UP_EXTRA_SPEED = 3;
-constexpr float MAX_SLOT_SPEED = 30;          // in units per second
-constexpr float MIN_CARRYING_SLOT_SPEED = 2;  // a slot that moves faster carries its unit along; in units per second
+constexpr float MAX_SLOT_SPEED = 30;          // in world units per second
+constexpr float MIN_CARRYING_SLOT_SPEED = 2;  // a slower slot counts as standing; in world units per second
 constexpr float IDLE_TURN_SECONDS_MIN = 3, IDLE_TURN_SECONDS_MAX = 6;
 }  // namespace
 
@@ -69,7 +69,7 @@ void PlayerController::State_Idle() {
     }
     StopBattleSequence();
 
-    // The destination of a waiting move order stays marked.
+    // A stunned unit, for example, still waits to carry out its move order. The destination stays marked.
     const bool hasWaitingOrder = life.queuedMovePoint;
     EnableMoveTargetSprite(hasWaitingOrder, hasWaitingOrder ? life.queuedMovePoint->globalPos : vec3(0));
     CanMove(false);
@@ -78,11 +78,11 @@ void PlayerController::State_Idle() {
     const bool canTakeOnEnemy = HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared();
     if (canTakeOnEnemy)
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
-    if (life.handlingEnemies.Empty()) State_Any_Wander();  // turns around now and then
+    if (life.handlingEnemies.Empty()) State_Any_Wander();  // turns around now and then, or walks back to its place
 }
 
-/// Called in each frame for a unit or ghost that waits during a fight and has no enemy. Lets it turn around now and
-/// then. If there is no enemy at all in the summoner's move range, the unit first walks back to its place.
+/// Called in each frame for a unit or ghost that waits and has no enemy to attack. During a fight, lets it turn around
+/// now and then. If there is no enemy at all in the summoner's move range, the unit first walks back to its place.
 void PlayerController::State_Any_Wander() {
     if (!SummonerController::IsEngaged()) return;
     if (!IsSummoner() && !SummonerController::EnemyIsNear_Move()) {

@@ -70,13 +70,14 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     onUnitSent(this);
 }
 
-/// Carries out the move order that has waited until the unit was no longer busy. Returns whether the unit sets out.
+/// Despite its name, carries out the move order that has waited until the unit was no longer busy. Returns whether the
+/// unit sets out.
 bool PlayerController::HasChosenToMoveQueue() {
     BattlePoint* battlePoint = life.queuedMovePoint;
     life.queuedMovePoint = nullptr;
     const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    if (isTakenByOther)  // the unit goes to the nearest free place instead, but not beyond an obstacle
+    if (isTakenByOther)  // the unit goes to the nearest free place on its side of the obstacle instead
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
             /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());
@@ -101,7 +102,7 @@ void PlayerController::ManuallyMoved(bool moved) {
     life.manuallyMoved = moved;
     if (!moved) return;
     life.manualMoveTimer = HOLD_POSITION_SECONDS;  // counts down after the walk
-    // Waiting units spread out around one of them, the pivot unit. When that unit leaves, the others stop.
+    // Waiting units spread out around one of them, the pivot unit. When that unit leaves, another one is chosen later.
     if (SummonerController::PivotUnit() == this) SummonerController::PivotUnit(nullptr);
 }
 

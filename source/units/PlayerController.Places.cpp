@@ -19,7 +19,8 @@ BattlePoint* GetNearestPos(const Points& points, vec3 position, Condition isSuit
 /// allows more directions, until `findPoint` finds a place. Returns null if no step finds one.
 template <class Search>
 BattlePoint* SearchInWideningDirections(int targetSideX, int targetSideZ, int maxSteps, Search findPoint) {
-    // The target's quarter; then the whole side to its left or right; then everywhere. 0 allows both directions.
+    // First the quarter in which the target is, then the whole left or right side, then everywhere. 0 allows both
+    // directions.
     const int directions[][2] = {{targetSideX, targetSideZ}, {targetSideX, 0}, {0, 0}};
     for (int i = 0; i < maxSteps && i < 3; ++i)
         if (BattlePoint* point = findPoint(directions[i][0], directions[i][1])) return point;
@@ -86,13 +87,13 @@ void PlayerController::ArrangeSurroundPoints() {
     SurroundPoints(GameController::GetSurroundBattlePoints(life.battlePoint));
 }
 
-/// Gives up the places around the unit from which enemies can attack it.
+/// Gives up the places around the unit from which enemies can attack it. Enemies that stand there keep their places.
 void PlayerController::ClearSurroundPoints() {
     for (BattlePoint* point : life.surroundPoints) {
         const Object* occupier = point ? point->occupier.Get() : nullptr;
         const bool isCharacter = occupier && (occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG);
         const bool isObstacle = occupier && !isCharacter;
-        if (isObstacle) point->occupier = nullptr;  // characters free their places themselves
+        if (isObstacle) point->occupier = nullptr;  // although the obstacle still stands there
     }
     life.surroundPoints.clear();
 }

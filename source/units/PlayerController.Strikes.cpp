@@ -120,7 +120,7 @@ void PlayerController::Battle_SplashDamage(const Blow& blow) {
 
 // ---- attacks on an obstacle
 
-/// Applies the result of an attack to the obstacle: damage or a miss. Used for melee attacks and for shots that land.
+/// Applies the result of an attack to the obstacle: damage or a miss. Used for melee attacks and for shots.
 void PlayerController::Battle_MeleeAttack_Obstacle(const Blow& blow) {
     if (blow.damage <= 0)
         return HitDisplayController::DisplayHitMessage(this, Message::Miss, MESSAGE_OFFSET_ABOVE_HEALTH_BAR);

@@ -64,8 +64,8 @@ void PlayerController::PrepareSummon(SummonSlot* slot) {
     SetMoveToPoint(slot->transform->Position(), slot->transform);  // the destination moves with the slot
 }
 
-/// Enables the unit and applies the upgrades that the player has bought. Those that replace a value are applied again
-/// at the end, because upgrades that add to this value or multiply it may have changed it.
+/// Enables the unit and applies the upgrades that the player has bought. Those that replace a value are then applied
+/// again. This changes nothing at present, because no other upgrade changes the same value.
 void PlayerController::EnableWithUpgrades() {
     Enabled(true);
     UpgradePlayer(/*replacementsOnly=*/false);
@@ -120,7 +120,8 @@ void PlayerController::RemoveFromBattle(bool refundMana) {
     if (ChosenUnit() == this) ChosenUnit(nullptr);
 }
 
-/// Returns half of the mana that the unit and its levels have cost.
+/// Returns half of the price of the unit and its levels. Counts the full price of the levels, even if a bought upgrade
+/// has made them cheaper.
 int PlayerController::DismissalRefund() {
     int spent = characterDetail.Mana();  // the cost of the summon
     for (int level = 2; level <= Level(); ++level)
@@ -130,7 +131,7 @@ int PlayerController::DismissalRefund() {
 }
 
 /// Plays the clip in which the unit leaves the battle, then returns the unit to the pool. With `refundMana` the
-/// summoner gets back half of the mana that the unit has cost.
+/// summoner gets back half of the unit's price.
 Sequence PlayerController::Disable_c(bool refundMana) {
     Hold disabling(this, life.isDisablingUnit);  // true until this sequence ends
     if (GameController::HitObj_Player() == this) GameController::NullifiedHitObj_Player();  // deselects the unit
@@ -138,7 +139,7 @@ Sequence PlayerController::Disable_c(bool refundMana) {
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
 
-    const bool hasJustFallen = CurrentHealth() <= 0 && !IsDead();
+    const bool hasJustFallen = CurrentHealth() <= 0 && !IsDead();  // false for a ghost that the player dismisses
     MainController::PlayAudio_SoundEffect(hasJustFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
     RemoveThisNPC();  // only changes the lists of NPCs

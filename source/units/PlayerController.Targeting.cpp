@@ -115,6 +115,7 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
 
     // After a move order, or when the summoner has just stopped, the unit ignores distant enemies.
     const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
+    // This search also finds enemies that the unit cannot reach. CanAddToHandlingEnemies rejects them later.
     if (enemies.empty() && !ignoresDistantEnemies)
         enemies = EnemyController::GetEnemies(SummonerPosition(), ReachFromSummoner(this), activeOnly);
     return GetNearestEnemy(enemies);
@@ -226,7 +227,7 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
 
-    // Most units do not attack enemies that are still waiting.
+    // If no enemy is active, all enemies are still waiting, such as hidden traps. Most units do not attack these.
     if (EnemyController::activeEnemies.Empty()) {
         const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
         const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
@@ -284,20 +285,21 @@ bool PlayerController::AtObstacleDirection(vec3 point) const {
     return pointSide != playerSide;
 }
 
-/// Lets the unit ignore an enemy for a moment, because there is no free place next to it.
+/// Drops an enemy next to which there is no free place. The unit ignores this enemy until CheckOnHoldEnemies releases
+/// it.
 void PlayerController::HoldEnemy(EnemyController* enemy) {
     if (!IsHoldingEnemy(enemy)) life.onHoldEnemies.push_back({enemy});
     RemoveFromHandlingEnemies(enemy);
 }
 
-/// Whether the unit ignores this enemy for a moment.
+/// Whether the unit ignores this enemy now, because it has found no free place next to it.
 bool PlayerController::IsHoldingEnemy(const EnemyController* enemy) const {
     return std::ranges::any_of(life.onHoldEnemies,
                                [enemy](const EnemyHolder& ignored) { return ignored.enemy == enemy; });
 }
 
-/// Called in each frame. Counts down how long the unit ignores certain enemies, for example because there is no free
-/// place next to them. At most one enemy is released in a frame.
+/// Called in each frame. Releases an enemy that the unit ignores, when its timer has run out. At present the timer
+/// starts at 0, so the enemy is released in the same frame in which HoldEnemy was called.
 void PlayerController::CheckOnHoldEnemies() {
     if (IsWalkingWithSummoner() || IsBattling()) return life.onHoldEnemies.clear();
     const auto timerHasEnded = [](EnemyHolder& ignored) { return (ignored.timer -= Time::Delta()) <= 0; };
@@ -307,14 +309,14 @@ void PlayerController::CheckOnHoldEnemies() {
 
 // ---- choosing from a list
 
-/// Returns the enemy with the most health. Enemies that the unit ignores for a moment come last.
+/// Returns the enemy with the most health. Enemies that the unit ignores now come last.
 EnemyController* PlayerController::GetHighestHpEnemy(const Enemies& list) const {
     return Helper::WithLowest<EnemyController>(list, [this](const EnemyController* enemy) {
         return IsHoldingEnemy(enemy) ? 0 : -static_cast<float>(enemy->enemyDetail.health);
     });
 }
 
-/// Returns the enemy with the least health. Enemies that the unit ignores for a moment come last.
+/// Returns the enemy with the least health. Enemies that the unit ignores now come last.
 EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
     return Helper::WithLowest<EnemyController>(list, [this](const EnemyController* enemy) {
         return IsHoldingEnemy(enemy) ? std::numeric_limits<float>::infinity()

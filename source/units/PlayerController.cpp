@@ -26,8 +26,8 @@ constexpr float REGENERATION_INTERVAL_SECONDS = 3;
 constexpr float RANGE_LINE_ORDER_ABOVE_WHEEL = 1;
 constexpr int SELECTION_MARK_ORDER = 35, MOVE_TARGET_CIRCLE_ORDER = 34;  // on the ground, behind all figures
 
-// The touch area is larger than the figure and lies where the figure is drawn.
-constexpr float TOUCH_AREA_CENTER_Y = 3, TOUCH_AREA_CENTER_Z = 4.5f, TOUCH_AREA_SCALE = 1.2f;
+// The character's collider tells the depth sorting which figures overlap. So it lies where the figure is drawn.
+constexpr float UNIT_COLLIDER_CENTER_Y = 3, UNIT_COLLIDER_CENTER_Z = 4.5f, UNIT_COLLIDER_SCALE = 1.2f;
 constexpr vec3 LEVEL_STARS_OFFSET_FROM_HEALTH_BAR{0, 0, 2.25f}, UPGRADABLE_SIGN_OFFSET_FROM_HEALTH_BAR{8, 0, -1.5f};
 }  // namespace
 
@@ -77,9 +77,9 @@ void PlayerController::OnStarted() {
     life.initAttackType = attackType;
     Setup();
 
-    if (BoxCollider* touchArea = ColliderComp()) {
-        touchArea->center = {touchArea->center.x, TOUCH_AREA_CENTER_Y, TOUCH_AREA_CENTER_Z};
-        touchArea->size *= TOUCH_AREA_SCALE;
+    if (BoxCollider* collider = ColliderComp()) {
+        collider->center = {collider->center.x, UNIT_COLLIDER_CENTER_Y, UNIT_COLLIDER_CENTER_Z};
+        collider->size *= UNIT_COLLIDER_SCALE;
     }
 
     if (!IsSummoner()) {
@@ -134,7 +134,7 @@ void PlayerController::OnEnabled() {
     if (life.summonSlot) object->Position(life.summonPos);
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     UpdateSortingOrder();
-    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);  // sorts all figures by depth
+    GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
 
     CallRepeatedly(&PlayerController::RegenerateHealthTravel, REGENERATION_INTERVAL_SECONDS,
                    REGENERATION_INTERVAL_SECONDS);
@@ -242,7 +242,7 @@ void PlayerController::PlayClipWithoutFlicker(std::string_view clip) {
     life.requestedClip = clip;
 }
 
-/// Runs the checks that a unit needs in every state.
+/// Runs the checks that a unit needs in every state. Not called for the summoner.
 void PlayerController::RunCommonChecks() {
     onActiveFrame(this);
     CheckHandlingEnemies();     // drops enemies that the unit cannot fight any more
@@ -330,7 +330,6 @@ bool PlayerController::FollowersAreInSummonSlot() {
         return !unit->life.isDisablingUnit && !(unit->IsWalkingWithSummoner() && unit->life.inSummonSlot);
     });
 }
-/// Whether the selected unit is gaining a level.
 bool PlayerController::FollowersAreLevellingUp() {
     const PlayerController* unit = ChosenUnit();
     return unit && unit->life.isLevelUp;

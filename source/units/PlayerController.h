@@ -36,8 +36,8 @@ struct Clip;
 struct SwingTimes;
 
 /// A character on the player's side. It is the base class of the summoner, of the units that she summons, and of the
-/// NPCs that the stage places. Such a character chooses enemies, walks, fights and gains levels. A follower that falls
-/// becomes a ghost until it is revived.
+/// NPCs that the stage places. Such a character chooses enemies, walks, fights and gains levels. In most game modes, a
+/// follower that falls becomes a ghost until it is revived.
 ///
 /// All units are created at the start of a battle. Unused units are disabled and wait out of sight; a summon enables
 /// one of them. All that a unit remembers of its present life is in `life`, which is replaced when the unit is
@@ -100,7 +100,8 @@ public:
     /// The summoned units that are alive.
     inline static Registry<PlayerController> enabledFollowers;
     inline static Registry<PlayerController> ghostFollowers;
-    /// Returns all fighters of the player's side: the summoner, the living followers, then the activated NPCs.
+    /// Returns the fighters of the player's side: the summoner, the living followers, then the activated NPCs. Leaves
+    /// out towers, which enemies never attack.
     static std::vector<PlayerController*> EnabledPlayers();
     static PlayerController* LowestHpEnabledPlayer();
     static bool HasFollower(ClassType type);
@@ -110,8 +111,7 @@ public:
     /// Whether all followers walk with the summoner. Also true if there are no followers.
     static bool FollowersAreWalkingWithSummoner();
     static bool FollowersAreInSummonSlot();
-    /// Whether a follower is gaining a level. Only the selected unit is checked, because the player buys levels for
-    /// that unit.
+    /// Whether the selected unit is gaining a level. Despite the function's name, the summoner counts, too.
     static bool FollowersAreLevellingUp();
 
     bool IsSummoner() const { return classType == SUMMONER; }
@@ -144,8 +144,8 @@ public:
     /// behind an obstacle, returns a position in front of the obstacle.
     vec3 FormationPosition() const;
     static void DisableSelectedFollower();
-    /// Dismisses the unit and refunds half of the mana that it has cost. In game modes where fallen units do not become
-    /// ghosts, this also happens when the unit falls.
+    /// Dismisses the unit and refunds half of its price in mana. In game modes where fallen units do not become ghosts,
+    /// this also happens when the unit falls.
     void DisableFollower();
     /// Returns the mana that the player gets back when he dismisses the unit.
     int DismissalRefund();
@@ -265,8 +265,8 @@ public:
     /// Returns a free point near this unit where an enemy can stand to attack it, or null. Prefers the points right
     /// next to the unit.
     BattlePoint* GetNearestSurroundPos(vec3 enemyPosition) const;
-    /// Adds a point to those where enemies can stand to attack this unit. Called when an enemy must stand further away,
-    /// because all points next to the unit are taken.
+    /// Adds a point to those where enemies can stand to attack this unit, unless the point is already one of them or
+    /// null. A new point is needed when all points next to the unit are taken.
     void AddSurroundPoint(BattlePoint* point);
     /// Returns a free point next to the enemy where this unit can stand to attack it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
@@ -330,7 +330,8 @@ public:
     void IsBattling(bool battling) { life.isBattling = battling; }
     bool IsCastingSpell() const { return life.isCastingSpell; }
     void StartBattleSequence();
-    /// A shot of a unit, as the event OnShootingProjectile reports it. Its damage is 0 if it misses.
+    /// A shot of a unit, as the event OnShootingProjectile reports it. Its damage is 0 if it misses or the enemy
+    /// dodges.
     struct Shot {
         static constexpr float MISS_DISTANCE = 5;  // a shot that misses lands this many world units beside its target
         LifeRef<EnemyController> enemy;
@@ -368,7 +369,7 @@ public:
     /// Takes health from the unit, and reports the attack to abilities. `attacker` may be null.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
     /// Takes health from the unit, and shows the attack: the unit plays the clip in which it is hurt, and the hit
-    /// effect appears on its body or on the ground.
+    /// effect appears on its body or on the ground. Attacks on the summoner are not shown here.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
                          bool isEffectOnGround);
     void ReduceHealth(const DamageInfo& damageInfo) override;
@@ -470,7 +471,8 @@ public:
     /// Returns the nearest enemy of the list, even if it cannot be attacked now, or null.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
     EnemyController* GetNearestEnemyTrap(Enemies list, float radius = UNLIMITED_RADIUS) const;
-    /// Returns an enemy in attack range that does not fight another unit, or null.
+    /// Returns an enemy in attack range that the unit has not taken on yet and that does not fight another unit, or
+    /// null.
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
     static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
@@ -489,9 +491,9 @@ public:
     /// in its view.
     bool InViewDirection(const Object* target) const;
     bool MoveTargetSpriteIsActive() const;
-    /// Resets all factors by which levels have changed the unit's stats, such as its attack.
+    /// Resets all factors by which upgrades change the unit's stats, such as its speed.
     void ResetMultipliers();
-    /// Moves the unit's sprites back to ground level.
+    /// Moves the unit's sprites back to ground level, and hides the arrow that offers the next level.
     void ResetSpritesPos();
     // These four functions set one channel of the figure's colour each.
     void ChangeSpriteColor_r(float value);
@@ -507,8 +509,8 @@ protected:
     void State_MoveToEnemy();
     void State_MoveToMoveTarget();
     void State_MoveToBattlePoint();
-    /// Called in every frame of a unit, in any state. Checks its enemies, its ailment, its health and its direction.
-    /// Not called for the summoner, who makes some of these checks herself.
+    /// Called in every frame in which a unit may act, in any state. Checks its enemies, its ailment, its health and its
+    /// direction. Not called for the summoner, who makes some of these checks herself.
     void RunCommonChecks();
     /// Updates the health bar, and the arrow beside it that offers the next level. Also called while the unit must not
     /// act.
@@ -525,7 +527,8 @@ protected:
     /// Moves the invisible object that marks the unit's destination to this position. If `parent` is null, the object
     /// keeps its parent.
     void SetMoveToPoint(vec3 position, Object* parent = nullptr);
-    /// Sends the unit to the destination of its waiting move order. Returns false if no order is waiting.
+    /// Despite its name, sends the unit to the destination of its waiting move order. Returns false if no order is
+    /// waiting, or if the unit finds no free place.
     bool HasChosenToMoveQueue();
     /// Returns the seconds for which the unit still holds its position after a move order.
     float ManualMoveTimer() const { return life.manualMoveTimer; }
@@ -546,12 +549,13 @@ protected:
     /// Called while the unit walks to its place in a fight with `enemy`. A ranged or magic unit may choose another
     /// target now. Returns the new target, or `enemy` if the target does not change.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
-    /// Drops the enemies that the unit has taken on but cannot fight any more.
+    /// Drops the enemies that the unit has taken on but does not or cannot fight any more.
     void CheckHandlingEnemies();
-    /// Lets the unit ignore an enemy for a moment, because there is no free place next to that enemy.
+    /// Drops an enemy next to which there is no free place. The unit ignores this enemy until CheckOnHoldEnemies
+    /// releases it.
     void HoldEnemy(EnemyController* enemy);
-    /// Called in each frame. Counts down how long the unit ignores certain enemies, and ends this when the time is
-    /// over.
+    /// Called in each frame. Releases an enemy that the unit ignores, when its `EnemyHolder::timer` has run out. At
+    /// present the timer starts at 0, so the enemy is released in the same frame.
     void CheckOnHoldEnemies();
     /// Whether a unit that can detect traps and invisible enemies must stay when the summoner walks on, because it is
     /// busy or such an enemy is near. Always false for units that cannot detect them.
@@ -573,7 +577,7 @@ protected:
     void StatUp(bool ignoreStageLimit);
     /// Plays a hit effect once. Returns its length in seconds.
     float HitEffect(const std::string& effectName, bool isOnGround);
-    /// Returns the ellipse that shows the unit's attack range. Creates it on the first call.
+    /// Returns the ellipse that shows a range around the unit, such as its attack range. Creates it on the first call.
     RangeLineController* RangeLine();
 
     // ---- behaviour that differs for NPCs
@@ -627,8 +631,8 @@ private:
     EnemyController* FindEnemyAlgorithm_Stealth();
     EnemyController* FindEnemyAlgorithm_Ranged();
     bool CanAddToHandlingEnemies(EnemyController* enemy);
-    /// Lets the unit take on this enemy, if it can fight it. If the unit has taken on too many, it drops the one that
-    /// is furthest away.
+    /// Lets the unit take on this enemy, if it can fight it. If the unit cannot take on one more, it first drops the
+    /// one that is furthest away.
     void AddToHandlingEnemiesForce(EnemyController* enemy);
     /// Drops all enemies that the unit has taken on. Those that attack the unit choose a new target.
     void ResetHandlingEnemiesTarget();
@@ -673,7 +677,7 @@ private:
     Blow PrepareBlow(EnemyController* enemy);
     Blow PrepareBlow(ObstacleController* obstacle);
     std::string ChooseAttackClip(const EnemyController* enemy, bool isRanged);
-    // These two return a random attack clip, or the first one if an ailment keeps the unit from moving.
+    // These two return a random attack clip, or the first one if the unit cannot walk now, for example when entangled.
     std::string Battle_SelectAttackAnim() const;
     std::string Battle_SelectAttackAnim_Ranged() const;
     /// Returns the clip of a critical attack, or an empty string if the unit has none.

@@ -13,8 +13,8 @@
 
 class EnemyController;
 
-/// What a character on the player's side is doing. None: it is idle, or busy with an action, such as a fight, that sets
-/// the next state when it ends.
+/// What a character on the player's side is doing. None: the character does nothing yet, or is busy with an action,
+/// such as a fight, that sets the next state when it ends.
 ENUM(PlayerState, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill, SummonUnit)
 
 /// The state of a character on the player's side during one life, which ends when the character leaves the battle. If
@@ -23,23 +23,25 @@ struct PlayerLife {
     /// An enemy that the unit ignores for a moment.
     struct EnemyHolder {
         Ref<EnemyController> enemy;
-        float timer = 0;  // seconds for which the unit still ignores the enemy
+        /// Seconds for which the unit still ignores the enemy. At present always 0, so this ends in the same frame.
+        float timer = 0;
     };
 
     LifeNumber number;
     PlayerState state = PlayerState::None;
     bool isSummonedUnit = false;  // true as soon as the unit is summoned, even before it appears
     float readyTimer = 0;         // seconds left, after a summon, in which enemies prefer other targets
-    float idleTimer = 0;          // seconds left, after a summon, in which the unit only walks to its place
+    float idleTimer = 0;          // seconds left, after a summon, in which the unit only walks to its slot
     float justSummonedTimer = 0;  // seconds left, after a summon, in which `state` does not change
     vec3 summonPos{0};            // where the summoned unit appears
     Ref<SummonSlot> summonSlot;
 
-    // Each of these flags is true while the unit is doing what its name says.
+    // Each of these flags is true while the unit is doing what its name says. isSwordPlaying: the unit draws its weapon
+    // or puts it away. isDisablingUnit: the unit leaves the battle.
     Flag isBattling, isCastingSpell, isSwordPlaying, isHurting, isLevelUp, isShowingLevelUp;
     Flag isTurningToGhost, isReviving, isDisablingUnit;
     SequenceHandle battle;
-    bool engaging = false;          // an attack clip is running
+    bool engaging = false;          // an attack clip is running; only valid while `isBattling` is true
     bool isRangeAttacking = false;  // the latest attack was a shot
 
     bool isDead = false, isGhost = false;
@@ -51,9 +53,9 @@ struct PlayerLife {
     bool disableAilmentAnimOnEnd = false;  // the effect of an ailment, such as poison, disappears when its clip ends
 
     int level = 1;
-    std::vector<UpgradeType> upgradedTypes;  // the stats that rose when the unit last gained a level
+    std::vector<UpgradeType> upgradedTypes;  // the stats that the unit's last level-up has changed
     bool healthIsUpgraded = false, attackIsUpgraded = false, defenseIsUpgraded = false, attackSpeedIsUpgraded = false;
-    AttackType initAttackType = AttackType::Melee;  // how the unit usually attacks; some units change it in a fight
+    AttackType initAttackType = AttackType::Melee;  // how the unit usually attacks; some ranged units switch to melee
     float attackMultiplier = 1, coolDownSpeedMultiplier = 1, criticalAttackMultiplier = 1, defenseMultiplier = 1,
           levelUpCostMultiplier = 1, moveSpeedMultiplier = 1, splashDamageMultiplier = 1;
     float buffMovementMultiplier = 1, modAttackRadius = 0, mtpAttackRadius = 1;
@@ -69,7 +71,7 @@ struct PlayerLife {
     bool canMove = false;
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
-    bool isCarriedBySlot = false;        // the unit stands in its slot near the summoner and moves with it
+    bool isCarriedBySlot = false;        // the unit stands in its slot beside the summoner, and the slot moves
     Ref<BattlePoint> queuedMovePoint;    // where the player has sent the unit while it was busy, or null
     bool forceStopMoveToTarget = false;  // the player has cancelled the move order that the unit is carrying out
     bool manuallyMoved = false;          // true during a move order, and for some seconds afterwards

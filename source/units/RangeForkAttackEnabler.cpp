@@ -25,7 +25,7 @@ float AngleInDegrees(vec3 vertex, vec3 a, vec3 b) {
     return glm::degrees(std::acos(std::clamp(cosine, -1.0f, 1.0f)));
 }
 
-/// Returns the enemies that the shooter can reach, without its target, the nearest first.
+/// Returns the enemies that the shooter can reach, without its target and without traps, the nearest first.
 std::vector<EnemyController*> OtherEnemiesInReach(const PlayerController& shooter, const EnemyController* target) {
     const vec3 origin = shooter.object->Position();
     const float radius = shooter.AttackRadius();
@@ -53,7 +53,8 @@ void RangeForkAttackEnabler::OnDisabled() {
 
 /// Called when the unit shoots. Also fires up to `maxForkCount` forks, which are additional shots at other enemies.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
-    const float flightSeconds = shooter->characterDetail.AttackSpeed();  // the flight time of a ranged unit's shots
+    // For a ranged unit, this stat is the longest flight time of its shots.
+    const float flightSeconds = shooter->characterDetail.AttackSpeed();
     std::vector<LifeRef<EnemyController>> targets;
     int forkDamage = shot.damage;  // the same for all forks: one miss makes all of them harmless
     int usedForkCount = 0;
@@ -65,19 +66,19 @@ void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, con
             continue;
         }
 
-        // Harmless forks land beside the enemy.
         vec3 forkEnd = enemy->object->Position();
-        const bool isHarmless = forkDamage == 0;
+        const bool isHarmless = forkDamage == 0;  // because the shot or an earlier fork has not hit
         if (isHarmless) forkEnd = MissPositionBeside(forkEnd);
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
-            forkDamage = 0;
+            forkDamage = 0;  // even if this fork is not fired, because it would be too far aside
             forkEnd = MissPositionBeside(forkEnd);
         }
         const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;
         if (isTooFarAside) continue;  // the next enemy gets this fork
 
-        shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!isMiss);
+        const bool sticksInGround = isMiss;  // a fork that is only harmless disappears when it lands
+        shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!sticksInGround);
         // The negative delay skips the beginning of the sound.
         MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());
         targets.push_back(enemy);

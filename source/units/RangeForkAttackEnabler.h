@@ -6,17 +6,16 @@
 #include "core/CachedTransformObject.h"
 #include "units/PlayerController.h"
 
-/// A buff that splits each shot of a unit. The additional shots, the forks, fly at other enemies.
+/// A buff that can add shots to each shot of a unit. These additional shots, the forks, fly at other enemies.
 class RangeForkAttackEnabler : public CachedTransformObject {
 public:
     float damageMtp = 1;      // the damage of a fork, as a multiple of the shot's damage
     float maxForkAngle = 30;  // the largest angle in degrees between the shot and a fork
 
-    /// The chance, in percent, that a shot also forks to another enemy in attack range. It is tried for each enemy
-    /// separately.
+    /// The chance, in percent, of each fork that a shot can have.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }
     void OnGoingBuffPercent(int percent);
-    /// The largest number of enemies to which one shot can fork.
+    /// The largest number of forks of one shot.
     int MaxForkedTarget() const { return maxForkCount; }
     void MaxForkedTarget(int count) { maxForkCount = count; }
 

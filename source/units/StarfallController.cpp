@@ -50,7 +50,7 @@ void StarfallController::OnCreated() {
     runes = find(aim_container, "Runes");
     if (const Object* trails = object->Child("StarTrails"))
         for (AnimatedSprite* trail : trails->AllBelow<AnimatedSprite>(Inactive::Include)) starTrails.push_back(trail);
-    SetMarksFlat(true);  // they lie on the ground
+    SetMarksFlat(true);
     HideSprites();
     HideTrails();
 }
@@ -123,10 +123,10 @@ Sequence StarfallController::PlayStarfall(vec3 target) {
 
     // The star lands. The mark `circle` fades out. The sprite of the other mark, `runes`, now shows the explosion.
     SpawnTrails(target, IMPACT_TRAIL_SPREAD);
-    FlattenStar();  // it is squeezed against the ground and fades out
+    FlattenStar();
     DamageEnemiesInCircle(target);
     Fade(circle, AIM_CIRCLE_FADE_SECONDS);
-    SetMarksFlat(false);  // the explosion stands upright
+    SetMarksFlat(false);  // because the explosion stands upright
     if (runes) runes->object->LocalEulerAngles(vec3(0));
     Show(runes, "Starfall Explosion", STARFALL_SKY_ORDER, target);
     co_await Seconds(Helper::ClipLength(runes, "Starfall Explosion"));
@@ -181,8 +181,8 @@ void StarfallController::DamageEnemiesInCircle(vec3 target) {
         // The player aims at the figures, which may be drawn beside the enemies' real positions.
         const bool isInCircle =
             PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
-        const bool isFullyVisible = !enemy->IsFadeOut();
-        if (!isInCircle || !isFullyVisible) continue;
+        const bool hasFadedIn = !enemy->IsFadeOut();
+        if (!isInCircle || !hasFadedIn) continue;
         enemy->DecrementHealth(StarfallEffect(), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         ++hitCount;
     }

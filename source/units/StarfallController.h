@@ -12,7 +12,7 @@ class StarfallController : public CachedTransformObject {
 public:
     inline static Ref<StarfallController> starfall;
 
-    int starfallEffectUpgradeAddition = 5;  // damage that each bought upgrade of the skill adds
+    int starfallEffectUpgradeAddition = 5;  // damage that each upgrade level of the skill adds
     LayerMask aim_ray_layerMask;
     Ref<Object> aim_container;
 
@@ -20,7 +20,7 @@ public:
     static void StopAim();
     /// Lets the star fall on this position. Does nothing while another star is falling.
     static void Attack(vec3 hitPosition);
-    /// Whether a star is falling, or its explosion is still visible.
+    /// Whether a star is about to fall, is falling, or has left effects that are still visible.
     static bool IsStarfalling();
     /// Returns the damage that the star deals to each enemy.
     int StarfallEffect() const;

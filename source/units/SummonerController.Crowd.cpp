@@ -65,8 +65,8 @@ void SummonerController::PivotUnit(PlayerController* unit) {
     summoner->closeCheckTimer = 0;    // units spread out again after a pause
 }
 
-/// Called in each frame while the summoner has stopped to fight. If no enemy is near, units that stand close together
-/// spread out around one of them, the pivot unit.
+/// Called in each frame while the summoner has stopped to fight. If she must stay although no enemy is near, units that
+/// stand close together spread out around one of them, the pivot unit.
 void SummonerController::CrowdControl() {
     const bool mayWalkOn = !canStayInBattle();
     if (_currentBoss || mayWalkOn || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
@@ -130,7 +130,7 @@ void SummonerController::SpreadUnits(const Players& units) {
 
 // ---- ghosts
 
-/// Called in each frame of a fight. Sends ghosts that are close to others to places with few neighbours.
+/// Called in each frame while the summoner attacks. Sends ghosts that are close to others to less crowded places.
 void SummonerController::GhostControl() {
     if (ghostFollowers.Empty() || !Instant::FrameCountReached(FRAMES_BETWEEN_GHOST_CHECKS)) return;
     const Players allUnits = FollowersAndGhosts();

@@ -54,7 +54,8 @@ Sequence SummonerController::GameEnds() {
 void SummonerController::StoreStarsOfWin() {
     if (!std::exchange(hasUnstoredStars, false)) return;
     using StarCondition = SceneInfoData::StarScoreCondition::Type;
-    // These two conditions for stars can only be checked at the end.
+    // These two conditions for stars can only be checked at the end. A condition for the summoner's health does not
+    // work yet, because GameEnds has already healed her. No stage has such a condition.
     PathPointController::CheckStarScoreConditions(StarCondition::SummonerHealth);
     PathPointController::CheckStarScoreConditions(StarCondition::EXP);
     GameController::SubmitStarScores();

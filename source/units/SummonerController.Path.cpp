@@ -80,8 +80,8 @@ bool SummonerController::SkipMove() {
            !Permit::Allows(Permit::Action::Walk);
 }
 
-/// Called in each frame while the summoner does not fight. Moves her towards the next path point. When she arrives
-/// there, chooses the point after that, unless she has to stay and fight.
+/// Called in each frame while the summoner walks or waits to walk on. Moves her towards the next path point. When she
+/// arrives there, chooses the point after that, unless she has to stay and fight.
 void SummonerController::WalkToPathPoint() {
     const bool mustStandStill = SkipMove();
     if (mustStandStill || isTeleporting || !moveToPointGo) return CanMove(false);

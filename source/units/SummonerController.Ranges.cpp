@@ -43,9 +43,9 @@ bool SummonerController::InVisionRange(vec3 position, float multiplier) {
 bool SummonerController::InMaxViewRange(vec3 position) { return IsNearSummoner(position, maxViewRange); }
 
 /// Whether an enemy that can be attacked is within the radius around the summoner. With `trapsAndTowersMustBeCloser`,
-/// traps and towers only count where the player can send units.
+/// traps and towers only count if units can walk to them.
 bool SummonerController::EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser) {
-    const float reachableRadius = MoveRangeRadius() - MOVE_RANGE_MARGIN;  // the player can send units this far
+    const float reachableRadius = MoveRangeRadius() - MOVE_RANGE_MARGIN;  // units walk this far to an enemy
     for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
         // Traps and towers do not come to her, so units must be able to reach them.
         const bool mustBeReachable =
@@ -104,7 +104,7 @@ void SummonerController::FadeMoveRangeRing(float from, float to, TweenOptions op
         Tween::Value(moveRange->object, from, to, MOVE_RANGE_FADE_SECONDS, setAlpha, std::move(options));
 }
 
-/// Fades the ring that shows where the player can send units to this opacity.
+/// Fades the ring to this opacity. The ring shows where the player can send units.
 void SummonerController::ShowMoveRange(float alpha) {
     if (!summoner || !summoner->moveRange) return;
     Helper::SetActive(summoner->moveRange, true);
@@ -124,7 +124,7 @@ void SummonerController::ShowMoveRange(float alpha, float scale) {
                                                  [ring](vec3 size) { ring->Scale(size); });
 }
 
-/// Makes the ring flash, because the player has tried to send a unit out of it.
+/// Makes the ring flash until ShowMoveRange is called, because the player has tried to send a unit out of it.
 void SummonerController::FlashMoveRange() {
     if (!summoner || !summoner->moveRange || !Helper::IsActive(summoner->moveRange)) return;
     TweenOptions backAndForth;

@@ -29,7 +29,7 @@ void SummonerController::SummonUnit(PlayerController* unit) {
     summoner->summoning = summoner->Start(summoner->Summon(unit));
 }
 
-/// Plays the summoner's summoning clip and makes the unit appear. Afterwards she continues what she was doing.
+/// Plays the summoner's summoning clip and makes the unit appear. Afterwards she walks or fights on.
 Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     Hold holdSummoning(this, _isSummoning);  // _isSummoning is true until this sequence ends
     const bool wasAttacking = IsBattling();
@@ -66,7 +66,7 @@ float SummonerController::ShowAndPlay(AnimatedSprite* sprite, const std::string&
 }
 
 /// Plays the summoner's casting clip, and the light in which the unit appears. Returns the seconds until the unit
-/// appears, and the seconds for which the summon goes on after that.
+/// appears, and the seconds for which the summon goes on after that: long enough for all effects to end.
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));

@@ -231,7 +231,7 @@ void SummonerController::ShowSummonSlotsSprites(bool isShown, bool forSelectedUn
 
 /// Called in each frame. Keeps the marks on their slots, which move with the summoner.
 void SummonerController::MoveMarksWithSlots() {
-    if (isReposingUnits) return;  // two units change places, and the same sprites show balls of light
+    if (isReposingUnits) return;  // a unit changes its slot, and the same sprites show balls of light
     for (const auto& slot : summonSlots)
         if (slot->effectSprite && Helper::IsActive(slot->effectSprite))
             slot->effectSprite->object->Position(Helper::yZeroed(slot->transform->Position()));

@@ -183,7 +183,7 @@ void SummonerController::RotateLevelUpWheel() {
     levelUpWheel->LocalEulerAngles({0, degrees, 0});
 }
 
-/// Activates the obstacle when the summoner has reached the place where she fights it. From then on, units can attack
+/// Activates the obstacle in the summoner's way when she has stopped to fight near it. From then on, units can attack
 /// the obstacle, and no character can stand at the places that it covers.
 void SummonerController::ActivateObstacleOnArrival() {
     if (!_activeObstacle || _activeObstacle->IsActivated()) return;
@@ -288,7 +288,8 @@ void SummonerController::UpdateFight() {
     if (hasReasonToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 
-/// Adds the nearest enemy that the summoner sees to the enemies that she fights, if these are not too many already.
+/// Adds the nearest enemy that the summoner sees, or else the nearest tower, to the enemies that she fights. Does
+/// nothing if these are too many already.
 void SummonerController::TakeOnNearestEnemy() {
     if (!HaveSpaceToAttack()) return;
     EnemyController* enemy = GetNearestEnemy(EnemyController::GetActiveEnemies(object->Position(), visionRadius));
@@ -302,7 +303,7 @@ void SummonerController::BeginWalk() {
     ClearSurroundPoints();
     StopFightingTowers();
     _enterIdleTimer = enterIdleTime;                    // until it ends, ranged units ignore distant enemies
-    EndPointController::OnJor(/*summonerWalks=*/true);  // shows the mark at the end of her path
+    EndPointController::OnJor(/*summonerWalks=*/true);  // "on her journey": shows the mark at the end of her path
     DisableArrowPointers();
     onWalkResumed();
     const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;

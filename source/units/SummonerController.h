@@ -91,7 +91,7 @@ public:
     /// the summoner has stopped to fight.
     static float EnterIdleTimer();
     /// Whether an enemy that can be attacked is within this radius around the summoner. With
-    /// `trapsAndTowersMustBeCloser`, traps and towers only count if the player can send units to them.
+    /// `trapsAndTowersMustBeCloser`, traps and towers only count if units can walk to them.
     static bool EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser);
     static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), /*trapsAndTowersMustBeCloser=*/false); }
     static bool EnemyIsNear_Vision();
@@ -127,7 +127,8 @@ public:
     /// Changes the opacity and the size of the ring on the ground that shows where the player can send units. A `scale`
     /// of 1 is its normal size.
     static void ShowMoveRange(float alpha, float scale);
-    /// Makes the ring around the summoner flash, because the player has tried to send a unit out of it.
+    /// Makes the ring around the summoner flash, because the player has tried to send a unit out of it. The ring
+    /// flashes until ShowMoveRange is called.
     static void FlashMoveRange();
 
     // ---- mana, experience and levels (SummonerController.Levels.cpp)
@@ -139,7 +140,7 @@ public:
     /// Whether the player can now buy more or less than before. LessForNow also means less, but the panel with the unit
     /// cards stays open.
     NESTED_ENUM(Means, More, Less, LessForNow)
-    /// Fires when the summoner's mana or level has changed.
+    /// Fires when the summoner has received or spent mana, and when she has gained a level.
     inline static Event<Means> onBuyingPowerChanged;
     static void IncrementMana(int amount);
     /// Subtracts mana that the player has spent. If `mayCloseSpellBook` is true, the panel with the unit cards may

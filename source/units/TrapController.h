@@ -29,8 +29,8 @@ public:
     static void Spawn(vec3 position);
     /// Returns the seconds until a placed trap is armed, with the bought upgrades.
     float ActualSpawnDelay() const;
-    /// Fires when a trap has exploded. The value is the number of enemies that it has killed. Does not fire if no enemy
-    /// was near.
+    /// Fires when a trap has exploded. The value is the number of enemies near the trap that have died. Does not fire
+    /// if no enemy was near.
     inline static Event<int> onTrapExploded;
 
     void OnCreated() override;

@@ -22,7 +22,7 @@ void UnitController::CheckContainAnimations() {
     clips.dash = clipOrFallback("Battle Walk Dash", clips.battleWalk);
 }
 
-/// Plays the clip that fits the unit's state. All figures pause while the player is shown the card of a new unit.
+/// Plays the clip that fits the unit's state. The figure pauses while the player is shown the card of a new unit.
 void UnitController::PlayBasicAnimation() {
     if (!figure || ActorIsActing()) return;  // during a scripted event, the event chooses the clips
     const bool shouldPause = GameController::IsRevealingCard();
@@ -72,7 +72,6 @@ std::string_view UnitController::ChooseBasicClip() const {
     }
 }
 
-/// Whether the summoner is walking now. She may also stand and wait.
 bool UnitController::SummonerIsWalking() {
     const SummonerController* summoner = SummonerController::Get();
     return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
@@ -91,8 +90,9 @@ bool UnitController::ShouldPlayWalkClip() const {
     const bool isOnTheWay = !TargetIsInRange(object->Position(), placePosition, SLOT_STANDING_RADIUS);
     if (isOnTheWay) return true;
 
+    // The unit is at its place. In front of an obstacle, this place can stand still while the summoner walks.
     const bool isSlotBlocked = placePosition != slot->transform->Position();
-    const bool hasStopped = !life.isCarriedBySlot;  // the unit does not move with its slot
-    const bool waitsAtObstacle = isSlotBlocked && hasStopped;
+    const bool isPlaceMoving = life.isCarriedBySlot;
+    const bool waitsAtObstacle = isSlotBlocked && !isPlaceMoving;
     return SummonerIsWalking() && !waitsAtObstacle;
 }

@@ -10,7 +10,8 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
-// NPCs are units that the stage places. They wait, fight where they stand, and some take part in scripted events.
+// NPCs are units that the stage places. They wait, and fight where they stand or in the summoner's fight. Some take
+// part in scripted events.
 
 namespace {
 constexpr float NPC_MELEE_ARRIVAL_RADIUS = 2 * Const::ColRadius;
@@ -113,7 +114,8 @@ bool UnitController::InitNPCState() {
     return true;
 }
 
-/// Called in each frame while an NPC does nothing. Makes it draw its weapon when the battle has started.
+/// Called in each frame while an NPC does nothing or is busy, for example with a fight. An NPC that does nothing draws
+/// its weapon as soon as the battle has started.
 void UnitController::UpdateNPC_None() {
     const bool mustDoNothing = InitNPCState();
     if (mustDoNothing || IsBusy() || CurrentHealth() <= 0) return;

@@ -105,7 +105,7 @@ bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
         newPlace = GetNearestEnemySurroundPoint(enemy);
         const bool isEnemySurrounded = !newPlace;
         if (isEnemySurrounded) {
-            HoldEnemy(enemy);  // the unit ignores this enemy for a moment
+            HoldEnemy(enemy);  // the unit drops this enemy
             return false;
         }
     } else if (isOutOfSight) {
@@ -221,9 +221,10 @@ void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
         const bool isOnTheWay = !IsAt(CurTarget()->Position());
         if (isOnTheWay) return;
-    } else {  // the order no longer counts
+    } else {
+        // The order no longer counts. The unit gives up its destination, which it keeps in the other cases.
         CurTarget(nullptr);
-        ForceStopMoveToTarget(false);
+        ForceStopMoveToTarget(false);  // resets the flag with which the player has cancelled the order
         CurBattlePoint(nullptr);
     }
 
@@ -284,7 +285,8 @@ bool UnitController::SetObstacleAsTarget() {
     const bool isTakenByOther = occupier && occupier != object;
     if (!obstacleBattlePoint || isTakenByOther) {
         const vec3 unitPosition = object->Position();
-        // Ranged units shoot at the obstacle. Melee units stand in one of the two rows of places next to it.
+        // Ranged units stand where the obstacle is in their attack range. Melee units stand in one of the two rows of
+        // places next to the obstacle.
         obstacleBattlePoint =
             attackType == AttackType::Range
                 ? GameController::GetNearestBattlePoint_CheckObstacle(
@@ -307,7 +309,6 @@ bool UnitController::AttackOnObstacle() {
     return true;
 }
 
-/// Forgets the place from which the unit has attacked the obstacle.
 void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint = nullptr; }
 
 /// Called in each frame of the state MoveToBattlePoint while a melee unit walks to the obstacle. Attacks the obstacle

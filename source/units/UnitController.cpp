@@ -68,8 +68,8 @@ void UnitController::OnFrame() {
     RunCommonChecks();
 }
 
-/// Called in each frame after a follower has acted. Enemies prefer other targets while it carries out a move order, and
-/// for a moment after its summon. Shows its attack range while it is selected.
+/// Called in each frame after a follower has acted. Enemies prefer other targets while the follower carries out a move
+/// order, and for a moment after its summon. Shows the follower's attack range while the follower is selected.
 void UnitController::PostFollowerState() {
     life.readyTimer = std::max(life.readyTimer - Time::Delta(), 0.0f);
     const bool wasJustSummoned = life.readyTimer > 0;
@@ -94,13 +94,12 @@ void UnitController::CheckSwitch() {
 
 // ---- states
 
-/// Returns the functions of a state: one that runs when the state begins, and one each for followers and NPCs that runs
-/// in each frame.
+/// Returns the functions of a state. The first runs when the state begins. After that, the second runs in each frame of
+/// a follower, and the third in each frame of an NPC.
 const UnitController::StateFunctions& UnitController::FunctionsOf(State state) {
     using Me = UnitController;
     static const StateFunctions STATE_FUNCTIONS[] = {
-        // In the order of State. Each entry: when the state begins, in each frame of a follower, in each frame of an
-        // NPC.
+        // In the order of State.
         {nullptr, &Me::UpdateFollower_None, &Me::UpdateNPC_None},  // None
         {&Me::BeginWalkWithSummoner, &Me::UpdateFollower_WalkWithSummoner,
          &Me::State_WalkWithSummoner},                                                     // WalkWithSummoner
@@ -109,7 +108,7 @@ const UnitController::StateFunctions& UnitController::FunctionsOf(State state) {
         {&Me::BeginMoveToMoveTarget, &Me::UpdateFollower_MoveToMoveTarget,
          &Me::State_MoveToMoveTarget},  // MoveToMoveTarget
         {&Me::ClearSurroundPoints, &Me::UpdateFollower_MoveToBattlePoint,
-         &Me::UpdateNPC_MoveToBattlePoint},  // MoveToBattlePoint: first gives up the places around it
+         &Me::UpdateNPC_MoveToBattlePoint},  // MoveToBattlePoint: first frees the places for the unit's attackers
     };
     static const StateFunctions NO_FUNCTIONS;
     const auto index = static_cast<std::size_t>(state);
@@ -125,24 +124,25 @@ void UnitController::CurrentState(State state) {
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
-/// Called when the unit returns to its slot beside the summoner, and also when it has just been summoned.
+/// Called when the unit begins to follow the summoner in its slot: after a fight, and when it has just been summoned.
 void UnitController::BeginWalkWithSummoner() {
     life.unreachableTowers.Clear();
     if (life.summonSlot) CurTarget(life.summonSlot->transform);
     DisableAllStateSprites();  // hides the mark at the unit's destination, and its attack range
 
-    // While the summoner walks, the player can send the selected unit to another slot.
+    // While the summoner walks, her wheel marks the slots to which the player can send the selected unit.
     const bool summonerIsWalking =
         SummonerController::summoner && SummonerController::summoner->IsWalkingWithSummoner();
     const bool canChangeSlot = ChosenUnit() == this && summonerIsWalking && !IsDead();
     if (canChangeSlot) SummonerController::CanReposition(/*openWheel=*/true);
 
-    // Forget the last fight. A unit that has just been summoned into a fight keeps its place there.
-    ClearSurroundPoints();
+    ClearSurroundPoints();  // frees the places for the unit's attackers
+
+    // The unit gives up its place in the last fight. But if it has just been summoned into a fight, it keeps its place.
     const bool isFight = SummonerController::IsEngaged();
     const bool wasSummonedIntoFight = isFight && life.justSummonedTimer > 0;
     if (!wasSummonedIntoFight) CurBattlePoint(nullptr);
-    if (!isFight) life.queuedMovePoint = nullptr;
+    if (!isFight) life.queuedMovePoint = nullptr;  // forgets a move order that has waited
     ClearObstacleBattlePoint();
     attackType = life.initAttackType;  // some units change it during a fight
 }
@@ -159,7 +159,7 @@ void UnitController::BeginIdle() {
     idleCasting = Start(IdleCastSpell());
 }
 
-/// Whether the unit has an enemy to which it can walk without going too far from the summoner.
+/// Whether the unit can begin to walk to an enemy. The unit or its target must be near enough to the summoner.
 bool UnitController::CanMoveToEnemy() const {
     const bool mustStay = !CanMoveWithAilment() || !GetNearestEnemy(HandlingEnemyList());
     if (mustStay) return false;
@@ -189,6 +189,8 @@ void UnitController::BeginMoveToMoveTarget() {
 }
 
 // ---- followers in each state
+// A function `State_...` lets the unit act. Then InitFollowerStateSwitch tells whether the unit must keep its state in
+// this frame. If not, a function `StateSwitch_...` may change the state.
 
 /// Updates the follower's speed, and turns a dead follower into a ghost. Returns whether the follower must keep its
 /// state in this frame.
@@ -241,7 +243,7 @@ void UnitController::UpdateFollower_Idle() {
         if (hasStartedMoveOrder) return;
     }
 
-    FollowSummonerAfterFight();  // usually makes the unit put its weapon away first
+    FollowSummonerAfterFight();  // after a fight, usually makes the unit put its weapon away first
     const bool canFollowAtOnce = CanIdleToWalk();
     if (canFollowAtOnce) return CurrentState(State::WalkWithSummoner);
     const bool isPuttingWeaponAway = CurrentState() != State::Idle;
@@ -294,10 +296,11 @@ void UnitController::UpdateFollower_MoveToBattlePoint() {
 
 /// If the summoner has left the fight, the unit puts its weapon away and follows her.
 void UnitController::FollowSummonerAfterFight() {
-    if (SummonerController::IsEngaged() || life.isLevelUp || !life.summonSlot) return;
-    // Units that can detect traps and invisible enemies fight those near them first.
-    const bool staysToFight = DetectionUnitDetectedTarget();
-    if (staysToFight) return;
+    const bool mustFinishLevelUp = life.isLevelUp;
+    if (SummonerController::IsEngaged() || mustFinishLevelUp || !life.summonSlot) return;
+    // A unit that can detect traps and invisible enemies does not put its weapon away while it fights or one is near.
+    const bool keepsWeaponDrawn = DetectionUnitDetectedTarget();
+    if (keepsWeaponDrawn) return;
     CurTarget(life.summonSlot->transform);
     SetMoveToPoint(life.summonSlot->transform->Position());  // moves the invisible mark of its destination
     if (life.isSwordPlaying || IsCastingSpell()) return;     // its weapon clip or its spell has to end first

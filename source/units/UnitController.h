@@ -54,7 +54,7 @@ public:
     using PlayerController::CurrentState;
     /// Changes the state. Ignores MoveToEnemy if the unit has no enemy to which it can walk.
     void CurrentState(State state) override;
-    /// Whether the unit has to stand next to an obstacle to attack it. Other units shoot at it.
+    /// Whether the unit has to stand next to an obstacle to attack it. Other units shoot at it. Not used yet.
     bool HasToAttackObstacle() const { return attackType == AttackType::Melee; }
 
     void Disable() { Enabled(false); }
@@ -174,7 +174,7 @@ private:
         Ref<AnimEventTargetController> animEventTarget;
     };
     Npc npc;
-    /// Places from which enemies can attack this NPC when it fights far away from the summoner.
+    /// Places from which enemies can attack this NPC when it does not take part in the summoner's fight.
     std::vector<std::unique_ptr<BattlePoint>> localSurroundPoints;
 
     SequenceHandle idleCasting, healing;

@@ -8,7 +8,7 @@ const LevelUp* UpgradeController::GetUpgradeByLevel(int level) const {
     return Helper::FindByMember(levelUps, &LevelUp::toLevel, level);
 }
 
-/// Sets how an upgrade changes its stat, for all upgrades whose data do not say so. Without this they change nothing.
+/// Sets how an upgrade changes its stat, for all upgrades whose data do not say so. Otherwise these change nothing.
 void UpgradeController::UpdateData() {
     using ValueType = LevelUp::UpgradeSetting::ValueType;
     for (LevelUp& level : levelUps)

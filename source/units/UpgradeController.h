@@ -11,7 +11,7 @@ public:
     /// Returns what the unit gains when it reaches this level. Returns null if it has no such level.
     const LevelUp* GetUpgradeByLevel(int level) const;
     /// Sets the `valueType` of all upgrades that have none yet. It becomes Multi (the upgrade multiplies its stat) if
-    /// `isMultiplier` is true, otherwise Replace (the upgrade replaces its stat).
+    /// `isMultiplier` is true, otherwise Replace (the upgrade replaces its stat). Not used yet.
     void UpdateData();
 
     /// Returns what a stat with this value becomes after an upgrade. The result is also multiplied by `multiplier`. If

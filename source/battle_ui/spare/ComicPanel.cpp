@@ -5,8 +5,8 @@
 #include "engine/data/TypeOf.h"
 #include "engine/interface/UISprite.h"
 
-/// Fills `elements` with the sprites of this page whose names are numbers, sorted by number. If there are no such
-/// sprites, `elements` stays as it is.
+/// Fills `elements` with the active sprites of this page whose names are numbers, sorted by number. If there are no
+/// such sprites, `elements` stays as it is.
 void ComicPanel::AcquireElements() {
     std::map<int, Element> picturesByNumber;
     for (UISprite* sprite : object->AllBelow<UISprite>())

@@ -8,7 +8,8 @@
 void UiGameController::DeactivateAllMessageListItemSets() {
     for (Object* items : uiGame->messageListItemSets) items->Active(false);
 }
-/// Returns the set of items with this name, or the first set if none has the name.
+/// Returns the set of items with this name. If no set has the name, returns the first one, or null if there are no
+/// sets.
 Object* UiGameController::GetMessageListItemSet(const std::string& name) {
     const auto& itemSets = uiGame->messageListItemSets;
     const auto match = std::ranges::find_if(itemSets, [&](const Ref<Object>& items) { return items->name == name; });
@@ -18,7 +19,7 @@ Object* UiGameController::GetMessageListItemSet(const std::string& name) {
 void UiGameController::ChangeMessageContent(const std::string& content) {
     if (uiGame->messageLabel) uiGame->messageLabel->text = Localized(content);
 }
-/// Shows one button for each waiting message.
+/// Shows one button for each waiting message, as long as there are enough buttons.
 void UiGameController::ArrangeNotificationButtons(int messageCount) {
     const int buttonCount = static_cast<int>(GetNotificationButtons().size());
     for (int i = 0; i < buttonCount; ++i) SetNotificationButtonActive(i, i < messageCount);

@@ -17,7 +17,7 @@ using PanelType = Panel::PanelType;
 namespace {
 constexpr vec3 HIDDEN_ITEM_POSITION{0, 768, 0};
 constexpr int CAPTION_DEPTH = 100;
-constexpr vec3 CAPTION_OFFSET{0.5f, -0.55f, -5};  // in fractions of the button's size
+constexpr vec3 CAPTION_OFFSET{0.5f, -0.55f, -5};  // x and y are fractions of the button's size
 
 struct SkillFunction {
     MessageList::Item::BtnFunction function;
@@ -58,7 +58,7 @@ void UiItemController::SetUpItem(const MessageList& list) {
     for (const Item& item : list.items)
         if (UiItemController* freeItem =
                 Helper::FirstFree(uiItems, &UiItemController::uiItemSetName, item.uiItemSetName))
-            freeItem->Show(item, list);  // a button also needs the list, to find the text whose pages it turns
+            freeItem->Show(item, list);  // a button looks in the list for the text or image whose pages it turns
 }
 
 /// Shows one item of the message `list`: a text, an image or a button.
@@ -102,7 +102,7 @@ void UiItemController::ShowImage(const std::string& spriteName) {
     sprite->object->LocalScale({msgItem.rect.width, msgItem.rect.height, 1});
 }
 
-/// Shows a button that turns the pages of a text or image. The button has two captions, for example "Next" and "Close".
+/// Shows a button. A button that turns the pages of a text or image has two captions, for example "Next" and "Close".
 /// It begins with the second if there is only one page.
 void UiItemController::ShowButton(const MessageList& list) {
     ShowImage(msgItem.btnBGSpriteName);
@@ -115,7 +115,8 @@ void UiItemController::ShowButton(const MessageList& list) {
     label->text = captionIndex < msgItem.content.size() ? msgItem.content[captionIndex] : "";
 }
 
-/// Closes the message and continues the battle. Also shows the main panel and, before the fight, the start button.
+/// Closes the message by disabling all its items (texts, images and buttons), and continues the battle. Also shows the
+/// main panel and, before the fight, the start button.
 void UiItemController::DisableAllItems() {
     GameController::UnpauseGame(/*resumeAudio=*/true);
     for (UiItemController* item : uiItems.All()) item->Enabled(false);
@@ -172,7 +173,7 @@ void UiItemController::OnClick() {
     if (!itemWithPages) return;
     const bool isNext = msgItem.btnFunction == Function::NextContent;
     const bool isAtEnd = isNext ? itemWithPages->AtMaxContent() : itemWithPages->AtMinContent();
-    if (isAtEnd) return DisableAllItems();  // closes the message
+    if (isAtEnd) return DisableAllItems();
     itemWithPages->TurnPages(isNext ? 1 : -1);
     UpdateAffectedButtonsLabel();
 }

@@ -16,6 +16,7 @@ public:
     };
     inline static Ref<ClipTablePlayer> clipTablePlayer;
 
+    /// Returns true only if the sound is played again and again.
     static bool CurrentlyPlaying(const std::string& clipName);
     static bool HasSound(const std::string& clipName);
     static void PlaySound(const std::string& clipName, bool shouldLoop);

@@ -82,8 +82,8 @@ bool VerifyKey(const std::map<std::string, Argument>& map, const std::string& ke
 // ---- sprites and widgets
 /// Shows and enables the sprite, or hides and disables it. Its object stays as it is.
 void SpriteBatchSet(Sprite* sprite, bool shouldShow);
-/// Returns the length of the clip that the sprite is playing or has played last, in seconds. Returns -1 if it has not
-/// played any clip yet.
+/// Returns the length of the clip that the sprite is playing or has shown last, in seconds. Returns -1 if there is
+/// none.
 float CurrentClipLength(const AnimatedSprite* sprite);
 const Clip* GetClipByName(const AnimatedSprite* sprite, std::string_view animName);
 void rescaleZ(Sprite* target, float z);

@@ -21,7 +21,7 @@ public:
 private:
     Sequence MoveToParent();
 
-    Ref<Drawable> thisRenderer;  // hidden until the object has been moved to its parent
+    Ref<Drawable> thisRenderer;  // shown after the move to the parent, hidden when this behaviour is disabled
     vec3 initPos{0};
     DESCRIBE(FixLocation, (), thisRenderer)
 };
@@ -55,7 +55,7 @@ public:
     DESCRIBE(UIRescale, (CachedTransformObject))
 };
 
-/// Collects all labels on its object and below it.
+/// Collects the labels on its object and on all active objects below it.
 class UiFontController : public Behaviour {
 public:
     void GatherFont();

@@ -4,19 +4,17 @@
 
 // Behaviours that only mark an object in a scene or a layout. They do nothing.
 
-/// Marks the button of a save slot. The panel of the slot handles clicks on the button.
 class GameSlotButton : public Behaviour {
 public:
     void OnClick() {}
     DESCRIBE(GameSlotButton, (), OnClick)
 };
 
-/// Marks an object whose appearance never changes.
 class BakedRendererController : public Behaviour {
     DESCRIBE(BakedRendererController, ())
 };
 
-/// Marks a label whose text changes. `UpdateLabel` does nothing, since labels update themselves.
+/// `UpdateLabel` does nothing, since labels update themselves.
 class UILabelReupdate : public Behaviour {
 public:
     void UpdateLabel() {}

@@ -89,7 +89,7 @@ std::vector<Ref<Object>*> AtlasSwitcher::switchSprites() {
 /// Saves which objects this behaviour changes, as paths below the root of the interface.
 bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
     const std::size_t rootPathLength = uiRoot->object->Path().size() + 1;  // with the slash behind it
-    const std::vector<Ref<Object>*> adaptedObjects = switchSprites();      // only returns the objects
+    const std::vector<Ref<Object>*> adaptedObjects = switchSprites();      // despite its name, changes nothing
     ListContainer<std::string> paths;
     for (const Ref<Object>* adaptedObject : adaptedObjects) {
         const bool isBelowRoot = *adaptedObject && (*adaptedObject)->IsBelow(uiRoot->object);
@@ -104,6 +104,7 @@ void AtlasSwitcher::LoadAtlasSwitchesSettings() {
     if (!text) return;
     auto paths = FromJson<ListContainer<std::string>>(*text);
     if (!paths) return Log::Error("{}: {}", ADAPTED_OBJECTS_FILE, paths.reason);
+    // Despite its name, `switchSprites` only returns pointers to the members that the loop fills.
     const std::vector<Ref<Object>*> adaptedObjects = switchSprites();
     for (std::size_t i = 0; i < std::min(adaptedObjects.size(), paths->list.size()); ++i)
         *adaptedObjects[i] = uiRoot->object->Child(paths->list[i]);
@@ -149,7 +150,7 @@ void ResolutionDependentPos::OnStarted() {
 void ResolutionDependentPos::OnEnabled() {
     if (!useStart) CallLater(&ResolutionDependentPos::Repos, REPOSITION_DELAY_SECONDS);
 }
-/// Moves the object to the position for this kind of screen: a tablet, a small phone, or a larger screen (`pos1080`).
+/// Moves the object to the position for this kind of screen: a tablet, a small wide screen, or a large one.
 void ResolutionDependentPos::Repos() {
     // Moves the list `dragPanel` back if it is scrolled beyond its end.
     if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);

@@ -61,7 +61,7 @@ private:
              LoadAtlasSwitchesSettings)
 };
 
-/// Adapts the battle's controls to small phones.
+/// Adapts the battle's controls to small wide screens.
 class UIGameAdaptPhone : public Behaviour {
 public:
     void OnStarted() override;
@@ -95,7 +95,7 @@ private:
     DESCRIBE(ResolutionDependentLabel, (), fontSettings)
 };
 
-/// Moves its object to the position for this kind of screen: `pos768` on tablets, `pos640` on small phones, and
+/// Moves its object to the position for this kind of screen: `pos768` on tablets, `pos640` on small wide screens, and
 /// `pos1080` on all others.
 class ResolutionDependentPos : public Behaviour {
 public:

@@ -23,7 +23,8 @@ struct PackedImage {
     Rect textureArea;   // in the packed texture
 };
 
-/// Returns the image's file, or that of its high-resolution version if the screen shows high-resolution art.
+/// Returns the image's file. If the screen shows high-resolution art and the image has such a version, returns that
+/// file.
 std::filesystem::path ImageFile(const std::string& imagePath) {
     const std::string highResolutionPath = imagePath + "_HD";
     const std::string& chosenPath =

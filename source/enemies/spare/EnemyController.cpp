@@ -103,7 +103,8 @@ void EnemyController::ResetSkills() {
         if (skill) skill->Reset();
 }
 
-/// Switches on or off the abilities that make the enemy invisible or that harm units when it dies.
+/// Enables or disables the ability that makes the enemy invisible, and two that harm units when it dies. These two do
+/// so even while they are disabled.
 void EnemyController::EnablePassiveSkills(bool isEnabled) {
     for (BaseAbility* skill : std::initializer_list<BaseAbility*>{components.abilities.Get<PassiveSkill_Invisibility>(),
                                                                   components.abilities.Get<PassiveSkill_Kamikaze>(),

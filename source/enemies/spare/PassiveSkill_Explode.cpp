@@ -9,7 +9,7 @@ DESCRIBED_BEHAVIOUR(PassiveSkill_Explode);
 
 void PassiveSkill_Explode::OnCreated() { Enemy()->onUseDeathSkills.Add(this, &PassiveSkill_Explode::UseSkill); }
 
-/// Called when the enemy dies. Gives the units around it an ailment.
+/// Called when the enemy dies. Gives the characters of the player's side around the enemy an ailment.
 void PassiveSkill_Explode::UseSkill() {
     MainController::PlayAudio_SoundEffect(explodeSoundName);
     if (ailmentToCause.ailmentType == StatusAilment::Normal) return;  // Normal: no ailment

@@ -5,7 +5,7 @@
 #include "records/AilmentDetail.h"
 #include "spells/BaseAbility.h"
 
-/// An enemy's ability: when the enemy dies, the units around it get an ailment, such as poison.
+/// An enemy's ability: when the enemy dies, the player's characters around it get an ailment, such as poison.
 class PassiveSkill_Explode : public BaseAbility {
 public:
     float affectRadius = 0;

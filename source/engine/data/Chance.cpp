@@ -54,7 +54,7 @@ vec2 Chance::PointInUnitDisc() {
     }
 }
 
-/// Shuffles have their own generator, so that they do not change the random numbers of a battle.
+/// Restarts the generator for shuffles. Its numbers also depend on the run seed.
 void Chance::SeedShuffles(std::int32_t seed) { shuffleGenerator.Seed(seed, runSeed); }
 int Chance::IntBelowForShuffle(int from, int below) { return shuffleGenerator.IntBelow(from, below); }
 

@@ -5,8 +5,8 @@
 
 #include "engine/data/Space.h"
 
-/// The game's random numbers. Everything that can change a battle shares one generator, so equal seeds give equal
-/// battles. Shuffles use a second generator, so that shuffling a list never changes a battle.
+/// The game's random numbers. Equal seeds give equal numbers. Shuffles have a generator of their own, so a shuffle does
+/// not change the numbers that other code gets.
 namespace Chance {
 
 void Seed(std::int32_t seed);
@@ -24,11 +24,11 @@ vec2 PointInUnitDisc();
 
 void SeedShuffles(std::int32_t seed);
 /// Returns a random whole number that is at least `from` and less than `below`, or `from` if the range is empty. Uses
-/// the generator for shuffles, so the call does not change a battle.
+/// the generator for shuffles.
 int IntBelowForShuffle(int from, int below);
 
-/// Sets a number on which all later random numbers depend, and restarts both generators. The game calls this once at
-/// its start. If `runSeed` is the same in two runs of the game, the random numbers are the same, too.
+/// Sets a number on which all later random numbers depend, and restarts both generators. The game chooses this number
+/// at random when it starts, so that each run is different.
 void SetRunSeed(std::int32_t runSeed);
 
 }  // namespace Chance

@@ -85,7 +85,7 @@ void CheckXml(const std::string& path) {
 }
 }  // namespace
 
-/// Reads every file of the content folder and returns all faults that were reported meanwhile, each one once.
+/// Checks all XML and JSON files of the content folder. Returns the faults that were reported meanwhile, each one once.
 std::vector<Fault> ContentCheck::Run() {
     Templates::Clear();  // templates report their faults only while they are loaded
     Faults::Collector collector;

@@ -65,8 +65,8 @@ public:
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), text);
     }
 
-    /// Whether the file sets `part`, a member of the checked value. If it does not, the member has its default value.
-    /// `type` is the type of the member.
+    /// Whether the file sets `part`, a member of the checked behaviour. If it does not, the member has its default
+    /// value. `type` is the type of the member. Always returns true for records, which `AddRecord` checks.
     bool IsSetInFile(const Type& type, const void* part) const { return !isSetInFile_ || isSetInFile_(type, part); }
 
 private:

@@ -66,6 +66,6 @@ struct Unread {
 
 /// The name of an enumeration in XML files, or null if it is the same as in C++. Set this if another enumeration has
 /// the same name in C++:
-/// `template <> inline constexpr const char* XML_NAME<PlayerController::ClassType> = "PlayerClassType";`
+/// `template <> inline constexpr const char* XML_NAME<GameData::Quest::Type> = "QuestType";`
 template <class T>
 inline constexpr const char* XML_NAME = nullptr;

@@ -154,7 +154,7 @@ void AddBases(ClassTable& table, L<D...>) {
 template <class T>
 void BuildTable(ClassTable& table) {
     using namespace boost::describe;
-    // Members are found by their offset from the Behaviour, so both must begin at the same address.
+    // Members are found by their offset from the address of the Behaviour, so the whole object must begin there.
     T* const probe = reinterpret_cast<T*>(0x10000);
     if (static_cast<void*>(static_cast<Behaviour*>(probe)) != probe)
         throw std::logic_error(table.name + " must name its behaviour first among its bases");

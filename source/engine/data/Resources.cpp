@@ -62,7 +62,6 @@ fs::path Resources::PathOf(std::string_view path) {
     return shippedFiles.contains(path) ? contentFolder / std::string(path) : fs::path();
 }
 
-/// Returns the paths of all files in a folder and its subfolders, in alphabetical order.
 std::vector<std::string> Resources::FilesBelow(std::string_view folder) {
     const std::string prefix =
         folder.empty() || folder.ends_with('/') ? std::string(folder) : std::string(folder) + "/";

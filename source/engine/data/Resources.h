@@ -21,8 +21,8 @@ bool Has(std::string_view path);
 std::optional<std::string> Text(std::string_view path);
 /// Returns the bytes of any file, or nullopt if there is none. The ending may be left out if it is .png or .jpg.
 std::optional<std::string> Bytes(std::string_view path);
-/// Returns the file's path on the disk, for libraries that read files themselves. Returns an empty path if there is no
-/// such file.
+/// Returns the file's path on the disk, for libraries that read files themselves. `path` must include the ending.
+/// Returns an empty path if there is no such file.
 std::filesystem::path PathOf(std::string_view path);
 /// Returns the paths of all files in a folder and its subfolders, with their endings, in alphabetical order.
 std::vector<std::string> FilesBelow(std::string_view folder);

@@ -337,7 +337,7 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
         return true;
     }
 
-    // The argument is a single value. A number fits numbers, enumerations and texts.
+    // The argument is a bool or a number. It fits bools, numbers, enumerations and texts.
     double number;
     std::string text;
     if (auto* boolean = argument.As<bool>()) {

@@ -41,8 +41,8 @@ struct PointedType<M T::*const> {
 #define DESCRIBED_MEMBER(D) \
     { D::name, __builtin_bit_cast(std::ptrdiff_t, D::pointer), PointedType<decltype(D::pointer)>::GET }
 
-/// Creates the description of the type T. This general template is for records with a `DESCRIBE` list. All other types
-/// have specialisations below.
+/// Creates the description of the type T. This general template is for records with a `DESCRIBE` list. Other types have
+/// specialisations, most of them below.
 template <class T>
 struct TypeFactory {
     static constexpr bool KNOWN = boost::describe::has_describe_members<T>::value;
@@ -264,7 +264,7 @@ const Type& TypeOf() {
     return *type;
 }
 
-/// Whether `TypeOf` supports the type T.
+/// Whether `TypeOf` supports the type T. Does not check the types of the items in a list or dictionary.
 template <class T>
 constexpr bool IsTypeSupported() {
     if constexpr (Elementary<T> || std::is_class_v<T> || std::is_enum_v<T>)

@@ -38,7 +38,7 @@ private:
             queue_.pop_front();
             lock.unlock();
             work();
-            work = nullptr;    // frees what it held, which may be large
+            work = nullptr;    // frees the data of the function, which may be large
             SDL_TLSCleanup();  // frees SDL's data of this thread, such as its last error
             lock.lock();
         }

@@ -6,8 +6,8 @@
 #include <type_traits>
 #include <utility>
 
-/// Runs functions on threads in the background, for example to read and decode files. These functions must not use any
-/// other part of the game, not even its log.
+/// Runs functions on threads in the background, for example to read and decode files. These functions must not use
+/// anything that the game may change at the same time, not even the log.
 namespace Workers {
 
 /// Adds a function to the queue. Functions are started in the order in which they were added.

@@ -66,9 +66,9 @@ void AddContent(std::string& document, const Type& type, const void* value) {
 }
 
 /// Appends the element of a value: `<name>5</name>`, or `<name />` for an empty text or list. Appends nothing for a
-/// missing value.
+/// missing value or a reference to an object.
 void AddElement(std::string& document, std::string_view name, const Type& type, const void* value) {
-    if (type.form == Type::Form::Reference) return;  // the object exists only while the game runs
+    if (type.form == Type::Form::Reference) return;  // objects exist only while the game runs
     if (type.form == Type::Form::Optional) {
         const auto& optional = static_cast<const OptionalType&>(type);
         if (const void* inner = optional.Get(value)) AddElement(document, name, optional.valueType(), inner);

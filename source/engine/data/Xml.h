@@ -17,7 +17,7 @@ std::string ToXml(const Type& type, const void* record);
 enum class UnknownNames { Fail, SkipItem };
 Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames = UnknownNames::Fail);
 
-/// Returns the record as an XML document in one line, with a byte-order mark.
+/// Returns the record as an XML document with a byte-order mark.
 template <class T>
 std::string ToXml(const T& record) {
     return ToXml(TypeOf<T>(), &record);

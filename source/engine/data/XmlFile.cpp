@@ -53,7 +53,7 @@ std::string MemberMismatchReason(std::string_view memberName, std::string_view t
         if (!reason.empty()) return std::string(memberName) + ": " + reason;
     }
 
-    const bool isObjectPath = type.form == Type::Form::Reference && findObject;  // leads to an object of another kind
+    const bool isObjectPath = type.form == Type::Form::Reference && findObject;  // its object lacks the right behaviour
     if (isObjectPath) return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
     return std::string(memberName) + " cannot be " + Quoted(text);
 }
@@ -125,7 +125,7 @@ void XmlFile::VisitValues(pugi::xml_node element, const std::vector<Member>& mem
     VisitMembers(element, LineOf(element), members, owner, visit);
 }
 
-/// Calls `visit` for all values inside `owner`, which has been read from the element in this line.
+/// Calls `visit` for all values inside `owner`. `line` is passed on with the values that the file does not set.
 void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<Member>& members, const void* owner,
                            const Visit& visit) const {
     for (const Member& member : members) {
@@ -233,7 +233,8 @@ bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     return !isUseless && !hasUnknownName;
 }
 
-/// Sets the members of `owner` from the attributes and inner elements. Reports unknown and repeated names.
+/// Sets the members of `owner` from the attributes and inner elements. Reports names that are unknown or repeated, or
+/// that the game does not use.
 void XmlReader::ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                             std::string_view ignoredAttribute) {
     std::vector<const Member*> alreadySet;
@@ -289,7 +290,7 @@ void XmlReader::ReadXml(pugi::xml_node element, const DictionaryType& type, void
 /// Reads a key or a value of a dictionary, which is wrapped in an element of its type:
 /// `<key><string>WARRIOR</string></key>`.
 void XmlReader::ReadKeyOrValue(pugi::xml_node parent, const char* tag, const Type& type, void* value) {
-    pugi::xml_node fragment = parent.child(tag).child(type.name.c_str());
-    if (!fragment) return ReportValueFault(parent, std::string("an item lacks its ") + tag);
-    Read(fragment, type, value);
+    pugi::xml_node wrappedValue = parent.child(tag).child(type.name.c_str());
+    if (!wrappedValue) return ReportValueFault(parent, std::string("an item lacks its ") + tag);
+    Read(wrappedValue, type, value);
 }

@@ -20,7 +20,7 @@ public:
     XmlFile(std::string name, std::string_view text);
 
     const std::string name;
-    /// Returns the outermost element, or an empty node if the text is not valid XML. `ParseFault` then tells why.
+    /// Returns the outermost element, or an empty node if the text was refused. `ParseFault` then tells why.
     pugi::xml_node Root() const { return document_.document_element(); }
     const Fault& ParseFault() const { return parseFault_; }
     int LineOf(pugi::xml_node element) const;
@@ -69,8 +69,8 @@ public:
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                      std::string_view ignoredAttribute = "");
 
-    /// If true, list items that contain an unknown name of an enumeration value are left out. If false, each such name
-    /// is reported in `valueFaults`.
+    /// If true, leaves out list items with an element that contains an unknown name of an enumeration value. All other
+    /// unknown names are reported in `valueFaults`.
     bool skipsItemsWithUnknownNames = false;
 
     std::vector<Fault> valueFaults;  // values that do not fit their members

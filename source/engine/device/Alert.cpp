@@ -11,7 +11,7 @@
 #include "engine/time/Tween.h"
 
 namespace {
-// Lengths are in units of the interface. Positions are measured from the upper left corner of the alert, y down.
+// Lengths are in units of the interface. Most positions are measured from the upper left corner of the alert, y down.
 constexpr const char* ALERT_ATLAS = "Atlas/Common/AtlasCommon";
 constexpr int ALERT_DEPTH = 1000;
 constexpr Color VEIL_COLOR{0.102f, 0.067f, 0.271f, 0.7f}, MESSAGE_COLOR{0.278f, 0.196f, 0.31f, 1},
@@ -193,7 +193,7 @@ void BuildAlert(const PendingAlert& alert) {
               /*z=*/-2, UISide::Top);
 
     openAlertBox->LocalPosition({-width / 2, height / 2, 0});
-    scaledBox->LocalPosition({0, -ALERT_OFFSET_Y, 0});
+    scaledBox->LocalPosition({0, -ALERT_OFFSET_Y, 0});  // below the middle of the screen
     scaledBox->LocalScale({ALERT_START_SCALE, ALERT_START_SCALE, 1});
     // With `isRealTime`, the alert also opens while the game is paused.
     Tween::Scale(scaledBox, vec3(1), ALERT_OPEN_SECONDS, {.ease = TweenType::easeOutBack, .isRealTime = true});
@@ -242,7 +242,7 @@ bool Alert::Press(std::string_view buttonText) {
     if (found == buttons.end()) return false;
     if (found->onPressed) Device::RunOnMainThread(std::move(found->onPressed));
     pendingAlerts.pop_front();
-    UITouch::RestrictTo(/*root=*/nullptr);  // the game receives touches again
+    UITouch::RestrictTo(/*root=*/nullptr);  // all interfaces receive touches again, until the next alert opens
     Object* scaledBox = openAlertBox->Parent();
     Object* modalRoot = scaledBox->Parent();
     modalRoot->Destroy();  // removes the alert and the veil behind it

@@ -8,7 +8,7 @@
 
 /// Shows dialogs in front of everything else, one after the other. `Show` returns at once, and the callback of the
 /// pressed button is called in a later frame. While an alert is open, the game receives no touches, and the back key
-/// presses the alert's "no" button.
+/// calls `Decline`.
 ///
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {

@@ -11,8 +11,9 @@
 namespace {
 /// Lets the game save and end in the normal way when its terminal is closed.
 void HandleClosedTerminal() {
+    // A game that was started with `nohup` ignores this signal, and must continue to do so.
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
-    std::signal(SIGPIPE, SIG_IGN);  // without a terminal, writing to the log would end the game
+    std::signal(SIGPIPE, SIG_IGN);  // otherwise the log would end the game if the program that reads it has ended
 }
 
 /// Makes sure that the game saves when the player logs out. Without this handler, the X library would end the process

@@ -57,8 +57,8 @@ bool HasNetwork() {
 #endif
 }
 
-/// Returns whether the address begins with http:// or https:// and a host. Spaces, quotes and letters beyond ASCII are
-/// not accepted.
+/// Returns whether the address begins with http:// or https:// and a host. Spaces, double quotes and letters beyond
+/// ASCII are not accepted.
 bool IsWebAddress(std::string_view address) {
     std::string scheme(address.substr(0, 8));
     std::transform(scheme.begin(), scheme.end(), scheme.begin(), [](unsigned char c) { return std::tolower(c); });
@@ -95,8 +95,8 @@ void Device::RunOnMainThread(std::function<void()> function) {
     pendingCalls.functions.push_back(std::move(function));
 }
 
-/// Calls `OnPaused` of all behaviours if the game has gone to the background or returned. Then calls the functions that
-/// were given to `RunOnMainThread`.
+/// If the game has gone to the background or returned, calls `OnPaused` of all behaviours that are on. Then calls the
+/// functions that were given to `RunOnMainThread`.
 void Device::DeliverEvents() {
     const bool hasChanged = state.inBackground != state.reportedInBackground;  // since the last calls of `OnPaused`
     if (hasChanged) {
@@ -141,14 +141,14 @@ void Device::KeepScreenOn(bool keepOn) {
 
 void Device::InBackground(bool isInBackground) { state.inBackground = isInBackground; }
 bool Device::InBackground() { return state.inBackground; }
-/// Calls `OnPaused` of all behaviours, because they save there.
+/// Calls `OnPaused` of all behaviours that are on, because some of them save there.
 void Device::PauseForExit() {
     state.inBackground = true;
     state.reportedInBackground = false;  // so that `DeliverEvents` calls `OnPaused` in any case
     DeliverEvents();
 }
 
-/// Opens a page in the browser. Without a window, as in tests, it only remembers the address.
+/// Opens a page in the browser. Without a window, as in tests, only remembers the address.
 bool Device::OpenAddress(std::string_view address) {
     if (address.empty()) return false;
     if (!IsWebAddress(address)) {

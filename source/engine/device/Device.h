@@ -16,21 +16,21 @@ ENUM(Platform, Linux, Windows, MacOS, Android, IPhone)
 
 void Open(const HostEnvironment& environment);
 void Close();
-/// Calls `OnPaused` of all behaviours if the game has gone to the background or returned. Then calls the functions that
-/// were given to `RunOnMainThread`. Called near the beginning of every frame.
+/// If the game has gone to the background or returned, calls `OnPaused` of all behaviours that are on. Then calls the
+/// functions that were given to `RunOnMainThread`. Called near the beginning of every frame.
 void DeliverEvents();
 /// Calls a function on the main thread, near the beginning of the next frame. `RunOnMainThread` may be called from any
 /// thread, the other functions of Device only from the main thread.
 void RunOnMainThread(std::function<void()> function);
 
 // ---- properties. They can change: a window may be resized, a phone may lose its network
-/// Returns the width of the screen in pixels.
+/// Returns the width of the screen, in the same pixels as `ScreenHeight`.
 int ScreenWidth();
 /// Returns the height of the screen in pixels, but at least 768. If the window is lower than that, the game scales
 /// its picture down, so that 768 of its pixels fit.
 int ScreenHeight();
-/// Returns the part of the screen that is not hidden by a phone's front camera or rounded corners. It is in pixels from
-/// the lower left corner.
+/// Returns the part of the screen that is not hidden by a phone's front camera or rounded corners, in pixels from the
+/// lower left corner. So far, this is always the whole screen.
 Rect SafeArea();
 int MemoryInMegabytes();
 Platform CurrentPlatform();
@@ -43,16 +43,16 @@ bool IsOnline();
 void KeepScreenOn(bool keepOn);
 
 /// Tells the game whether it is in the background now. If that has changed, the next frame calls `OnPaused` of all
-/// behaviours.
+/// behaviours that are on.
 void InBackground(bool isInBackground);
 /// Whether the game is in the background. That is so if its window is minimized, or if it is in full screen and another
 /// window has the focus.
 bool InBackground();
-/// Calls `OnPaused(true)` of all behaviours at once, so that they save before the game closes. Does so even if the game
-/// is in the background already, because something may have changed since then.
+/// At once calls `OnPaused(true)` of all behaviours that are on, so that they save before the game closes. Does so even
+/// if the game is in the background already, because something may have changed since then.
 void PauseForExit();
 
-/// Opens a page in the system's browser. Returns false if the address does not begin with http or https, or if the
+/// Opens a page in the system's browser. Returns false if the address is not a valid one with http or https, or if the
 /// browser cannot be opened.
 bool OpenAddress(std::string_view address);
 /// Returns the address that `OpenAddress` has opened last, or an empty string. For tests, where no browser opens.

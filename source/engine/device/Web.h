@@ -20,8 +20,8 @@ struct Answer {
 /// Posts a form over HTTPS. `onAnswered` is called once, in a later frame, unless the game ends first.
 void Post(Request request, std::function<void(const Answer&)> onAnswered);
 
-/// Sets a function that answers all requests instead of a server, for tests. Tests without such a function get no
-/// answers.
+/// Sets a function that answers all requests instead of a server, for tests. In tests without such a function, all
+/// requests fail.
 void SetTestServer(std::function<Answer(const Request&)> answerRequest);
 
 }  // namespace Web

@@ -87,8 +87,8 @@ AnimatedSprite::~AnimatedSprite() {
         playbacks[i].sprite->playbackIndex_ = static_cast<int>(i);
 }
 
-/// Registers the sprite when its first collection has been loaded, and shows the default clip. After a change of the
-/// collection, the sprite goes on with the clip of the same name.
+/// Registers the sprite when its first collection has been loaded, and shows the first frame of the default clip. After
+/// a change of the collection, begins the clip of the same name again, or shows its first frame if no clip was playing.
 void AnimatedSprite::OnCollectionLoaded() {
     const bool isFirstCollection = playbackIndex_ < 0;
     if (isFirstCollection) {
@@ -105,7 +105,8 @@ void AnimatedSprite::OnCollectionLoaded() {
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
 
-    // Let `OnStarted` play the default clip, unless a clip is started, stopped or paused before.
+    // `changeCount` grows when a clip is started, stopped or paused. `OnStarted` plays the default clip only if the
+    // count has not grown after this moment.
     if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
 }
 

@@ -29,8 +29,8 @@ private:
         // Grows by 1 whenever a clip is started, stopped or paused. Code that remembers the number can tell later
         // whether this has happened.
         std::uint32_t changeCount = 0;
-        // The `changeCount` when the collection was loaded. If it is still the same in `OnStarted`, the default clip
-        // plays.
+        // The `changeCount` when the collection was loaded. `OnStarted` plays the default clip only if `changeCount` is
+        // still the same.
         std::uint32_t changeCountWhenLoaded = 0;
         // The number of the game frame in which the clip was started. The clip advances from the next game frame on.
         std::uint64_t startGameFrame = 0;
@@ -45,7 +45,7 @@ private:
 };
 
 /// Why `PlayToEvent` or `PlayToEnd` has stopped waiting. `Event`: the clip has reached a frame with an event. `End`:
-/// the clip has ended or, if it loops, has played one round. `Missing`: the sprite has no such clip. `Exchanged`: the
+/// the clip or, if it loops, its current round has ended. `Missing`: the sprite has no such clip. `Exchanged`: the
 /// clip was stopped, or another one was played.
 ENUM(ClipMoment, Event, End, Missing, Exchanged)
 
@@ -55,7 +55,7 @@ class AnimatedSprite : public Sprite {
 public:
     /// The default clip. Its first frame is visible until a clip is played.
     std::string clip;
-    /// Whether the sprite plays its default clip when it starts. It does not if a clip has been played or stopped
+    /// Whether the sprite plays its default clip when it starts, unless a clip has been played, stopped or paused
     /// before.
     bool playAtStart = true;
 
@@ -83,8 +83,8 @@ public:
     void SetSpeedFactor(float factor);
     /// Stops playing and shows one frame of a clip; -1 is the last frame. Does nothing if there is no such clip.
     void ShowFrame(std::string_view name, int frame);
-    /// Makes the sprite invisible until a clip is played. `name` is the clip that will be played next, and that
-    /// `CurrentClip` returns from now on. Does nothing if there is no such clip.
+    /// Makes the sprite invisible until a clip is played. `name` becomes the current clip, but does not play yet. Does
+    /// nothing if there is no such clip.
     void HideUntilPlayed(std::string_view name);
 
     // ---- playing and waiting
@@ -92,16 +92,18 @@ public:
     /// current clip continues. The wait ends in the same game frame in which the event happens.
     ///     const ClipMoment moment = co_await figure->PlayToEvent("Attack");
     Answering<ClipMoment> PlayToEvent(std::string name = "");
-    /// Plays a clip and waits for its end, or for the end of one round if it loops. Without a name, the current clip
-    /// continues.
+    /// Plays a clip and waits for its end, or for the end of the current round if it loops. Without a name, the current
+    /// clip continues.
     Answering<ClipMoment> PlayToEnd(std::string name = "");
 
     // ---- state
-    /// Returns whether a clip has been started and has not ended. This is also true while it is paused.
+    /// Returns whether a clip has been started, and has neither ended nor been stopped. A paused clip counts as
+    /// playing.
     bool IsPlaying() const { return CurrentPlayback().isPlaying; }
     bool IsPlaying(std::string_view name) const { return IsPlaying() && currentClip_->name == name; }
     bool IsPaused() const { return CurrentPlayback().isPaused; }
-    /// Returns the clip that is playing or was shown last, or null if there is none.
+    /// Returns the clip that is playing, was shown last or was passed to `HideUntilPlayed`. Returns null if there is
+    /// none.
     const Clip* CurrentClip() const { return currentClip_; }
     int CurrentFrame() const { return currentFrame_; }
     /// Returns how many seconds of the current clip have been played. In a loop, counts from the start of this round.

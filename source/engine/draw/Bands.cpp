@@ -29,7 +29,7 @@ int BandHeight(const Pixels& picture) {
 SDL_Texture* Bands::CreateTexture(int width, int height) {
     SDL_Texture* texture =
         SDL_CreateTexture(Renderer::Get(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
-    // Smooths the edges of pictures that turn or move.
+    // Keeps pictures smooth when they are stretched, turned or moved by less than a pixel.
     if (texture) SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
     return texture;
 }

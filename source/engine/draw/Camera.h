@@ -21,7 +21,7 @@ struct View {
     vec3 up{0};                  // the camera's y axis in the world; its length is the number of pixels per unit
     vec3 forward{0, 0, 1};       // the viewing direction
     Rect screenArea;             // the part of the screen that the camera draws to, in pixels
-    float unitsPerArtPixel = 1;  // the size of a picture's pixel in world units, if the picture is not scaled
+    float unitsPerArtPixel = 1;  // the size of a pixel of a low-resolution (SD) picture in world units
 
     /// Converts a distance in the world, as a vector, to pixels on the screen.
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
@@ -54,7 +54,8 @@ public:
     Color background{0, 0, 0, 0};
     DESCRIBE(Camera, (), orthographicSize, viewport, bars, order, layers, background)
 
-    /// Fires when this camera has drawn everything, before the next camera draws.
+    /// Fires when this camera has drawn everything, before the next camera draws. Also fires in frames that are not
+    /// drawn.
     Event<Camera*> onDrawn;
 
     /// Returns the camera that shows the battle, or null. This is the first enabled camera whose `layers` are empty.

@@ -218,9 +218,9 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
     if (vertices.empty()) return;
     // A large texture is split into horizontal bands, each with an SDL texture of its own.
     SDL_Texture* firstBand = texture ? texture->RequestSdlTexture() : nullptr;
-    const bool isStillLoading = texture && !firstBand;
-    if (isStillLoading) return;
-    targetVertices.clear();  // a global variable, which `AddToBands` reads, too
+    const bool isTextureMissing = texture && !firstBand;  // still loading, or broken
+    if (isTextureMissing) return;
+    targetVertices.clear();  // a global variable at the top of this file; `AddToBands` reads it, too
     // Most triangles have the same colour at all corners. So a colour is converted only if the last corner had another.
     std::uint32_t lastColor = 0, targetColor = 0;
     for (const Vertex& vertex : vertices) {
@@ -313,6 +313,7 @@ void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, f
     const vec2 firstSide = corner(1).position - corner(0).position,
                secondSide = corner(2).position - corner(0).position;
     const float doubledArea = std::abs(firstSide.x * secondSide.y - firstSide.y * secondSide.x);
+    // SDL multiplies the area by positions in the texture. The limit keeps these products from overflowing.
     const bool isSmallEnough = doubledArea * longerTextureSide < SOFTWARE_TRIANGLE_LIMIT;
     // Upright rectangles may have any size, because SDL copies them as a whole.
     if (isSmallEnough || IsHalfOfRectangle(corner(0), corner(1), corner(2))) {

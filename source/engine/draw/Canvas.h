@@ -21,9 +21,9 @@ struct Vertex {
 /// `Over` covers what is behind a picture, `Add` adds the light of the picture to it.
 enum class Blend : std::uint8_t { Over, Add };
 
-/// Collects tinted, textured triangles, and sends them to the renderer in as few draw calls as possible. This can
-/// happen as late as the end of the frame, so the textures must exist until then. Positions are in screen pixels from
-/// the lower left corner of the screen.
+/// Collects tinted, textured triangles, and sends them to the renderer in as few draw calls as possible. This happens
+/// when the current camera has drawn everything, or earlier. The textures must exist until then. Positions are in
+/// screen pixels from the lower left corner of the screen.
 class Canvas {
 public:
     /// Converts a colour to the format of `Vertex::color`.
@@ -54,8 +54,8 @@ private:
     /// The parts of the screen that some triangles may cover. For this, the screen is divided into 64 columns and 32
     /// rows. Each number stands for a row, and each of its bits for a column.
     using Cells = std::array<std::uint64_t, ROWS>;
-    /// Triangles that are drawn with one draw call. New triangles can join any batch, unless a later batch draws to the
-    /// same part of the screen.
+    /// Triangles that are drawn with one draw call. New triangles with the same texture can join a batch, unless a
+    /// later batch draws to the same part of the screen.
     struct Batch {
         Texture* texture = nullptr;
         SDL_Texture* bandTexture = nullptr;  // if the texture is split into horizontal bands: the band to draw
@@ -96,7 +96,7 @@ private:
     std::optional<Rect> clip_;
     Rect drawingArea_;
     float pixelDensity_ = 1;
-    vec2 targetSize_{1};  // the size of the window or screenshot, in real pixels
+    vec2 targetSize_{1};  // the size of the picture in the window or screenshot, in real pixels
     bool usesPremultipliedAlpha_ = true;
     int drawCallCount_ = 0;
 };

@@ -182,7 +182,7 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     auto collection = std::make_shared<Collection>();
     const std::string sourcePath = ArtResolution::SourcePath(path);  // an SD version may be made from the HD files
     collection->path_ = path;
-    collection->scale_ = ArtResolution::ScaleInMemory(path);
+    collection->scale_ = ArtResolution::ScaleInMemory(path);  // the functions below replace this by the final value
     try {
         if (auto beingRead = CollectionsBeingRead().extract(collection->path_))
             collection = beingRead.mapped().get();  // a future: waits until the worker thread has made the collection
@@ -208,12 +208,13 @@ void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
 
-    // So far, `scale_` says how much the files are shrunk while they are loaded.
+    // An SD version may be made from HD files, which are shrunk while they are loaded. So far, `scale_` says how much.
     const float memoryScale = scale_;
-    const float fileScale = json.value("scale", 1.0f);  // 1.5 or 2 for HD files
-    scale_ = memoryScale * fileScale;                   // how much larger the pictures in memory are than in SD
+    const float fileScale = json.value("scale", 1.0f);  // the resolution of the files: 1.5 or 2 in HD, 1 in SD
+    scale_ = memoryScale * fileScale;                   // the resolution in memory, which `Scale` returns
 
-    // An SD version may be made from HD files. `Texture::Load` shrinks them if their names come without "_HD".
+    // The image files are then called "Knight_HD.png". `Texture::Load` shrinks them only if it gets the name without
+    // "_HD".
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
     const bool isSdVersion = !path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
@@ -241,11 +242,12 @@ void Collection::LoadSinglePicture() {
     pageFiles_ = {name_ + ".png"};
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());  // "Sky_HD" becomes "Sky"
 
-    // So far, `scale_` says how much the file is shrunk while it is loaded.
+    // An SD version may be made from an HD file, which is shrunk while it is loaded. So far, `scale_` says how much.
     const float memoryScale = scale_;
     const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
     const float hdScale = path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
-    scale_ = isHdFile ? memoryScale * hdScale : memoryScale;  // how much larger the picture in memory is than in SD
+    const float fileScale = isHdFile ? hdScale : 1;  // the resolution of the file
+    scale_ = memoryScale * fileScale;                // the resolution in memory, which `Scale` returns
 
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
@@ -280,8 +282,8 @@ void Collection::LoadTextures() {
 /// Returns a page, which is a texture with many pictures. Starts to load it if necessary.
 Texture* Collection::Page(int pageIndex) {
     if (pageIndex < 0 || static_cast<std::size_t>(pageIndex) >= pageFiles_.size()) return nullptr;
-    // A figure, which is the drawn picture of a character, needs all its pages at once. Other collections load each
-    // page when it is needed.
+    // A figure, which is the drawn picture of a character, needs all its pages at once. Of other collections, load only
+    // this page.
     const bool isFigure = path_.starts_with(FIGURE_FOLDER);
     if (pages_.empty() && isFigure) {
         LoadTextures();
@@ -446,7 +448,7 @@ void Collection::ChooseVersions(const std::vector<std::string>& paths) {
         if (!chosen) continue;
         bytes += countedBytes(path, chosen->SizeInBytes());
         const bool isHd = chosen->path_ != path;
-        // The first figure is always visible, so it keeps its HD version.
+        // The first figure keeps its HD version. At the start of a battle, this is the Summoner, who is always visible.
         const bool alwaysKeepsHd = path == paths.front() && paths.size() > 1;
         if (isHd && !alwaysKeepsHd) reducible.emplace_back(chosen->SizeInBytes(), path);
     }

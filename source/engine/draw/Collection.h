@@ -88,7 +88,8 @@ public:
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
-    /// Returns how much wider and higher the pictures are than in SD: 1.5 or 2 in HD versions.
+    /// Returns the resolution of the pictures: 1.5 or 2 in HD versions, about 1 in SD. Sprites divide the size of a
+    /// picture by this number, so that the picture looks equally large in both versions.
     float Scale() const { return scale_; }
     const std::vector<Picture>& Pictures() const { return pictures_; }
     const std::vector<Clip>& Clips() const { return clips_; }
@@ -115,7 +116,7 @@ public:
     /// Returns whether sprites should now use the other version of this collection: SD instead of HD, or HD instead of
     /// SD. `Preload` decides this. Sprites from a pool change to the other version when they are used again.
     bool IsReplaced() const { return isReplaced_; }
-    /// Frees all collections that no sprite uses. If only inactive sprites or those in a pool use a collection, frees
+    /// Frees all collections that nothing uses. If only inactive sprites or those in a pool use a collection, frees
     /// only its textures.
     static void UnloadUnused();
     /// Frees all collections. Called when the game ends.

@@ -34,7 +34,8 @@ public:
     Event<Drawable*> onVisibleChanged;
 
     virtual void Draw(Canvas& canvas, const View& view) = 0;
-    /// Returns whether this drawable shows something at a pixel of the screen. Ignores other drawables that cover it.
+    /// Returns whether this drawable shows something at a pixel of the screen. Ignores other drawables that cover this
+    /// one. Works only for sprites; all other drawables return false.
     virtual bool IsSeenAt(vec2, const View&) const { return false; }
     /// Returns the collection, a set of pictures, that this drawable keeps in memory. Returns null if there is none.
     virtual const Collection* UsedCollection() const { return nullptr; }

@@ -42,8 +42,7 @@ void CreateImGuiContext() {
 
 ImU32 Packed(const Color& color) { return ImGui::ColorConvertFloat4ToU32({color.r, color.g, color.b, color.a}); }
 
-/// Adds a button, field or title bar. Each gets a small window of its own, so that touches between them reach the game.
-/// Returns the result of `drawContent`.
+/// Adds a button, field or title bar, in a small ImGui window of its own. Returns the result of `drawContent`.
 template <class DrawContent>
 bool AddControl(const Rect& area, const std::string& id, DrawContent drawContent) {
     controlAreas.push_back(area);  // touches in this area do not reach the game

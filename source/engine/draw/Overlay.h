@@ -27,7 +27,7 @@ extern Event<> onDraw;
 /// lower right one.
 void Box(const Rect& area, std::string_view text, const Color& background = BLACK, vec2 align = {0.5f, 0.5f},
          const Color& textColor = WHITE);
-/// Draws a button. Returns true when it was pressed.
+/// Draws a button. Returns true once for each click on the button.
 bool Button(const Rect& area, std::string_view text, const Color& background = BLACK);
 /// Draws a text field. Returns true when the text was edited.
 bool Field(const Rect& area, std::string& text);

@@ -47,8 +47,8 @@ void ParticleSystem::OnCreated() {
     if (pictures.empty())
         for (std::size_t i = 0; i < loadedCollection_->Pictures().size(); ++i)
             possiblePictures_.push_back(static_cast<int>(i));
-    // Particles have random numbers of their own, so that they do not influence the ones that decide fights. Each
-    // system starts with a different number.
+    // Particles have random numbers of their own, so that they do not influence the ones that decide fights. The first
+    // number depends on how many systems exist, so that two systems rarely look the same.
     randomState_ = FIRST_RANDOM_STATE + static_cast<std::uint32_t>(Particles::Systems().size()) * RANDOM_STATE_STEP;
     Particles::Systems().push_back(this);
 }

@@ -23,7 +23,7 @@ class ParticleSystem : public Drawable {
 public:
     /// Several particles that are emitted at the same moment.
     struct Burst {
-        float time = 0;  // seconds after the particle system has started
+        float time = 0;  // seconds after `Play` or, in a loop, after the start of each round
         int count = 0;
         DESCRIBE(Burst, (), time, count)
     };
@@ -88,7 +88,7 @@ private:
     friend class Particles;
     struct Particle {
         vec3 origin;  // the object's position when the particle was emitted
-        vec2 offset;  // how far the particle is from `origin`
+        vec2 offset;  // how far the particle is from `origin`, or from the object if `follows` is true
         vec2 velocity;
         float angle, spin;
         float size;

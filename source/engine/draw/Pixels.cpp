@@ -46,9 +46,8 @@ Pixels::Header ParseHeader(std::string_view bytes) {
     return {};
 }
 
-/// A picture in the format of its file. Most pictures of the game have a palette. In that format they take a quarter of
-/// the memory and are read in a third of the time. Other PNG files are read without a conversion, because the pages of
-/// the interface are large.
+/// A picture that was read from a file. Most pictures of the game have a palette, which is kept: so they take a quarter
+/// of the memory and are read in a third of the time.
 class SourceImage {
 public:
     explicit SourceImage(const std::filesystem::path& file) {
@@ -96,7 +95,7 @@ private:
                 png_image_finish_read(&png, /*background=*/nullptr, bytes_.get(), /*row_stride=*/0, palette_.data());
         }
         if (isRead) width = static_cast<int>(png.width), height = static_cast<int>(png.height);
-        hasPalette_ = hasPalette_ && isRead;  // other formats are read without a palette
+        hasPalette_ = hasPalette_ && isRead;  // if this is no PNG file, SDL reads it without a palette
         png_image_free(&png);
         return isRead;
     }

@@ -53,7 +53,7 @@ bool CreateHiddenRenderer(const char* videoDriver) {
 int __lsan_is_turned_off() { return usesHiddenWindow; }
 #endif
 
-/// Opens the window of the game and creates its renderer. Throws if there is no display.
+/// Opens the window of the game and creates its renderer. Throws if no window can be opened.
 void Renderer::OpenWindow(int width, int height) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a click that brings the window to the front also counts
@@ -86,7 +86,6 @@ void Renderer::OpenWindow(int width, int height) {
     if (shouldMaximize) SDL_MaximizeWindow(window);  // only now: Wayland kills games that create a maximised window
 }
 
-/// Closes the window and its renderer.
 void Renderer::Close() {
     // The hidden window is kept and used again, because graphics drivers do not free everything when a window is
     // closed.
@@ -102,7 +101,7 @@ SDL_Renderer* Renderer::Get() { return renderer; }
 
 /// Returns the renderer. If no window has been opened, creates one with a hidden window, to draw into textures.
 SDL_Renderer* Renderer::GetOrCreate() {
-    // "offscreen" draws through OpenGL; where it is missing, "dummy" still draws in memory.
+    // "offscreen" draws through OpenGL. If OpenGL is missing, "dummy" still draws in memory.
     if (!renderer && !CreateHiddenRenderer("offscreen") && !CreateHiddenRenderer("dummy"))
         Log::Error("No picture can be drawn: {}", SDL_GetError());
     return renderer;

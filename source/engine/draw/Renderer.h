@@ -9,8 +9,9 @@ struct SDL_Window;
 /// for the first screenshot.
 namespace Renderer {
 
-/// Opens the window and creates its renderer. Throws if there is no display.
+/// Opens the window and creates its renderer. Throws if no window can be opened.
 void OpenWindow(int width, int height);
+/// Closes the window and its renderer. Does nothing if the window is hidden, because it is used again.
 void Close();
 
 /// Returns the renderer, or null if none has been created yet.
@@ -25,7 +26,7 @@ std::uint32_t Generation();
 /// Makes all textures invalid, so that they are loaded again. Call this when the system has discarded them.
 void MarkTexturesLost();
 /// Returns whether pictures must be stored with premultiplied alpha: red, green and blue multiplied by alpha, which
-/// gives clean edges. This is false only for SDL's software renderer, which cannot draw such pictures.
+/// gives clean edges. This is false for SDL's software renderer, which cannot draw such pictures.
 bool UsesPremultipliedAlpha();
 
 }  // namespace Renderer

@@ -23,19 +23,19 @@ Event<> Screen::onDraw;
 
 namespace {
 constexpr int MIN_WIDTH_AT_DESIGN_HEIGHT = 1024;
-constexpr int MAX_WIDTH_AT_DESIGN_HEIGHT = 1680;  // the scenery is not wider
+constexpr int MAX_WIDTH_AT_DESIGN_HEIGHT = 1680;  // the scenery is hardly wider
 // Higher screens show HD pictures. Battles enlarge figures up to 1.7 times, so HD is worth it on all but tiny screens.
 constexpr int MAX_SD_SCREEN_HEIGHT = 480;
 constexpr int MIN_HD_MEMORY_MEGABYTES = 1800;  // what a device with 2 GB reports
-// All pictures together may take a tenth of the device's memory, but not more than this number of megabytes.
+// All pictures together may take a tenth of the device's memory, but at most `MAX_PICTURE_MEGABYTES`.
 constexpr int PICTURE_MEMORY_DIVISOR = 10;
 constexpr int MAX_PICTURE_MEGABYTES = 320;
 constexpr double FIGURE_SHARE_OF_PICTURES = 0.8;                 // the rest is for the interface and the ground
 constexpr std::uint64_t MILLISECONDS_BETWEEN_SHOWN_FRAMES = 50;  // while the game is loading
 
 int drawnWidth = 1366, drawnHeight = 768;  // the size of the game's picture in the window, in real pixels
-// The dark bars between the window's edges and this picture, in real pixels: on both sides in a window that is too
-// wide, above and below in one that is too narrow.
+// The size of the dark bars between the window's edges and this picture, in real pixels. A window that is too wide has
+// bars on the left and right, and one that is too narrow has bars above and below.
 int letterboxLeft = 0, letterboxTop = 0;
 int memoryInMegabytes = 0;
 bool hasWindow = false;
@@ -62,8 +62,8 @@ void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     Screen::onResized();
 }
 
-/// Returns the content of an image file, or an empty text if that fails. `writeFormat` is SDL's function for the format
-/// of the file.
+/// Returns the content of an image file, or an empty text if that fails. `writeFormat` writes the picture in the format
+/// of the file, and returns 0 if it succeeds.
 std::string Encode(const Screenshot& screenshot, int (*writeFormat)(SDL_Surface*, SDL_RWops*, int), int quality) {
     if (screenshot.pixels.empty()) return {};
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(screenshot.pixels.data()),
@@ -121,7 +121,7 @@ void Screen::Open(const HostEnvironment& environment) {
     UpdateSize();  // the window can be smaller than requested, or have more pixels on a high-resolution display
 }
 
-/// Closes the window and frees all pictures.
+/// Closes the window and frees all collections of pictures.
 void Screen::Close() {
     onResized.Clear();
     onDraw.Clear();
@@ -244,7 +244,8 @@ Screenshot Screen::TakeScreenshot() {
 // The interface has pictures for the scales "1x" and "2x", and the game chooses one of them.
 const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
-/// Returns whether the pictures of characters are loaded in HD. This needs a large screen and enough memory.
+/// Returns whether the pictures of characters are loaded in HD. This needs enough memory, and a screen that is not
+/// tiny.
 bool Screen::UsesHdArt() {
     const bool isInterfaceInHd = artScale == "2x";
     const bool isHdUseful = isInterfaceInHd || drawnHeight > MAX_SD_SCREEN_HEIGHT;

@@ -28,7 +28,7 @@ struct Screenshot {
 /// The screen that the game draws to. Without a window, as in tests, it only has a size.
 namespace Screen {
 
-/// Opens the window if `environment` asks for one. Throws if there is no display.
+/// Opens the window if `environment` asks for one. Throws if no window can be opened.
 void Open(const HostEnvironment& environment);
 void Close();
 /// Draws what all cameras see. Called once a frame.
@@ -72,8 +72,8 @@ Screenshot TakeScreenshot();
 /// pictures of characters depend on `UsesHdArt` instead.
 const std::string& ArtScale();
 void ArtScale(std::string scale);
-/// Returns whether the pictures of characters are loaded in HD, the high resolution. This needs a large screen and
-/// enough memory.
+/// Returns whether the pictures of characters are loaded in HD, the high resolution. This needs enough memory, and a
+/// screen that is not tiny.
 bool UsesHdArt();
 /// Returns whether the device has enough memory for pictures in HD, the high resolution.
 bool HasMemoryForHdArt();

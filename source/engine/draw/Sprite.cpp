@@ -37,8 +37,8 @@ Collection* Sprite::Collection() const {
 }
 
 void Sprite::OnCollectionLoaded() {
-    const bool isOnlyPicture = loadedCollection_ && picture.empty() && loadedCollection_->Pictures().size() == 1;
-    ShowPicture(isOnlyPicture ? 0 : loadedCollection_ ? loadedCollection_->IndexOf(picture) : NO_PICTURE);
+    const bool usesOnlyPicture = loadedCollection_ && picture.empty() && loadedCollection_->Pictures().size() == 1;
+    ShowPicture(usesOnlyPicture ? 0 : loadedCollection_ ? loadedCollection_->IndexOf(picture) : NO_PICTURE);
 }
 
 void Sprite::CollectionName(std::string_view name) {
@@ -103,7 +103,7 @@ Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
 
     // Scale the steps to one pixel of the picture. An art pixel is a pixel in low resolution. Its size is
     // `unitsPerArtPixel` at the sprite's scale `PIXEL_PERFECT`.
-    const float pixelsPerArtPixel = loadedCollection_->Scale();  // 1 in low resolution, more in high resolution
+    const float pixelsPerArtPixel = loadedCollection_->Scale();  // usually 1 in low resolution, more in high resolution
     const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * pixelsPerArtPixel);
     xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
     yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down

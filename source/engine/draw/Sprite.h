@@ -19,7 +19,8 @@ public:
     const std::string& CollectionName() const { return collection; }
     /// Shows the picture of the same name in another collection.
     void CollectionName(std::string_view name);
-    /// Returns the name of the visible picture. It may be empty if the collection has only one.
+    /// Returns the name of the sprite's picture. It may be empty if the collection has only one picture, or if the
+    /// sprite plays clips.
     const std::string& PictureName() const { return picture; }
     /// Shows another picture of the same collection. Does nothing if there is no such picture.
     void PictureName(std::string_view name);
@@ -52,7 +53,7 @@ public:
     /// Whether the sorting order of this sprite changes together with that of the whole character.
     bool followsParentOrder = true;
 
-    Event<Sprite*> onActivated;  // fires when the sprite is enabled
+    Event<Sprite*> onActivated;  // fires whenever `IsOn` becomes true
     Event<Sprite*> onScaleChanged;
     Event<Sprite*> onPictureChanged;
 
@@ -63,7 +64,8 @@ public:
     bool IsSeenAt(vec2 pixel, const View& view) const override;
 
 protected:
-    /// Called when the sprite's collection of pictures has been loaded, to show one of them.
+    /// Called when the sprite's collection of pictures has been loaded, to show one of them. Also called if there is no
+    /// such collection.
     virtual void OnCollectionLoaded();
     static constexpr int NO_PICTURE = -1;
     /// Shows the picture with this index in the collection. `NO_PICTURE` makes the sprite invisible.

@@ -22,26 +22,28 @@
 
 namespace {
 constexpr int DECODED_BYTES_PER_FRAME = 2 << 20;  // what a slow machine reads in the time of a frame
-constexpr int WORK_AHEAD_FRAMES = 10;             // how long before its deadline a frame may wait for a picture
+constexpr int WORK_AHEAD_FRAMES = 10;             // how far ahead pictures are loaded if a frame has time left
 constexpr int WORK_AHEAD_MILLISECONDS = 12;       // how long a frame may wait for pictures that are not due yet
-// While a loading screen is shown, a frame stops loading after this number of milliseconds, if the frames after it can
-// load the rest with this number of bytes each.
+// While a loading screen is shown, each frame loads pictures until this number of milliseconds has passed since the
+// frame began.
 constexpr int LOADING_SCREEN_FRAME_MILLISECONDS = 10;
+// After that, the frame goes on only if more than this number of bytes would be left for each later frame. If there is
+// too much to load for this limit, each frame loads an equal share.
 constexpr std::size_t LOADING_SCREEN_FRAME_BYTES = 6 << 20;
 constexpr int MILLISECONDS_BETWEEN_EVENT_CHECKS = 2;  // while the game waits for a picture
-// The opacity mask contains one pixel of each square of this size. Figures lie on their pages at multiples of this
-// size, so the mask of a figure does not depend on where it lies.
+// The opacity mask contains one pixel of each square of this size. In HD, figures lie on their pages at multiples of
+// this size, so the mask of a figure does not depend on where it lies.
 constexpr int OPACITY_MASK_STEP = 3;
 constexpr std::uint8_t MIN_VISIBLE_ALPHA = 64;
 
 std::uint64_t uploadMilliseconds = 0;  // how long `UploadNextDecoded` has taken in this frame
 
 std::vector<Texture*>& AllTextures() {
-    static auto& textures = *new std::vector<Texture*>;  // never freed: a static variable may hold the last picture
+    static auto& textures = *new std::vector<Texture*>;  // never freed: static variables may hold textures
     return textures;
 }
 
-/// All textures by their file, and by the fraction of its size that is kept in memory.
+/// The textures that were read from files: by the file, and by the fraction of its size that is kept in memory.
 std::map<std::pair<std::string, float>, std::weak_ptr<Texture>>& KnownTextures() {
     static std::map<std::pair<std::string, float>, std::weak_ptr<Texture>> known;
     return known;
@@ -84,7 +86,7 @@ struct Texture::Decoding {
                 bytes += texture->SizeInBytes() - texture->decoding_->uploadedRows * texture->width_ * std::size_t(4);
         return bytes;
     }
-    /// While a loading screen is shown, returns how many of these bytes can be left to the frames after this one.
+    /// Returns how many bytes this frame of a loading screen may leave to the frames after it.
     static std::size_t BytesForLaterFrames(std::uint64_t nextFrame) {
         std::uint64_t lastDeadline = nextFrame;
         for (const Texture* texture : AllTextures())
@@ -276,7 +278,7 @@ void Texture::CreateSdlTexture() {
     rendererGeneration_ = Renderer::Generation();
 }
 
-/// Passes more of the picture to the renderer: whole horizontal bands, until at least `minRowCount` rows are done.
+/// Passes more of the picture to the renderer: whole horizontal bands, with at least `minRowCount` rows together.
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
     const bool mustBeginAtTop = !IsSdlTextureValid();

@@ -57,19 +57,20 @@ public:
     /// Always false if no deadline has been set.
     bool IsReady() const;
 
-    /// Returns all pictures in memory, oldest first.
+    /// Returns all textures that exist, oldest first. Some may not be loaded yet.
     static const std::vector<Texture*>& All();
-    /// Takes one picture that a worker thread has read, and passes all or a part of it to the renderer. Called once a
-    /// frame.
+    /// Takes one picture that a worker thread has read, and passes all or a part of it to the renderer. Called at most
+    /// once a frame.
     static void UploadNextDecoded();
-    /// Waits for the pictures whose loading deadline is the next frame. Called once a frame.
+    /// Waits for the pictures whose loading deadline is the next frame. Called once a frame if the game has a window.
     static void FinishDueTextures();
 
 private:
     friend class Canvas;
     struct Decoding;
     Texture(int width, int height, std::string name);
-    /// Returns the renderer's copy of the picture. If it cannot be drawn yet, starts to load it and returns null.
+    /// Returns the renderer's copy of the picture. If the picture cannot be drawn yet, starts to load it and returns
+    /// null. Without a window, waits for the picture instead.
     SDL_Texture* RequestSdlTexture();
     /// Returns whether the renderer has a copy of the picture. False before the picture has been passed to the
     /// renderer, and after the system has discarded all textures.

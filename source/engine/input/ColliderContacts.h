@@ -18,7 +18,9 @@ public:
     /// A copy of the values of a collider that the search for contacts needs. These copies lie side by side in memory,
     /// which makes the search faster.
     struct Shape {
-        vec2 minCorner, maxCorner;  // the collider's bounds on the ground; infinitely far away if the collider is off
+        // The collider's bounds on the ground. Infinitely far away if the collider is off or belongs to the interface,
+        // because it can have no contacts then.
+        vec2 minCorner, maxCorner;
         std::uint32_t layer, hears;
         Collider* collider;
     };

@@ -29,8 +29,8 @@ bool CircleTouches(const ColliderContacts::Shape& shape, vec2 circleCenter, floa
     return glm::dot(offset, offset) <= radius * radius;
 }
 
-/// Returns whether two shapes touch, if their bounds are known to overlap. Boxes always do, because they fill their
-/// bounds. A round shape may still miss a corner.
+/// Returns whether two shapes touch, if their bounds are known to overlap. Two boxes then always touch, because even a
+/// rotated box counts as large as its bounds. A round shape may still miss a corner.
 bool ShapesTouch(const ColliderContacts::Shape& a, const ColliderContacts::Shape& b) {
     if (!a.collider->IsRound() && !b.collider->IsRound()) return true;
     const ColliderContacts::Shape &round = a.collider->IsRound() ? a : b, &other = a.collider->IsRound() ? b : a;
@@ -233,6 +233,7 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const View view = camera.CurrentView();
     Hit frontHit;
     Drawable* frontPicture = nullptr;
+    // Returns whether this hit is in front of `frontHit`. The distance counts only if the pictures do not decide.
     const auto isInFront = [&](const Hit& hit, Drawable* picture) {
         const bool haveDifferentPictures = picture && frontPicture && picture != frontPicture;
         if (haveDifferentPictures) return Painter::IsInFront(picture, frontPicture, view);
@@ -242,15 +243,17 @@ Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
         return ColliderContacts::IsOlder(frontHit.collider, hit.collider);  // the younger collider is in front
     };
 
-    // A figure's collider is only at its feet, so a touch of its picture also hits the collider.
+    // Returns the distance to a collider, or a negative number if the touch misses both the collider and its
+    // object's picture. Most colliders are smaller than the picture, so a touch of the picture counts, too.
     const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
         const float distance = DistanceToShape(collider, ray);
         const bool missesCollider = distance < 0;
         if (!missesCollider) return distance;
         const Drawable* ownPicture = collider.object->GetBelow<Drawable>();
         const bool isPictureHit = ownPicture && ownPicture->IsSeenAt(pixel, view);
-        if (!isPictureHit) return distance;
-        return glm::dot(collider.WorldCenter() - ray.origin, ray.direction);  // where the ray passes the collider
+        if (!isPictureHit) return distance;  // negative
+        const float distanceToCenter = glm::dot(collider.WorldCenter() - ray.origin, ray.direction);
+        return distanceToCenter;
     };
 
     ForEachHit(camera.RayThrough(pixel), layers & camera.VisibleLayers(), distanceTo, [&](const Hit& hit) {

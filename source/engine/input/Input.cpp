@@ -48,7 +48,7 @@ struct TrackedFinger {
     Finger finger;
     Lease<Object> pressedObject;  // the object that the finger came down on
     bool isDown = false;
-    // Nobody receives its events, because it belongs to a pinch or came down on the overlay.
+    // Nobody receives its events, because it belongs to a pinch, came down during one, or came down on the overlay.
     bool isIgnored = false;
     bool isDownOutsideInterface = false;  // whether the finger is down, and came down outside of the interface
     // The game receives none of its events, because it came down on the overlay or while an alert was open.
@@ -71,7 +71,7 @@ int queuedBackEvents = 0;  // simulated presses and releases that are still to c
 int pointerFinger = 0;
 vec2 pointerPosition{0};
 bool wasPointerPressed = false, wasPointerReleased = false;
-std::string nextTypedText, typedText;  // typed since this frame began, and before it
+std::string nextTypedText, typedText;  // text for the next call of `Deliver`, and text of this frame
 bool isAlertOpen = false;              // when the frame began
 float wheelPixels = 0;                 // pixels still to scroll
 float wheelPinchGap = 0;               // between the two fingers of the simulated pinch; 0 without one
@@ -286,8 +286,8 @@ bool IsPalm(int finger) {
     return finger < FIRST_SIMULATED_FINGER && (x < PALM_EDGE_WIDTH || x > 1 - PALM_EDGE_WIDTH);
 }
 
-/// Chooses the finger that is the pointer, and returns whether this event belongs to it. The pointer is the first
-/// finger. If that one is a palm, the next finger that comes down replaces it.
+/// Returns whether the finger of this event is the pointer. The finger becomes the pointer if the old pointer is not
+/// down, or if the finger comes down while the old pointer is a palm.
 bool AssignPointer(const TouchEvent& event) {
     const bool replacesPalm = event.type == TouchEvent::Type::Down && IsPalm(pointerFinger);
     if (event.finger < FIRST_SIMULATED_FINGER && (replacesPalm || !trackedFingers[pointerFinger].isDown))
@@ -440,7 +440,6 @@ void Input::Deliver() {
 
     SelectFrameEvents();
     StartPinchIfPossible();
-    // Loop over a copy, because handlers can change the list.
     for (const TouchEvent& event : std::vector(frameEvents)) ::DeliverTouch(event);
     // Fingers that are down and have had no event are resting.
     for (TrackedFinger& trackedFinger : trackedFingers)

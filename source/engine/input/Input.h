@@ -33,9 +33,9 @@ struct Pinch {
 /// interface receive it. When the player taps an object in the game world, the function `OnTap` of the object's
 /// behaviours is called, if they have one.
 ///
-/// Fingers of a pinch raise no finger events. If a finger comes down and is lifted within one frame, it counts as
-/// lifted in the next frame. When the game goes to the background, all fingers count as lifted, at a position far
-/// outside of the screen.
+/// As soon as a finger takes part in a pinch, it raises no more finger events, not even `onFingerUp`. If a finger comes
+/// down and is lifted within one frame, it counts as lifted in the next frame. When the game goes to the background,
+/// all fingers count as lifted, at a position far outside of the screen.
 namespace Input {
 
 void Open(const HostEnvironment& environment);
@@ -61,8 +61,8 @@ struct Widgets {
     /// Scrolls the content under the mouse when the wheel turns. `pixels` is positive if the wheel is turned away from
     /// the user. Returns false if the interface does not use the wheel here. The wheel then simulates a pinch.
     bool (*scroll)(vec2 position, float pixels) = nullptr;
-    /// Returns whether an alert is waiting for its answer. In that case only the interface receives touches, and the
-    /// back key declines the alert.
+    /// Returns whether an alert is waiting for its answer. In that case only the interface receives new touches, and
+    /// the back key declines the alert.
     bool (*isAlertOpen)() = nullptr;
 };
 extern Widgets widgets;
@@ -70,7 +70,8 @@ extern Widgets widgets;
 // ---- the state of this frame
 /// Returns whether the pointer has come down in this frame. The pointer is the mouse, or the first finger on the
 /// screen. If that finger is at the left or right edge, where players hold the device, the next finger becomes the
-/// pointer.
+/// pointer. A touch that has come down while an alert was open does not count, nor does it for `PointerHeld` and
+/// `PointerReleased`.
 bool PointerDown();
 bool PointerHeld();
 /// Returns whether the pointer, which is the mouse or the first finger, was lifted in this frame.

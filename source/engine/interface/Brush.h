@@ -27,7 +27,8 @@ public:
     Brush(const Brush&) = delete;
     Brush& operator=(const Brush&) = delete;
 
-    /// Converts to false if no part of the widget is visible.
+    /// Converts to false if the panels hide the widget: one of them is disabled or transparent, or their visible areas
+    /// do not overlap. Stays true if the widget only lies outside of these areas.
     explicit operator bool() const { return panelAlpha_ > 0; }
 
     /// Draws a part of a texture into a box. `textureArea` is that part, in pixels of the texture.

@@ -53,7 +53,7 @@ std::filesystem::path FontPath(const char* font) {
     return file.empty() ? std::filesystem::path(SYSTEM_FOLDER) / font : file;
 }
 
-/// The open fonts. Each thread has its own, because a font has only one size at a time.
+/// The open fonts. Measuring and drawing use different sets, because a font has only one size at a time.
 class FontSet {
 public:
     FontSet() {
@@ -292,8 +292,8 @@ float Letters::Advance(UIFont font, char32_t letter) {
     // The result is the same for all sizes.
     const LetterRequest request{font, letter, /*fontSize=*/0, /*outlineWidth=*/0};
     const auto [entry, isNew] = cache.advances.try_emplace(request.Key(), ADVANCE_WITHOUT_FONT);
-    TTF_Font* fontToMeasure = isNew ? cache.MeasuringFonts().Get(font) : nullptr;  // null if the font is missing
-    if (!fontToMeasure) return entry->second;
+    TTF_Font* fontToMeasure = isNew ? cache.MeasuringFonts().Get(font) : nullptr;
+    if (!fontToMeasure) return entry->second;  // the letter has been measured before, or the font is missing
 
     TTF_SetFontHinting(fontToMeasure, TTF_HINTING_NONE);  // hinting would adjust the letter to whole pixels
     int advance = 0;

@@ -12,7 +12,7 @@ class Texture;
 namespace Letters {
 
 struct Letter {
-    Texture* page = nullptr;  // the texture that contains the letter, or null for a blank
+    Texture* page = nullptr;  // the texture that contains the letter, or null if nothing is visible
     Rect area;                // where the letter lies on `page`, in pixels from the texture's upper left corner
     /// The position of the upper left corner of `area`, relative to the point on the base line where the letter begins.
     /// In pixels, with y pointing down.

@@ -152,7 +152,7 @@ std::vector<Line> BreakIntoLines(const std::vector<Letter>& letters, float maxWi
     return lines;
 }
 
-/// Splits the letters into lines. Splits words only if there are too many lines otherwise.
+/// Splits the letters into lines. If there are too many lines, tries again and ignores the ends of Japanese words.
 std::vector<Line> BreakIntoLines(const TextStyle& style, const std::vector<Letter>& letters, float maxWidth) {
     std::vector<Line> lines = BreakIntoLines(letters, maxWidth, /*prefersWordEnds=*/true);
     const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
@@ -168,7 +168,7 @@ float MaxLineWidth(const std::vector<Line>& lines) {
 /// Returns the factor by which the letters must shrink so that the whole text fits, but at least `MIN_SHRINK_FACTOR`.
 float LargestFittingFactor(const TextStyle& style, const std::vector<Letter>& letters) {
     const auto fits = [&](float factor) {
-        const float maxWidth = style.width / factor;  // as a multiple of the smaller font size
+        const float maxWidth = style.width / factor;  // smaller letters leave room for more of them
         const std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
         const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
         return !hasTooManyLines && MaxLineWidth(lines) <= maxWidth + WIDTH_TOLERANCE;
@@ -234,7 +234,8 @@ TextBlock TextBlock::Typeset(TextStyle style) {
 
     // Split the text into lines that fit.
     if (style.shrink && style.width > 0) block.shrinkFactor = LargestFittingFactor(style, letters);
-    const float maxWidth = style.width / block.shrinkFactor;  // as a multiple of the smaller font size; 0: no limit
+    // Widths are multiples of the font size: if the letters are half as large, twice as many fit into a line.
+    const float maxWidth = style.width / block.shrinkFactor;  // 0: no limit
     std::vector<Line> lines = BreakIntoLines(style, letters, maxWidth);
     const bool hasTooManyLines = style.maxLines > 0 && lines.size() > static_cast<std::size_t>(style.maxLines);
     const bool isCentred = style.align == 0.5f;
@@ -247,7 +248,7 @@ TextBlock TextBlock::Typeset(TextStyle style) {
     const float blockWidth = MaxLineWidth(lines);
     float y = BASE_LINE_FROM_TOP;
     for (const Line& line : lines) {
-        float x = (blockWidth - line.width) * style.align;
+        float x = (blockWidth - line.width) * style.align;  // where the next letter begins
         for (std::size_t i = line.begin; i < line.end; x += letters[i++].advance)
             if (letters[i].code != U' ' && letters[i].code != U'\u3000')  // the blank, and the wide Japanese one
                 block.letters.push_back({letters[i].code, vec2(x, y) * block.shrinkFactor, letters[i].colorIndex});

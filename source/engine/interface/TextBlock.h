@@ -27,7 +27,7 @@ struct TextBlock {
         int colorIndex;  // index into `colors`, or -1 for the colour of the label
     };
     TextStyle style;
-    std::vector<PlacedLetter> letters;  // all letters of the text except blanks
+    std::vector<PlacedLetter> letters;  // the visible letters, without blanks
     std::vector<Color> colors;
     vec2 size{0};
     int lineCount = 0;

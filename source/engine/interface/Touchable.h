@@ -16,11 +16,12 @@ public:
     /// Called with true when a finger comes down on the object, and with false when that finger is lifted, even if it
     /// has left the object.
     virtual void OnPress([[maybe_unused]] bool isPressed) {}
-    /// Called when a finger has come down on the object and is lifted over it, unless it has dragged a panel's content.
+    /// Called when a finger has come down on the object and is lifted over it, unless the finger has dragged the
+    /// content of a panel or has stopped it from gliding.
     virtual void OnClick() {}
     /// Called after `OnClick` if the object was also clicked less than a quarter of a second before.
     virtual void OnDoubleClick() {}
-    /// Called when the finger that came down on the object moves. `movement` is how far the finger has moved in this
-    /// frame, in units of the interface (see `UIRoot`).
+    /// Called when the finger that came down on the object moves. Not called while the movement is short enough for
+    /// a tap. `movement` is how far the finger has moved in this frame, in units of the interface (see `UIRoot`).
     virtual void OnDrag([[maybe_unused]] vec2 movement) {}
 };

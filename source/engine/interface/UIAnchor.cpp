@@ -13,7 +13,6 @@ void UIAnchor::OnEnabled() {
 }
 void UIAnchor::OnDisabled() { Screen::onDraw.Remove(this, &UIAnchor::UpdatePosition); }
 
-/// Moves the object to its side of the screen.
 void UIAnchor::UpdatePosition() {
     const UIRoot* root = object->GetAbove<UIRoot>();
     if (!root) return;

@@ -4,8 +4,8 @@
 #include "engine/interface/UIWidget.h"
 #include "engine/scene/Behaviour.h"
 
-/// Keeps its object at one side of the screen, whatever the screen's shape and the positions of the object's parents.
-/// The object's z does not change.
+/// Keeps its object at a side, a corner or the middle of the screen, whatever the screen's shape and the positions of
+/// the object's parents. The object's z does not change.
 class UIAnchor : public Behaviour {
 public:
     UISide side = UISide::Center;

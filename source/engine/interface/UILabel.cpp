@@ -117,7 +117,7 @@ void UILabel::ShowNewTextWhenDrawn(int letterSize, int outlineWidth) {
 void UILabel::Draw(Canvas& canvas, const View& view) {
     if (color.a <= 0 || text.empty()) return;
     Brush brush(canvas, view, *this);
-    if (!brush) return;  // completely clipped or hidden
+    if (!brush) return;  // hidden by its panels
     UpdateTextBlock();
     const mat4& toWorld = object->ToWorld();
     const float fontSize = std::abs(object->LocalScale().y), density = Screen::PixelDensity();

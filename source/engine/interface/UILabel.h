@@ -12,7 +12,7 @@ struct TextBlock;
 ENUM(UIFont, None, Bold, ExtraBold, Black)
 
 /// A widget that shows a text. The local scale of its object is the font size in units. The letters are drawn for the
-/// size at which they are shown, so the text is always sharp.
+/// size at which they are shown, so the text is sharp.
 class UILabel : public UIWidget {
 public:
     std::string text;

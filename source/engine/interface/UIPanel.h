@@ -10,7 +10,8 @@
 class UIPanel;
 
 /// Finds the panel that an object belongs to, and remembers it. Searches again when the object has moved, or when any
-/// panel was added or removed. Remembers only one panel, so each object needs a PanelAbove of its own.
+/// panel was added or removed. Remembers only one panel, so use each PanelAbove for only one object, and always with
+/// the same function.
 class PanelAbove {
 public:
     /// Returns the panel on the object itself, else on the nearest parent that has one. Null if there is none.

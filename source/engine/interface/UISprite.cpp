@@ -60,7 +60,7 @@ void UISprite::Draw(Canvas& canvas, const View& view) {
     if (!foundSprite.sprite) return LogMissingSpriteOnce(*atlas, spriteName);
     Texture* page = foundSprite.atlas->Page(foundSprite.sprite->page);
     Brush brush(canvas, view, *this);
-    if (!page || !brush) return;  // still loading, or completely clipped or hidden
+    if (!page || !brush) return;  // the atlas has no texture now, or the panels hide the sprite
 
     ScreenBox box = BoxOnScreen(view);
     Rect textureArea = foundSprite.sprite->area;

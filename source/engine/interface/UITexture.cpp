@@ -23,8 +23,8 @@ const std::shared_ptr<::Texture>& UITexture::CurrentTexture() {
     return loadedTexture_;
 }
 
-/// Returns the texture to draw. The last one stays until the new one has been loaded, so that the widget never
-/// disappears.
+/// Returns the texture to draw. The last one stays until the new one has been loaded, so that the widget does not
+/// disappear meanwhile.
 ::Texture* UITexture::TextureToDraw() {
     const std::shared_ptr<::Texture> currentTexture = color.a > 0 ? CurrentTexture() : nullptr;
     if (!currentTexture || !lastDrawnTexture_ || currentTexture->CanBeDrawn()) lastDrawnTexture_ = currentTexture;
@@ -50,7 +50,7 @@ void UITexture::MakePixelPerfect() {
 void UITexture::Draw(Canvas& canvas, const View& view) {
     ::Texture* drawnTexture = TextureToDraw();  // the previous texture until the new one has been loaded
     Brush brush(canvas, view, *this);
-    if (!drawnTexture || !brush) return;  // no texture, or completely clipped or hidden
+    if (!drawnTexture || !brush) return;  // no texture, or hidden by its panels
     const vec2 textureSize(drawnTexture->Width(), drawnTexture->Height());
     const Rect textureArea{visiblePart.x * textureSize.x, visiblePart.y * textureSize.y,
                            visiblePart.width * textureSize.x, visiblePart.height * textureSize.y};

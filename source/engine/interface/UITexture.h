@@ -9,8 +9,8 @@
 /// A widget that shows a texture of its own, without an atlas.
 class UITexture : public UIWidget {
 public:
-    /// The path of an image in the content, "Sprites/Loading", or empty. On screens with a high resolution, the image
-    /// with the ending "_HD" is shown instead. It is sharper, but drawn at the same size.
+    /// The path of an image in the content, "Sprites/Loading", or empty. If there is also an image with the ending
+    /// "_HD", that one is shown on screens with a high resolution. It is sharper, but drawn at the same size.
     std::string picture;
     DESCRIBE(UITexture, (UIWidget), picture)
 

@@ -75,7 +75,8 @@ struct TouchTarget {
     UIRoot* root = nullptr;
 };
 
-/// Returns the object that a touch at this pixel reaches: the one with the front collider of the front interface.
+/// Returns the object that a touch at this pixel reaches. Searches the interfaces from front to back. The first one
+/// with a collider at this pixel receives the touch, at its front collider.
 TouchTarget FindTouchTarget(vec2 pixel) {
     for (UIRoot* root : TouchableRootsFrontFirst()) {
         const Ray ray = root->Camera()->RayThrough(pixel);

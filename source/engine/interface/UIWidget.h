@@ -49,7 +49,7 @@ public:
 
 protected:
     ScreenBox BoxOnScreen(const View& view) const;
-    /// Moves a box to whole pixels of the screen, so that the picture in it is sharp. Does nothing if the box is
+    /// Moves a box to whole pixels of the window, so that the picture in it is sharp. Does nothing if the box is
     /// rotated, or if its size differs from `spriteSize`, the size of the picture in pixels. (0, 0) fits every box.
     static void SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize);
     /// Returns false if the widget has moved since the last frame. `SnapToPixels` must not be used then, because the

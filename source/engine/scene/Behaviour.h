@@ -57,7 +57,8 @@ public:
     Object* const object;
 
     // ---- the steps of a behaviour's life, in their order. An override calls the step of its base class first.
-    /// Runs inside the call that adds the behaviour to its object.
+    /// Runs inside the call that adds the behaviour to its object. Also runs whenever the object is taken from a
+    /// `Pool`, which keeps used objects for their next use.
     virtual void OnCreated() {}
     /// Runs whenever `IsOn` becomes true.
     virtual void OnEnabled() {}
@@ -67,10 +68,10 @@ public:
     virtual void OnFrame() {}
     /// Runs whenever `IsOn` becomes false, also before the behaviour is deleted.
     virtual void OnDisabled() {}
-    /// Runs before the behaviour is deleted. Also runs whenever its object returns to a `Pool`, which keeps the object
-    /// for its next use.
+    /// Runs before the behaviour is deleted. Also runs whenever its object returns to a `Pool`, unless
+    /// `Pool::SkipOnDestroyedWhenReturned` prevents this.
     virtual void OnDestroyed() {}
-    /// Called with true when the game goes to the background, and with false when it comes back.
+    /// Called with true when the game goes to the background or is about to close, and with false when it comes back.
     virtual void OnPaused(bool isPaused) {}
 
     bool Enabled() const { return enabled_; }

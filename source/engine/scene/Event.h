@@ -44,7 +44,7 @@ struct SkipDuplicateHandlers {
 };
 
 /// An event that any number of handlers can listen to. `onDeath(unit)` raises the event: it calls all handlers, in the
-/// order in which they were added. Handlers whose object has been destroyed are not called.
+/// order in which they were added. Handlers whose object has been deleted are not called.
 ///
 /// Handlers may be added and removed while the event is being raised. Removed ones are not called any more, and new
 /// ones are first called when the event is raised again.
@@ -153,7 +153,7 @@ private:
     void AddHandler(const Handler& newHandler) {
         if (SkipDuplicateHandlers::activeCount == 0 || Find(newHandler) == handlers_.end()) Append(newHandler);
     }
-    /// Adds a handler. Before `handlers_` needs more memory, erases the handlers whose object has been destroyed or
+    /// Adds a handler. Before `handlers_` needs more memory, erases the handlers whose object has been deleted or
     /// whose Subscription has ended. Otherwise the list of an event that is hardly ever raised would grow without end.
     void Append(Handler handler) {
         if (handlers_.size() == handlers_.capacity()) EraseRemoved();

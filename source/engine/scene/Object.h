@@ -180,7 +180,7 @@ private:
     vec3 localPosition_{0};
     vec3 localScale_{1};
     quat localRotation_{1, 0, 0, 0};
-    /// The local rotation in degrees, as it was set, so that `LocalEulerAngles` returns exactly the same numbers.
+    /// The local angles, from 0 to below 360 degrees. Stored, because `localRotation_` gives them only roughly.
     vec3 localAngles_{0};
     mutable mat4 toWorld_{1};
     mutable bool isToWorldStale_ = false;  // whether `toWorld_` must be calculated again

@@ -19,7 +19,8 @@ Object* Pool::Take(std::string_view templatePath, vec3 position) {
     return templateObject ? Take(templateObject, &position) : nullptr;
 }
 
-/// Takes an unused copy of the template from its pool and makes it like new. Creates a copy if the pool is empty.
+/// Takes an unused copy of the template from its pool, resets its position, rotation and scale, and runs `OnCreated`
+/// again. Creates a copy if the pool is empty.
 Object* Pool::Take(const Object* templateObject, const vec3* position) {
     Object* object = TakePooledCopy(*templateObject);
     if (!object) return Templates::Copy(*templateObject, /*parent=*/nullptr, position, /*forPool=*/true);
@@ -75,7 +76,7 @@ void Pool::Return(Object* object) {
 
     // Run `OnDestroyed`.
     for (Behaviour* behaviour : behaviours) {
-        const bool wasMovedAway = !IsInPool(behaviour->object);  // by the `OnDestroyed` of another behaviour
+        const bool wasMovedAway = !IsInPool(behaviour->object);  // by an `OnDisabled` or `OnDestroyed`
         if (wasMovedAway) continue;
         const bool skipsOnDestroyed = PooledObjectOf(behaviour->object)->skipsOnDestroyedWhenReturned_;
         if (skipsOnDestroyed) continue;
@@ -83,7 +84,7 @@ void Pool::Return(Object* object) {
             RunAndLogErrors(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
     }
 
-    // Remove the pooled objects, tweens and delayed calls that `OnDisabled` and `OnDestroyed` have added.
+    // End all tweens. Also remove the pooled objects and delayed calls that `OnDisabled` and `OnDestroyed` have added.
     ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
     ++object->poolGeneration_;  // ends the delayed calls

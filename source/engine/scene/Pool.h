@@ -18,7 +18,7 @@
 ///   constructor, members   values that are the same in every use
 ///   OnCreated              every use: find other behaviours, add event handlers, reset what the last use has changed
 ///   OnEnabled              every use: add the behaviour to the lists of live objects (`Registry`)
-///   OnStarted              runs only in the first use
+///   OnStarted              runs only once, usually in the first use
 ///   OnDisabled             every return: remove the behaviour from these lists
 ///   OnDestroyed            every return: release what this use has acquired
 /// To reset the members that change during a use, put them into one struct, and assign a new struct in `OnCreated`.
@@ -46,8 +46,8 @@ public:
     /// Returns an object to its pool, or destroys it if it came from no pool.
     static void Return(Object* object);
 
-    /// Destroys all objects that wait in pools, and all pooled objects in use that have no parent. A pooled object that
-    /// has a parent is destroyed together with its parent.
+    /// Destroys all objects that wait in pools, and all pooled objects in use that have no parent. Those that have a
+    /// parent stay until the parent is destroyed.
     static void Empty();
 
     /// Returns the pooled object that contains `part`: `part` itself, or one of its parents. Returns null if none of

@@ -8,7 +8,7 @@
 
 #include "engine/scene/Object.h"
 
-/// All objects and behaviours that exist. Only the engine itself uses this.
+/// All objects and behaviours that exist, except those of templates. Only the engine itself uses this.
 struct Population {
     std::vector<Object*> roots;
     std::vector<Behaviour*> behaviours;             // all behaviours, the oldest first

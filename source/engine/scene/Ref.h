@@ -23,8 +23,9 @@ private:
     template <class>
     friend class Ref;
 
-    // The current generation of each slot. Each Referable has a slot, which a new one takes over after its deletion.
-    // The generation then changes, so that old Refs become null. A plain array, because every use of a Ref reads it.
+    // The current generation of each slot. Each Referable has a slot. When the Referable is deleted, the generation of
+    // the slot increases, so that old Refs become null, and a new Referable can take over the slot. This is a plain
+    // array, because every use of a Ref reads it.
     static inline const std::uint32_t* generations_ = nullptr;
     static bool IsAlive(std::uint32_t slot, std::uint32_t generation) {
         return generation != 0 && generations_[slot] == generation;

@@ -109,5 +109,5 @@ private:
 
     mutable std::vector<Ref<T>> members_;
     mutable int runningLoops_ = 0;
-    mutable bool hasNulls_ = false;  // whether `members_` contains removed or deleted members, which are null
+    mutable bool hasNulls_ = false;  // whether a member was removed, or a loop has found a deleted one
 };

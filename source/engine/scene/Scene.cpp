@@ -31,7 +31,6 @@ Object* FindTaggedBelow(const std::vector<Object*>& objects, std::string_view ta
 }
 }  // namespace
 
-/// Returns the first active object of the scene with this name or path.
 Object* Scene::Find(std::string_view path) { return FindBelow(Roots(), path); }
 Object* Scene::FindTagged(std::string_view tag) { return FindTaggedBelow(Roots(), tag); }
 const std::vector<Object*>& Scene::Roots() { return Population::Current().roots; }

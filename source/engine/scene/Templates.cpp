@@ -76,8 +76,8 @@ bool IsMisspelling(std::string_view longer, std::string_view shorter) {
 }
 }  // namespace
 
-/// Builds an object tree from its file and the files that it is based on. All objects and behaviours are created first
-/// and get their values afterwards, so that references can lead to any of them.
+/// Builds an object tree from its file and the files that it is based on. The behaviours get their values when all
+/// objects and behaviours exist, so that references can lead to any of them.
 class Templates::Loader {
 public:
     void Load(std::string_view path, Object& root) {
@@ -232,7 +232,7 @@ private:
 
     /// Runs the checks that were added with ContentCheck. They are too slow for the running game.
     void RunContentChecks() {
-        // The file that was read last comes first.
+        // For each behaviour, the file that has set its values last comes first.
         std::map<const Behaviour*, std::vector<const BehaviourSource*>> sourcesOfBehaviour;
         for (auto source = sources_.rbegin(); source != sources_.rend(); ++source)
             sourcesOfBehaviour[source->behaviour].push_back(&*source);
@@ -291,7 +291,7 @@ private:
 
 /// Returns the template with this path, and reads its file when it is needed for the first time.
 Object* Templates::Load(std::string_view path) {
-    // If a loaded template has been destroyed since, its `Ref` in the list is null, and the file is read again.
+    // If a loaded template has been deleted since, its `Ref` in the list is null, and the file is read again.
     if (auto found = LoadedTemplates().find(path); found != LoadedTemplates().end() && found->second)
         return found->second;
     if (!Resources::Has(std::string(path) + ".xml")) return nullptr;
@@ -328,7 +328,8 @@ void Templates::DeleteTree(Object* object) {
     delete object;
 }
 
-/// The copies of one object tree. `OnCreated` has not run yet, and the behaviours have no values yet.
+/// The copies of an object tree, or of all objects of a scene. `OnCreated` has not run yet, and the behaviours have no
+/// values yet.
 struct Templates::CopiedTree {
     Copies copies;
     std::vector<std::pair<const Behaviour*, Behaviour*>> behaviours;

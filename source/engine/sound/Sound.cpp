@@ -41,7 +41,7 @@ struct Playback {
     bool isStopping = false;
     bool isPaused = false;
     bool hasStarted = false;
-    bool isAccepted = false;      // false if the same cue has just started or is playing too often already
+    bool isAccepted = false;      // false before the start, and for a cue that `IsTooFrequent` left out
     std::size_t startNumber = 0;  // what `StartedCount` returned just before it started
     int cardHandle = 0;
 

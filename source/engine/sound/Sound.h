@@ -66,7 +66,7 @@ void Volume(float volume);
 bool Audible();
 void Audible(bool isAudible);
 
-// ---- history, for tests and scenarios
+// ---- history
 /// Returns how many cues and pieces of music have started since the start of the game.
 std::size_t StartedCount();
 /// Whether a cue or a piece of music with this name has started. If `sinceCount` is an earlier result of

@@ -62,8 +62,8 @@ struct SoundCard::State {
         bool isMusic = false;
         float startPosition = 0, volume = 1;
         bool isPaused = false;
-        int channel = -1;  // -1 until the sound has started
-        Mix_Chunk* chunk = nullptr;
+        int channel = -1;            // -1 until the sound has started, and if no channel was free
+        Mix_Chunk* chunk = nullptr;  // null until the sound has started; always null for music
     };
     struct LoadedFile {
         Mix_Chunk* chunk = nullptr;
@@ -280,9 +280,10 @@ void SoundCard::StartLoadedSounds() {
             }
         }
 
-        // Start everything that has been waiting for this file.
+        // Start everything that has been waiting for this file. If the file cannot be played, these sounds stay silent.
         bool isMusicStarted = false;
         for (auto& [handle, playback] : state_->playbacks) {
+            // A sound that has a chunk but no channel was left out, and does not wait any more.
             const bool isWaiting = playback.channel < 0 && !playback.chunk;
             if (playback.file != file || !isWaiting) continue;
             if (hasMusic && playback.isMusic && !isMusicStarted) {

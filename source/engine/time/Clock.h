@@ -8,7 +8,7 @@ namespace Clock {
 /// Starts the clocks. If `followSystemTime` is true, the calendar shows the date and time of the system, and
 /// `startDateTime` is ignored.
 void Open(const DateTime& startDateTime, bool followSystemTime);
-/// Advances the clocks at the start of a frame, by at most a tenth of a second.
+/// Advances the clocks at the start of a frame. `seconds` above 0.1 count as 0.1.
 void Advance(float seconds);
 /// Returns the seconds since the start. If `realTime` is false, this is game time, which stands still while the game is
 /// paused. Waits and tweens use this function, because it is more exact than `Time::Now()`.

@@ -9,7 +9,7 @@ constexpr float SWING_PERIOD = 0.3f;     // one swing of Elastic and Punch, as a
 constexpr float OVERSHOOT = 1.70158f;    // lets Back swing beyond the start value by a tenth of the way
 constexpr float IN_OUT_FACTOR = 1.525f;  // increases OVERSHOOT for easeInOutBack
 
-// ---- the ease-in function of each family
+// ---- the ease-in function of each family. It returns how far the value has come after the fraction `t` of its time
 
 template <int POWER>
 float Power(float t) {
@@ -17,7 +17,6 @@ float Power(float t) {
     for (int i = 1; i < POWER; ++i) result *= t;
     return result;
 }
-/// Each ease-in function returns how far the value has come after the fraction `t` of its time.
 float Sine(float t) { return 1 - std::cos(t * PI / 2); }
 float Expo(float t) { return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
@@ -35,21 +34,21 @@ float Elastic(float t) {
 
 /// Moves like a ball that falls and bounces three times, but backwards.
 float Bounce(float t) {
-    constexpr float TOTAL_LENGTH = 2.75f;  // 1 for the fall, then 1, 0.5 and 0.25 for the bounces
-    constexpr float GRAVITY = TOTAL_LENGTH * TOTAL_LENGTH;
+    constexpr float TIME_UNITS = 2.75f;  // the fall takes 1 unit of time, and the bounces take 1, 0.5 and 0.25
+    constexpr float GRAVITY = TIME_UNITS * TIME_UNITS;  // lets the ball fall from the height 1 to 0 in 1 unit of time
     const float ballTime = 1 - t;
 
-    // Returns the height of the ball during a bounce that reaches `topHeight` at `topTime`.
+    // Returns the height of the ball during a bounce that reaches `topHeight` at `topTime`, the middle of the bounce.
     const auto ballHeight = [ballTime](float topTime, float topHeight) {
         const float distanceBelowTop = GRAVITY * (ballTime - topTime) * (ballTime - topTime);
         const float distanceBelowStart = distanceBelowTop + (1 - topHeight);  // the ball starts at the height 1
         return 1 - distanceBelowStart;
     };
 
-    if (ballTime < 1 / TOTAL_LENGTH) return ballHeight(0, 1);                                // the fall
-    if (ballTime < 2 / TOTAL_LENGTH) return ballHeight(1.5f / TOTAL_LENGTH, 1 / 4.0f);       // the first bounce
-    if (ballTime < 2.5f / TOTAL_LENGTH) return ballHeight(2.25f / TOTAL_LENGTH, 1 / 16.0f);  // the second bounce
-    return ballHeight(2.625f / TOTAL_LENGTH, 1 / 64.0f);                                     // the third bounce
+    if (ballTime < 1 / TIME_UNITS) return ballHeight(0, 1);                              // the fall
+    if (ballTime < 2 / TIME_UNITS) return ballHeight(1.5f / TIME_UNITS, 1 / 4.0f);       // the first bounce
+    if (ballTime < 2.5f / TIME_UNITS) return ballHeight(2.25f / TIME_UNITS, 1 / 16.0f);  // the second bounce
+    return ballHeight(2.625f / TIME_UNITS, 1 / 64.0f);                                   // the third bounce
 }
 
 /// Swings around the start value and ends there.

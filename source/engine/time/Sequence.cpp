@@ -140,7 +140,7 @@ void Sequences::StopRun(std::uint32_t slot) {
     if (!run.alive || run.stopped) return;
     run.stopped = true;
     const std::vector<SequenceHandle> waiters = std::move(run.waiters);
-    if (!run.isOnCallStack) FreeRun(slot);  // otherwise it is freed when its running code has returned
+    if (!run.isOnCallStack) FreeRun(slot);  // otherwise it is freed at its next wait or at its end
     for (const SequenceHandle& waiter : waiters)
         if (Find(waiter)) StopRun(waiter.slot_);
 }

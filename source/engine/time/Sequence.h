@@ -55,7 +55,7 @@ private:
 /// Each sequence runs on a behaviour. `Start(Open())` runs `Open` on this behaviour, and `door->Start(door->Open())` on
 /// the door. `co_await Open()` runs `Open` on the same behaviour as the sequence that contains this line.
 ///
-/// `Open` ends early if somebody stops it, if the door is destroyed, or if the object on which `Open` runs is
+/// `Open` ends early if it is stopped, if the door is destroyed, or if the object on which `Open` runs is
 /// deactivated or destroyed. The parameters of a sequence must be values or `Ref`s.
 ///
 /// In a `co_await` expression g++ 12 destroys some values twice, which corrupts the heap without any message. Therefore

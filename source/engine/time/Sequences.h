@@ -9,8 +9,8 @@
 class Behaviour;
 class Object;
 
-/// Runs all sequences, and owns their coroutines. If a sequence calls code that stops this same sequence, its coroutine
-/// is deleted only when that code has returned.
+/// Runs all sequences, and owns their coroutines. A sequence that stops itself still runs up to its next wait or its
+/// end, and is deleted there.
 class Sequences {
 public:
     static SequenceHandle Start(Behaviour& host, Sequence sequence);
@@ -26,7 +26,8 @@ public:
 
     /// Returns the sequence whose code is running now. May be called only while a sequence is running.
     static SequenceHandle Current();
-    /// Continues a waiting sequence at once, up to its next wait. Does nothing if the sequence has been stopped.
+    /// Continues a waiting sequence at once, up to its next wait. Does nothing if the sequence has ended, or if its
+    /// code is running already.
     static void ResumeWaiting(const SequenceHandle& waiting);
 
     /// Resumes the sequences whose wait is over, in the order in which they were started.
@@ -57,6 +58,6 @@ private:
     static void RemoveFreedEntries();
     template <class Matches>
     static void StopIf(Matches matches);
-    /// Finds the sequences that run the same function on the same behaviour.
+    /// Tells whether a sequence runs a certain function on a certain behaviour.
     class SequenceMatcher;
 };

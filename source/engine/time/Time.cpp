@@ -79,7 +79,6 @@ int Clock::MillisecondsIntoFrame() {
         std::chrono::duration_cast<std::chrono::milliseconds>(SteadyClock::now() - clocks.frameStart).count());
 }
 
-// Game time stands still while the game is paused. Real time goes on.
 float Time::Now() { return static_cast<float>(clocks.now); }
 float Time::RealNow() { return static_cast<float>(clocks.realNow); }
 float Time::Delta() { return clocks.delta; }

@@ -76,7 +76,7 @@ ActiveTween& CreateTween(TweenOwner owner, float seconds, TweenOptions&& options
     tween.isActive = true;
     tween.hasBegun = tween.isPaused = false;
 
-    // The pointers become null when the owner is destroyed. `hasOwner` still tells that there was one.
+    // `owner` and `behaviour` may become null later. `hasOwner` and `hasBehaviour` still tell that they were set.
     tween.owner = owner.object;
     tween.hasOwner = owner.object != nullptr;
     tween.behaviour = Lease<Behaviour>(owner.behaviour);
@@ -129,7 +129,7 @@ void MakeCallIfDue(ActiveTween& call) {
     if (now < call.startTime || Time::Frame() == call.createdInFrame) return;
     if (call.repeatInterval > 0) {
         call.startTime += call.repeatInterval;
-        const std::function<void()> then = call.options.then;  // a copy, because the call may cancel itself
+        const std::function<void()> then = call.options.then;
         return then();
     }
     const std::function<void()> then = std::move(call.options.then);
@@ -240,7 +240,7 @@ void Tweens::Step() {
     });
 }
 
-/// Advances the tweens that were created after `Step` in this frame. They are at the end of the list.
+/// Advances the tweens that were created during or after `Step` in this frame. They are at the end of the list.
 void Tweens::StepNewTweens() {
     std::size_t firstNew = runner.usedSlots.size();
     while (firstNew > 0 && !TweenAt(firstNew - 1).hasBegun && TweenAt(firstNew - 1).createdInFrame == Time::Frame())

@@ -37,11 +37,13 @@ struct TweenOptions {
 
     /// Called when the tween has finished. The tween no longer exists then.
     std::function<void()> then;
-    /// The name of a member function of `onCompleteTarget`. It is called when the tween has finished. May be empty.
+    /// The name of a function that is called when the tween has finished, on all behaviours of `onCompleteTarget` that
+    /// have it. Not called while that object is inactive. May be empty.
     std::string onComplete;
     Ref<Object> onCompleteTarget;
     Argument onCompleteParam;
-    /// The name of a member function of `onUpdateTarget`. It is called in every frame of the tween. May be empty.
+    /// The name of a function that is called in every frame of the tween, on all behaviours of `onUpdateTarget` that
+    /// have it. Not called while that object is inactive. May be empty.
     std::string onUpdate;
     Ref<Object> onUpdateTarget;
     Argument onUpdateParam;

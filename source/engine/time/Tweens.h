@@ -13,14 +13,15 @@ namespace Tweens {
 
 /// Advances all tweens, and makes the delayed calls whose time has come.
 void Step();
-/// Advances the tweens that were created after `Step` in this frame. Their first values are then visible in this frame.
+/// Advances the tweens that were created during or after `Step` in this frame, so that their first values are visible
+/// in this frame.
 void StepNewTweens();
 void Clear();
-/// Returns the number of running tweens and waiting delayed calls.
+/// Returns the number of tweens and delayed calls that have not ended.
 std::size_t Count();
 
 /// Runs `call` after a delay. If `interval` is above 0, repeats it each time this number of seconds has passed.
-/// `CancelCalls` finds the call by `operation`, a member function such as `&Door::Open`. The call is also cancelled
+/// `CancelCalls` finds the call by `operation`, a member function such as `&Door::Open`. The call is cancelled
 /// when the behaviour is destroyed or returned to its `Pool`.
 int AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay,
             float interval);

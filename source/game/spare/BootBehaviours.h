@@ -14,7 +14,7 @@ private:
     DESCRIBE(InitScene, ())
 };
 
-/// Creates the main scene from a template, as a single object with many children.
+/// Creates the main scene from a template, as a single object with many children. The template does not exist yet.
 class TheOne : public Behaviour {
 public:
     void OnStarted() override;

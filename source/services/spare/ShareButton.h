@@ -6,7 +6,7 @@
 #include "engine/interface/Touchable.h"
 #include "services/spare/OnRenderListener.h"
 
-/// Shares a screenshot. The button is invisible and cannot be touched. Other code calls `OnClick`.
+/// Shares a screenshot. The button is invisible and cannot be touched. Other code has to call `OnClick`.
 class ShareButton : public CachedTransformObject, public Touchable {
 public:
     void OnEnabled() override;

@@ -18,7 +18,8 @@ void ShowAchievementsButton::OnStarted() {
     if (auto* sprite = object->Get<UISprite>()) Helper::ChangeSprite(sprite, "btn_achievement_play");
 }
 
-/// Opens the game service's page of achievements. Ignores further clicks for half a second.
+/// Lets the player choose between the game service's achievements and leaderboards. Ignores further clicks for a
+/// moment.
 void ShowAchievementsButton::OnClick() {
     if (!canClick) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);

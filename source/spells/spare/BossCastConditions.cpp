@@ -41,8 +41,8 @@ bool RingMasterLaveFloorSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     return IsBetween(HealthFraction(BossOf(info)), castIfHpPercentOver, andHpPercentLessThan);
 }
 
-/// The caster is an enemy, and heals other enemies. True if one of them nearby has lost more health than the book
-/// restores.
+/// The caster is an enemy, and heals enemies. True if the caster, or another enemy nearby, has lost more health than
+/// the book restores.
 bool ElderTrollHealSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const auto nearbyEnemies = ZemHelper::GetNearbyEnemies(HEAL_CHECK_RADIUS, info.caster->Position());
     return std::ranges::any_of(nearbyEnemies, [&](EnemyController* enemy) {

@@ -51,7 +51,7 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    DamageInfo damageInfo;          // only its damage type is used
+    DamageInfo damageInfo;          // describes the hit; its amounts and its attacker are ignored
     float returnDamagePercent = 0;  // part of the damage that is returned; 1 is all of it
     bool returnMeleeDamage = true, returnRangedDamage = true;
     DESCRIBE(ReturnDamage, (MagicFragment), damageInfo, returnDamagePercent, returnMeleeDamage, returnRangedDamage)

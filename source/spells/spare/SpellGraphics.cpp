@@ -53,7 +53,7 @@ void SpriteSpellEffectListener::OnStarted() {
     if (spriteAnimator) spriteAnimator->onFrameEvent.Add(this, &SpriteSpellEffectListener::AnimationEventTriggered);
 }
 
-/// Fades the sprites of all spell effects on the character when the character's clip reaches the frame event
+/// Fades the first sprite of each spell effect on the character when the character's clip reaches the frame event
 /// `triggerName`.
 void SpriteSpellEffectListener::AnimationEventTriggered(AnimatedSprite*, const Clip* clip, int frame) {
     if (*clip->EventText(frame) != triggerName) return;

@@ -37,8 +37,8 @@ private:
     Ref<PassiveSkill_Invisibility> invisibility;
 };
 
-/// Fades the sprites of all spell effects on a character in or out, from alphaFrom to alphaTo, when the character's
-/// clip reaches a frame event.
+/// Fades the first sprite of each spell effect on a character in or out, from alphaFrom to alphaTo, when the
+/// character's clip reaches a frame event.
 class SpriteSpellEffectListener : public CachedTransformObject {
 public:
     Ref<AnimatedSprite> spriteAnimator;
