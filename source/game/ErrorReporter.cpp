@@ -28,7 +28,7 @@ void ErrorReporter::OnStarted() { Start(Boot()); }
 /// Starts the game: chooses between high and standard resolution, and loads the main scene.
 Sequence ErrorReporter::Boot() {
     Device::KeepScreenOn(/*keepOn=*/true);
-    TextureResourceManager::forceHighResolution = fakeIpadHD;  // for developers with a small screen
+    TextureResourceManager::forceHighResolution = fakeIpadHD;  // to test high resolution on a small screen
     const bool isHD = ZemHelper::IsHD();
     Screen::ArtScale(isHD ? "2x" : "1x");
     Scene::Load(MAIN_SCENE);
@@ -41,11 +41,13 @@ Sequence ErrorReporter::Boot() {
 }
 
 void ErrorReporter::OnPaused(bool isPaused) {
+    Stop(&ErrorReporter::PauseGame);  // ends a fade-in that is still running
     Start(PauseGame(isPaused));
     RefreshFonts();
 }
 
-/// Mutes the sound and opens the pause menu when the game goes to the background. Fades the sound in when it returns.
+/// When the game goes to the background, mutes the sound and, in a battle, opens the pause menu. Fades the sound in
+/// when the game returns.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
     // During the upload or download of a saved game, the game does not pause. But a muted sound must be faded in.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
