@@ -29,17 +29,18 @@ using Clock = std::chrono::steady_clock;
 constexpr auto JOB_STATE_FILE = ".baked.json";
 constexpr std::size_t JOBS_PER_LOG_LINE = 500;
 
-/// The baker's own sources for sounds and for texts. A change to one of them bakes only that kind of content again. All
-/// other sources paint pictures, which takes longest. IGNORED_SOURCES have no influence on the output.
+/// The baker's own sources, without extension. A change to SOUND_SOURCES bakes only sounds and music again, a change to
+/// TEXT_SOURCES only texts. A change to any other source bakes all pictures again, which takes longest. IGNORED_SOURCES
+/// have no influence on the output.
 const std::set<std::string> SOUND_SOURCES = {"Audio", "AudioText", "Music", "Song", "Sounds", "Synth"};
-const std::set<std::string> TEXT_SOURCES = {"Books", "Levels", "Records", "Stages", "Texts"};
+const std::set<std::string> TEXT_SOURCES = {"Books", "ContentReader", "Levels", "Stages", "Texts"};
 const std::set<std::string> IGNORED_SOURCES = {"Job", "main", "sheets"};
 
-/// Returns the number of cores to use: all, or as many as the environment variable JOBS allows.
-std::size_t CoreCount() {
-    const char* limitText = std::getenv("JOBS");
-    const int limit = limitText ? std::atoi(limitText) : 0;
-    return limit > 0 ? limit : std::max(1u, std::thread::hardware_concurrency());
+/// Returns the number of threads to use: the environment variable JOBS, or one thread for each core.
+std::size_t ThreadCount() {
+    const char* wantedText = std::getenv("JOBS");
+    const int wantedCount = wantedText ? std::atoi(wantedText) : 0;
+    return wantedCount > 0 ? wantedCount : std::max(1u, std::thread::hardware_concurrency());
 }
 
 /// A task in several parts. Any free thread can run the next part.
@@ -47,18 +48,19 @@ struct ParallelTask {
     std::size_t partCount;
     const std::function<void(std::size_t partIndex)>& runPart;
     std::size_t startedParts = 0, finishedParts = 0;
-    std::map<std::size_t, std::exception_ptr> errors = {};
+    std::map<std::size_t, std::exception_ptr> errorByPart = {};
 };
-std::mutex taskMutex;  // protects all tasks
-std::condition_variable taskChanged;
+std::mutex taskMutex;                     // protects all tasks
+std::condition_variable taskChanged;      // signalled when a task has been added or finished
 std::vector<ParallelTask*> waitingTasks;  // tasks with parts that no thread has started
 
+/// Offers a task to all free threads.
 void AddTask(ParallelTask& task) {
     if (task.partCount) waitingTasks.push_back(&task);
     taskChanged.notify_all();
 }
 
-/// Runs the next part of a task. Releases the lock while the part runs.
+/// Runs the next part of a task. `lock` holds taskMutex, except while the part runs.
 void RunNextPart(ParallelTask& task, std::unique_lock<std::mutex>& lock) {
     const std::size_t partIndex = task.startedParts++;
     if (task.startedParts == task.partCount) std::erase(waitingTasks, &task);
@@ -70,7 +72,7 @@ void RunNextPart(ParallelTask& task, std::unique_lock<std::mutex>& lock) {
         error = std::current_exception();
     }
     lock.lock();
-    if (error) task.errors[partIndex] = error;
+    if (error) task.errorByPart[partIndex] = error;
     if (++task.finishedParts == task.partCount) taskChanged.notify_all();
 }
 
@@ -79,9 +81,9 @@ double SecondsSince(Clock::time_point start) { return std::chrono::duration<doub
 /// What is remembered of a job until the next run. `inputHash` is empty if the job failed or was interrupted.
 struct JobState {
     std::string inputHash;
-    std::vector<std::string> outputs;
-    double maxSeconds = 0;  // the longest time that the job ever took
-    std::vector<std::string> pageHashes = {};
+    std::vector<std::string> outputs;          // relative to Folders::out
+    double maxSeconds = 0;                     // the longest time that the job ever took
+    std::vector<std::string> pageHashes = {};  // the hashes of Draft::pageContents
 };
 using JobStates = std::map<std::string, JobState>;
 
@@ -100,8 +102,8 @@ private:
     std::map<fs::path, std::string> hashByFile;
 };
 
-/// A lock between processes. Several builds share the baked files, so the second one waits and then finds them up to
-/// date.
+/// A lock between processes. Several builds share the baked files, so the second build waits and then finds the files
+/// up to date.
 class FileLock {
 public:
     explicit FileLock(const fs::path& file) : descriptor(open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644)) {
@@ -127,8 +129,8 @@ nlohmann::json StatesToJson(const JobStates& states) {
     return json;
 }
 
-/// Reads the job states of the last run. The file contains all jobs as they were at its start, followed by each job
-/// that it finished.
+/// Reads the job states of the last run. If that run was interrupted, the file contains all jobs as they were at the
+/// start, followed by the jobs that were finished. So the last entry of a job counts.
 JobStates ReadJobStates(const Folders& folders) {
     JobStates states;
     std::ifstream file(folders.out / JOB_STATE_FILE);
@@ -140,24 +142,26 @@ JobStates ReadJobStates(const Folders& folders) {
                                 state.value("seconds", 0.0), state.value("pages", std::vector<std::string>{})};
             }
         }
-    } catch (const nlohmann::json::exception&) {  // the last run was interrupted while writing
+    } catch (const nlohmann::json::exception&) {  // the last run was interrupted while it wrote the last entry
     }
     return states;
 }
 
+/// Replaces the saved job states. If the baker is interrupted here, the old file remains.
 void WriteJobStates(const Folders& folders, const JobStates& states) {
     const fs::path file = folders.out / JOB_STATE_FILE, temporaryFile = file.string() + ".next";
     std::ofstream(temporaryFile) << StatesToJson(states).dump(1) << '\n';
     fs::rename(temporaryFile, file);
 }
 
-/// Saves the state of a finished job. It is written immediately, so that an interrupted run can continue from here.
+/// Saves the state of a single job during a run, so that the next run can continue from here after an interruption.
 void AppendJobState(const Folders& folders, const std::string& name, const JobState& state) {
     static std::mutex fileMutex;
     std::lock_guard lock(fileMutex);
     std::ofstream(folders.out / JOB_STATE_FILE, std::ios::app) << StatesToJson({{name, state}}).dump() + '\n';
 }
 
+/// Returns the paths of output files relative to Folders::out.
 std::vector<std::string> RelativePaths(const std::vector<fs::path>& outputs, const Folders& folders) {
     std::vector<std::string> paths;
     for (auto& output : outputs) paths.push_back(output.lexically_relative(folders.out).generic_string());
@@ -184,9 +188,10 @@ void DeleteOrphanedFiles(const JobStates& previousStates, const JobStates& curre
         for (auto& output : state.outputs) {
             if (currentOutputs.count(output)) continue;
             const fs::path file = folders.out / output;
-            auto sheet = file.extension() == ".json" ? nlohmann::json::parse(std::ifstream(file), nullptr, false)
+            auto sheet = file.extension() == ".json" ? nlohmann::json::parse(std::ifstream(file), /*callback=*/nullptr,
+                                                                             /*allowExceptions=*/false)
                                                      : nlohmann::json();
-            // A large sheet has more pages than the job's outputs name.
+            // The job's outputs contain only the first page of a sheet. The sheet's JSON file lists all pages.
             if (sheet.is_object() && sheet.contains("pages")) {
                 for (auto& page : sheet["pages"])
                     fs::remove(file.parent_path() / page.get<std::string>(), ignoredError);
@@ -200,7 +205,7 @@ void DeleteOrphanedFiles(const JobStates& previousStates, const JobStates& curre
 struct RunPlan {
     std::string pictureBakerHash;  // the hashes of all baker sources that paint pictures
     JobStates states;
-    std::vector<std::pair<double, const Job*>> dueJobs;  // jobs with their duration in seconds, the longest first
+    std::vector<std::pair<double, const Job*>> dueJobs;  // each with JobState::maxSeconds, the longest first
     std::size_t upToDateCount = 0;
 };
 
@@ -210,26 +215,31 @@ RunPlan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std
     RunPlan plan;
     FileHashes fileHashes;
     std::map<std::string, std::string> jobByOutput;
-    // The baker's own sources count as inputs. Their hashes serve as its version, so that all builds of the same commit
-    // agree.
-    std::string &pictureBakerHash = plan.pictureBakerHash, soundBakerHash, textBakerHash;
+
+    // The baker's own sources count as inputs, too. Their hashes serve as the baker's version, so that all builds of
+    // the same commit agree.
+    std::string soundBakerHash, textBakerHash;
     for (auto& file : FilesBelow(BAKER_SOURCE, "")) {
         const std::string name = file.stem().string();
         if (IGNORED_SOURCES.count(name)) continue;
         (SOUND_SOURCES.count(name)  ? soundBakerHash
          : TEXT_SOURCES.count(name) ? textBakerHash
-                                    : pictureBakerHash) += fileHashes[file];
+                                    : plan.pictureBakerHash) += fileHashes[file];
     }
+
     for (auto& job : jobs) {
         auto previous = previousStates.find(job.name);
         if (!MatchesFilters(job, nameFilters)) {
             if (previous != previousStates.end()) plan.states.insert(*previous);
             continue;
         }
+
+        // The last output shows which kind of content the job makes.
         const auto extension = job.outputs.empty() ? fs::path() : job.outputs.back().extension();
-        std::uint64_t inputHash = HashOf(job.inputText, HashOf(extension == ".ogg"   ? soundBakerHash
-                                                               : extension == ".png" ? pictureBakerHash
-                                                                                     : textBakerHash));
+        const std::string& bakerHash = extension == ".ogg"   ? soundBakerHash
+                                       : extension == ".png" ? plan.pictureBakerHash
+                                                             : textBakerHash;
+        std::uint64_t inputHash = HashOf(job.inputText, HashOf(bakerHash));
         for (auto& input : job.inputs) inputHash = HashOf(fileHashes[input], inputHash);
 
         JobState state{Hexadecimal(inputHash), RelativePaths(job.outputs, folders)};
@@ -239,8 +249,10 @@ RunPlan MakePlan(const std::vector<Job>& jobs, const Folders& folders, const std
             auto [otherJob, isNew] = jobByOutput.emplace(output, job.name);
             if (!isNew) throw std::runtime_error(job.name + " and " + otherJob->second + " both make " + output);
         }
-        if (previous != previousStates.end() && previous->second.inputHash == state.inputHash &&
-            AreAllIntact(job.outputs))
+
+        const bool isUpToDate = previous != previousStates.end() && previous->second.inputHash == state.inputHash &&
+                                AreAllIntact(job.outputs);
+        if (isUpToDate)
             plan.upToDateCount++;
         else
             plan.dueJobs.emplace_back(state.maxSeconds, &job);
@@ -257,11 +269,13 @@ void PaintChangedPages(const Job& job, const Folders& folders, const std::string
     std::vector<std::string> pageHashes;
     std::vector<bool> pagesToPaint;
     for (auto& content : draft.pageContents) {
+        const std::size_t page = pageHashes.size();
         pageHashes.push_back(Hexadecimal(HashOf(content, HashOf(bakerHash))));
-        pagesToPaint.push_back(pageHashes.size() > state.pageHashes.size() ||
-                               pageHashes.back() != state.pageHashes[pageHashes.size() - 1]);
+        const bool isNewPage = page >= state.pageHashes.size();
+        pagesToPaint.push_back(isNewPage || pageHashes[page] != state.pageHashes[page]);
     }
     if (pageHashes == state.pageHashes) return;
+
     // Until all pages are painted, the saved state must not claim that they are up to date.
     if (!state.pageHashes.empty()) AppendJobState(folders, job.name, {"", state.outputs, state.maxSeconds});
     state.pageHashes.clear();
@@ -269,6 +283,7 @@ void PaintChangedPages(const Job& job, const Folders& folders, const std::string
     state.pageHashes = pageHashes;
 }
 
+/// Bakes a job, and saves its state unless the job fails.
 void BakeJob(const Job& job, const Folders& folders, const std::string& bakerHash, JobState& state) {
     const auto startTime = Clock::now();
     for (auto& output : job.outputs) fs::create_directories(output.parent_path());
@@ -277,27 +292,29 @@ void BakeJob(const Job& job, const Folders& folders, const std::string& bakerHas
     AppendJobState(folders, job.name, state);
 }
 
-/// Prints the progress. On a terminal this is one line that is updated, and removed at the end. In a log it is a line
-/// every 500 jobs.
+/// Prints the progress. A terminal shows a single line, which is updated and removed at the end. A log gets a line for
+/// every JOBS_PER_LOG_LINE jobs.
 void PrintProgress(std::size_t startedJobs, std::size_t jobCount) {
     static const bool isTerminal = isatty(STDOUT_FILENO);
     if (isTerminal && startedJobs == jobCount)
         std::printf("\x1b[K");
     else if (isTerminal || (jobCount > JOBS_PER_LOG_LINE && startedJobs % JOBS_PER_LOG_LINE == 0))
-        std::printf("Drawings, sounds and music: %zu of %zu%c", startedJobs, jobCount, isTerminal ? '\r' : '\n');
+        std::printf("Baking drawings, sounds, music and texts: %zu of %zu%c", startedJobs, jobCount,
+                    isTerminal ? '\r' : '\n');
     std::fflush(stdout);
 }
 
 /// Bakes all jobs that are due, on all cores. Returns the error messages of the jobs that failed, by job name.
 std::map<std::string, std::string> BakeDueJobs(RunPlan& plan, const Folders& folders) {
     std::atomic<std::size_t> startedJobs = 0;
-    const std::function<void(std::size_t)> bakeDueJob = [&](std::size_t i) {
+    const std::function<void(std::size_t)> bakeDueJob = [&](std::size_t jobIndex) {
         PrintProgress(startedJobs++, plan.dueJobs.size());
-        const Job& job = *plan.dueJobs[i].second;
+        const Job& job = *plan.dueJobs[jobIndex].second;
         BakeJob(job, folders, plan.pictureBakerHash, plan.states.at(job.name));
     };
     ParallelTask task{plan.dueJobs.size(), bakeDueJob};
     AddTask(task);
+
     // Jobs can start tasks of their own. Free threads help with the task that was added last.
     const auto runParts = [&] {
         std::unique_lock lock(taskMutex);
@@ -305,18 +322,18 @@ std::map<std::string, std::string> BakeDueJobs(RunPlan& plan, const Folders& fol
             waitingTasks.empty() ? taskChanged.wait(lock) : RunNextPart(*waitingTasks.back(), lock);
     };
     std::vector<std::thread> threads;
-    while (threads.size() + 1 < CoreCount()) threads.emplace_back(runParts);
+    while (threads.size() + 1 < ThreadCount()) threads.emplace_back(runParts);  // + 1 for the current thread
     runParts();
     for (auto& thread : threads) thread.join();
     PrintProgress(startedJobs, plan.dueJobs.size());
 
     std::map<std::string, std::string> errorByJob;
-    for (auto& [jobIndex, error] : task.errors) {
+    for (auto& [jobIndex, error] : task.errorByPart) {
         const std::string& name = plan.dueJobs[jobIndex].second->name;
         plan.states.at(name).inputHash.clear();
         try {
             std::rethrow_exception(error);
-        } catch (const SourceError& exception) {
+        } catch (const SourceError& exception) {  // already names the file
             errorByJob[name] = exception.what();
         } catch (const std::exception& exception) {
             errorByJob[name] = name + ": " + exception.what();
@@ -330,7 +347,6 @@ std::map<std::string, std::string> BakeDueJobs(RunPlan& plan, const Folders& fol
 SourceError::SourceError(const fs::path& file, int line, const std::string& message)
     : std::runtime_error(file.generic_string() + ":" + std::to_string(line) + ": " + message) {}
 
-/// Bakes all jobs that are due, and prints their errors. Returns the exit code of the program.
 int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& nameFilters) {
     const auto startTime = Clock::now();
     fs::create_directories(folders.out);
@@ -338,7 +354,8 @@ int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vec
     const JobStates previousStates = ReadJobStates(folders);
     RunPlan plan = MakePlan(jobs, folders, nameFilters, previousStates);
     DeleteOrphanedFiles(previousStates, plan.states, folders);
-    if (plan.dueJobs.empty() && previousStates.size() == plan.states.size()) return 0;
+    const bool hasSameJobCount = previousStates.size() == plan.states.size();
+    if (plan.dueJobs.empty() && hasSameJobCount) return 0;
 
     // Until a job is finished, its saved state must not claim that its files are up to date.
     JobStates unfinished = plan.states;
@@ -351,29 +368,31 @@ int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vec
     std::map<std::string, std::set<std::string>> jobsByError;
     for (auto& [name, error] : errorByJob) jobsByError[error].insert(name);
     for (auto& [error, jobNames] : jobsByError) {
-        // The error may be in a rig or in another sound that the job uses. Then the message must also name the job.
-        // For text files that would not help, because they are built from many sources.
-        const auto isObvious = [&, &error = error](const std::string& jobName) {
+        // The error may be in a shared file, such as the rig of a figure. Then the message must also name a job that
+        // uses the file. For text files the job's name would not help, because they are built from many sources.
+        const auto isClearWithoutName = [&, &error = error](const std::string& jobName) {
             const std::vector<std::string>& outputs = plan.states.at(jobName).outputs;
             const auto extension = outputs.empty() ? fs::path() : fs::path(outputs.back()).extension();
-            return error.find(jobName) != std::string::npos || (extension != ".png" && extension != ".ogg");
+            const bool isTextFile = extension != ".png" && extension != ".ogg";
+            return error.find(jobName) != std::string::npos || isTextFile;
         };
-        const bool isJobObvious = std::any_of(jobNames.begin(), jobNames.end(), isObvious);
-        std::cerr << error << (isJobObvious ? "" : " (in " + *jobNames.begin() + ")") << '\n';
+        const bool omitsJobName = std::any_of(jobNames.begin(), jobNames.end(), isClearWithoutName);
+        std::cerr << error << (omitsJobName ? "" : " (in " + *jobNames.begin() + ")") << '\n';
     }
-    std::printf("baked %zu of %zu in %.1f s, %zu were up to date\n", plan.dueJobs.size() - errorByJob.size(),
-                plan.dueJobs.size(), SecondsSince(startTime), plan.upToDateCount);
+    std::printf("baked %zu of %zu changed items in %.1f s, %zu were up to date\n",
+                plan.dueJobs.size() - errorByJob.size(), plan.dueJobs.size(), SecondsSince(startTime),
+                plan.upToDateCount);
     return errorByJob.empty() ? 0 : 1;
 }
 
-/// Runs the parts in this thread, while free threads of the run help with them.
+/// Runs the parts in the current thread, while free threads of the run take parts, too.
 void RunInParallel(std::size_t partCount, const std::function<void(std::size_t partIndex)>& runPart) {
     ParallelTask task{partCount, runPart};
     std::unique_lock lock(taskMutex);
     AddTask(task);
     while (task.startedParts < partCount) RunNextPart(task, lock);
     taskChanged.wait(lock, [&] { return task.finishedParts == partCount; });
-    if (!task.errors.empty()) std::rethrow_exception(task.errors.begin()->second);
+    if (!task.errorByPart.empty()) std::rethrow_exception(task.errorByPart.begin()->second);
 }
 
 std::vector<fs::path> FilesBelow(const fs::path& folder, const std::string& extension) {
