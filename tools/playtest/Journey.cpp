@@ -37,8 +37,13 @@ namespace {
 constexpr int TRIES_PER_DIFFICULTY = 3;  // on Medium, then on Easy; after that the level is skipped
 constexpr int SECONDS_BETWEEN_MAP_PICTURES = 2;
 constexpr int MAX_NOTE_LENGTH = 160;
+constexpr int SKIPPED_LEVEL_STARS = 2;
+constexpr int ACHIEVEMENT_COUNT = 16;
 constexpr float ENDLESS_SECONDS = 3600;
-enum SessionResult { MORE_LEVELS, GAME_FINISHED, SESSION_FAILED };
+constexpr int MAX_FAILURES_IN_A_ROW = 3;
+
+/// The exit code of a process that has played one session. The sanitizers exit with 1 when they find an error.
+enum SessionResult { MORE_LEVELS = 0, GAME_FINISHED = 10, SESSION_FAILED = 11 };
 
 /// Returns the first level that has not been won on any difficulty, or the endless level after the end of the story.
 SceneData NextLevel() {
@@ -49,7 +54,7 @@ SceneData NextLevel() {
     throw std::runtime_error("there is no endless level");
 }
 
-/// Returns how many coins or stars the player has. The argument is the function that tells it.
+/// Returns how many coins or stars the player has: `CurrencyAmount(&BaseResourceManager::Coins)`.
 int CurrencyAmount(int (BaseResourceManager::*getAmount)() const) {
     const BaseResourceManager* resources = BaseResourceManager::Instance();
     return resources ? (resources->*getAmount)() : 0;
@@ -94,10 +99,10 @@ void Journey::PlayStoryLevel(const std::string& level) {
             outcome = PlayBattle();
         LeaveBattle();
         if (!outcome.isWon && !isSkipped)
-            std::printf("    lost at \"%s\" after %.0f s, %s, %s\n", outcome.LastPoint().c_str(), outcome.seconds,
-                        ToText(difficulty).c_str(), outcome.summonedUnits.c_str());
+            std::printf("    lost at \"%s\" after %.0f s, %s, summoned %s\n", outcome.LastPoint().c_str(),
+                        outcome.seconds, ToText(difficulty).c_str(), outcome.summonedUnits.c_str());
     }
-    std::printf("%-9s %s, %s, try %d, %d stars, %.1f min, in all %.1f\n", level.c_str(),
+    std::printf("%-9s %s, %s, try %d, %d stars, %.1f min, with all tries %.1f min\n", level.c_str(),
                 outcome.isWon ? "won" : "SKIPPED", ToText(difficulty).c_str(), attempt, outcome.stars,
                 outcome.seconds / 60, (Time::RealNow() - startTime) / 60);
 }
@@ -110,6 +115,7 @@ void Journey::PlayEndlessLevel(const std::string& level) {
         BattleBot::Outcome outcome;
         float battleSeconds = 0;
         int wave = 0, score = 0;
+        // The automatic player stops after MAX_BATTLE_SECONDS, and must be called again to continue a long battle.
         while (!outcome.isOver && totalSeconds + battleSeconds < ENDLESS_SECONDS) {
             outcome = PlayBattle();
             battleSeconds += outcome.seconds;
@@ -125,6 +131,7 @@ void Journey::PlayEndlessLevel(const std::string& level) {
     }
 }
 
+/// Lets the automatic player fight the current battle, and prints where it stood still.
 BattleBot::Outcome Journey::PlayBattle() {
     game.PausePictures(/*isPaused=*/true);
     BattleBot::Outcome outcome = BattleBot(game, playerType, ++seed).Play();
@@ -137,7 +144,7 @@ BattleBot::Outcome Journey::PlayBattle() {
 /// Ends the current battle as won, because the automatic player has lost too often.
 void Journey::WinWithoutFight() {
     WaitUntil("the battle to load", 60, [] { return GameController::GameLoaded(); });
-    GameController::IncrementStarScores(2);
+    GameController::IncrementStarScores(SKIPPED_LEVEL_STARS);
     GameController::SubmitStarScores();
     GameController::Quit();
 }
@@ -145,14 +152,14 @@ void Journey::WinWithoutFight() {
 /// Returns to the map: after a battle with the button on the result screen and by tapping through the story, from a
 /// running battle through its menu.
 void Journey::LeaveBattle() {
-    WaitUntil("the way home", 90, [this] {
+    WaitUntil("the battle to close", 90, [this] {
         if (!GameController::IsActive()) return true;
         if (GameController::GameState() < GameController::State::End &&
             !GameQuery::FindObject("Setting/Container")->ActiveWithParents())
-            Input::PressBack();
+            Input::PressBack();  // opens the menu of the running battle
         for (const char* button : {"Victory/Scrolls/Continue", "Defeat/Scrolls/Continue", "Setting/Container/Quit"})
             if (game.Tap(button)) return false;
-        game.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);
+        game.Tap(vec2(Screen::Width(), Screen::Height()) / 2.0f);  // shows the next page of the story
         return false;
     });
     WaitForMap();
@@ -162,11 +169,12 @@ void Journey::LeaveBattle() {
 
 /// Waits until the map can be touched, and closes all messages that the game shows before that.
 void Journey::WaitForMap() {
-    float busySteps = 0;
+    float busyHalfSeconds = 0;  // how long the map has not reacted to touches
     WaitUntil("the map", 90, [&] {
         if (Alert::IsOpen()) Alert::Press(Alert::Unanswered().front().buttons.back());
-        busySteps = IsMapReady() ? 0 : busySteps + 1;
-        if (busySteps > 20 && UiMenuController::OpenedPanelAmt() > 1) Input::PressBack();
+        busyHalfSeconds = IsMapReady() ? 0 : busyHalfSeconds + 1;
+        const bool isPanelOverMap = UiMenuController::OpenedPanelAmt() > 1;
+        if (busyHalfSeconds > 20 && isPanelOverMap) Input::PressBack();
         return IsMapReady();
     });
     game.Wait(1);
@@ -179,18 +187,21 @@ void Journey::StartLevel(const std::string& level, Difficulty difficulty) {
     ClaimAchievements();
     if (!purchases.empty()) std::printf("    before %s: %s\n", level.c_str(), std::exchange(purchases, "").c_str());
 
-    if (!game.Tap("Cards/" + level)) throw std::runtime_error(level + " cannot be chosen");
-    WaitUntil("the level's detail", 10, [] { return UiMenuController::OpenedPanelAmt() == 2; });
+    if (!game.Tap("Cards/" + level)) throw std::runtime_error("the card of " + level + " on the map cannot be tapped");
+    WaitUntil("the panel of the level", 10, [] { return UiMenuController::OpenedPanelAmt() == 2; });  // and the map
     game.Wait(1);
+    // Each tap selects the next difficulty.
     for (int taps = 0; taps < 3 && MainController::Difficulty() != difficulty; ++taps) {
         game.Tap("LevelDetail/Container/Difficulty");
         game.Wait(0.5f);
     }
-    if (!game.Tap("LevelDetail/Container/Play")) throw std::runtime_error(level + " cannot be played");
+    if (!game.Tap("LevelDetail/Container/Play"))
+        throw std::runtime_error("the Play button of " + level + " cannot be tapped");
     WaitUntil("the battle", 30, [] { return GameController::IsActive(); });
 }
 
-/// Buys the upgrades tier by tier, one from each line, until the stars are spent.
+/// Buys upgrades until the stars are spent: first those for units, tier by tier and one from each line, then those for
+/// the Summoner's skills.
 void Journey::SpendStars() {
     if (CurrencyAmount(&BaseResourceManager::Stars) == 0 || !game.Tap("Holder/Upgrades")) return;
     game.Wait(2);
@@ -201,12 +212,14 @@ void Journey::SpendStars() {
             game.Wait(0.3f);
             game.Tap("Upgrade/Container/Buy");
             game.Wait(0.5f);
-            if (MemberEquals(upgradeButton, "state", "Activated")) purchases += " " + upgradeButton.substr(3);
+            if (MemberEquals(upgradeButton, "state", "Activated"))
+                purchases += " " + upgradeButton.substr(3);  // without "btn"
         }
     BuySkills();
     CloseScreen();
 }
 
+/// Buys one upgrade for each of the Summoner's skills, as far as the stars suffice.
 void Journey::BuySkills() {
     game.Tap("Page/Skills");
     game.Wait(1);
@@ -220,16 +233,18 @@ void Journey::BuySkills() {
     }
 }
 
-/// Takes the rewards for completed quests in the tavern, and hires units there.
+/// Takes the rewards for completed quests in the tavern, and hires units there. Does nothing if the map shows no news
+/// of quests.
 void Journey::VisitTavern() {
-    if (!MemberEquals("Holder/Tavern/Alert", "UIPanel.enabled", "true") || !game.Tap("Holder/Tavern")) return;
+    const bool hasQuestNews = MemberEquals("Holder/Tavern/Alert", "UIPanel.enabled", "true");
+    if (!hasQuestNews || !game.Tap("Holder/Tavern")) return;
     game.Wait(2);
     for (const Object* quest : GameQuery::FindAll("QuestCard")) {
         if (!quest->Child("Done")->Active() || !game.Tap(quest->name)) continue;
         game.Wait(1.5f);
         game.Tap("Tavern_Quest_Reward/Cover");
         game.Wait(1.5f);
-        purchases += " (" + quest->name.substr(quest->name.find("quest")) + ")";
+        purchases += " (" + quest->name.substr(quest->name.find("quest")) + ")";  // the id at the end of the name
     }
     HireRecruits();
     CloseScreen();
@@ -243,19 +258,20 @@ void Journey::HireRecruits() {
         const Object* price = card->Child("Price");
         if (!price->ActiveWithParents() || !game.Tap("Recruits/Scroll Panel/Grid/" + card->name)) continue;
         game.Wait(0.7f);
-        if (!game.Tap("Confirmation/Container/Yes")) continue;
+        if (!game.Tap("Confirmation/Container/Yes")) continue;  // the unit has already been hired
         game.Wait(1);
         if (CurrencyAmount(&BaseResourceManager::Coins) < coins) purchases += " " + card->name;
-        if (UiMenuController::OpenedPanelAmt() > 2) Input::PressBack();  // the coins were not enough
+        // A third panel, besides the map and the tavern, says that the coins were not enough.
+        if (UiMenuController::OpenedPanelAmt() > 2) Input::PressBack();
         game.Wait(0.7f);
     }
 }
 
 void Journey::ClaimAchievements() {
-    if (!MemberEquals("Holder/Achievements/Alert", "UIPanel.enabled", "true") || !game.Tap("Holder/Achievements"))
-        return;
+    const bool hasUnclaimed = MemberEquals("Holder/Achievements/Alert", "UIPanel.enabled", "true");
+    if (!hasUnclaimed || !game.Tap("Holder/Achievements")) return;
     game.Wait(1.5f);
-    for (int number = 1; number <= 16; ++number) {
+    for (int number = 1; number <= ACHIEVEMENT_COUNT; ++number) {
         const std::string unclaimedCount =
             GameQuery::MemberValue("AchievementPanel", "CompletedAchievementCount").value_or("0");
         if (unclaimedCount == "0") break;
@@ -276,7 +292,8 @@ void Journey::CloseScreen() {
 template <class Condition>
 void Journey::WaitUntil(const char* awaitedEvent, float maxSeconds, Condition condition) {
     for (float waitedSeconds = 0; !condition(); waitedSeconds += 0.5f) {
-        if (waitedSeconds > maxSeconds) throw std::runtime_error(std::string("waited in vain for ") + awaitedEvent);
+        if (waitedSeconds > maxSeconds)
+            throw std::runtime_error(fmt::format("waited {} seconds in vain for {}", maxSeconds, awaitedEvent));
         game.Wait(0.5f);
     }
 }
@@ -295,7 +312,8 @@ SessionResult PlaySession(const fs::path& saveFolder, BattleBot::Character playe
         if (!pictureFolder.empty()) game.StartTakingPictures(pictureFolder, SECONDS_BETWEEN_MAP_PICTURES);
         bool hasMoreLevels = true;
         game.extraCommands["play-on"] = [&](const ScenarioPlayer::Words&) {
-            hasMoreLevels = Journey(game, playerType, seed * 100).PlayNextLevel();
+            const int firstBattleSeed = seed * 100;  // so that each battle has its own seed
+            hasMoreLevels = Journey(game, playerType, firstBattleSeed).PlayNextLevel();
         };
         ScenarioPlayer::Result result;
         game.Play(result);
@@ -303,20 +321,24 @@ SessionResult PlaySession(const fs::path& saveFolder, BattleBot::Character playe
     }
     int exitStatus = 0;
     waitpid(child, &exitStatus, 0);
-    if (!WIFSIGNALED(exitStatus)) return static_cast<SessionResult>(WEXITSTATUS(exitStatus));
+    if (WIFEXITED(exitStatus)) {
+        const int exitCode = WEXITSTATUS(exitStatus);
+        const bool isKnownCode = exitCode == MORE_LEVELS || exitCode == GAME_FINISHED;  // others mean a failure
+        return isKnownCode ? static_cast<SessionResult>(exitCode) : SESSION_FAILED;
+    }
     std::printf("the game crashed: %s\n", strsignal(WTERMSIG(exitStatus)));
     return SESSION_FAILED;
 }
 }  // namespace
 
-/// Plays the whole game, one level in each session. Gives up after three failed sessions in a row.
-bool PlayWholeGame(const std::string& playerName, int seed, const std::string& pictureFolder) {
-    const auto playerType = BattleBot::ParsePlayerType(playerName);
+/// Plays the whole game, one level in each session. Gives up after some failed sessions in a row.
+bool PlayWholeGame(const std::string& playerTypeName, int seed, const std::string& pictureFolder) {
+    const auto playerType = BattleBot::ParsePlayerType(playerTypeName);
     std::string saveFolder = (fs::temp_directory_path() / "marrowvale-journey-XXXXXX").string();
-    if (!mkdtemp(saveFolder.data())) throw std::runtime_error("no folder for the saved game");
+    if (!mkdtemp(saveFolder.data())) throw std::runtime_error("cannot create the folder " + saveFolder);
     int failedSessions = 0, failuresInARow = 0;
     SessionResult lastResult = MORE_LEVELS;
-    for (int session = 0; lastResult != GAME_FINISHED && failuresInARow < 3; ++session) {
+    for (int session = 0; lastResult != GAME_FINISHED && failuresInARow < MAX_FAILURES_IN_A_ROW; ++session) {
         lastResult =
             PlaySession(saveFolder, playerType, seed + session,
                         pictureFolder.empty() ? fs::path() : fs::path(pictureFolder) / std::to_string(session));
@@ -325,6 +347,6 @@ bool PlayWholeGame(const std::string& playerName, int seed, const std::string& p
     }
     fs::remove_all(saveFolder);
     std::printf("%s, %d sessions with errors\n",
-                lastResult == GAME_FINISHED ? "played to the end" : "never came to the end", failedSessions);
+                lastResult == GAME_FINISHED ? "played to the end" : "gave up before the end", failedSessions);
     return lastResult == GAME_FINISHED && failedSessions == 0;
 }
