@@ -41,7 +41,7 @@ std::string PreferredLanguage() {
     return languageCode;
 }
 
-/// Describes this computer to the engine. Tests describe one without a window and without an internet connection.
+/// Describes this computer to the engine. Tests describe one without a window.
 HostEnvironment DetectHostEnvironment() {
     HostEnvironment hostEnvironment;
     hostEnvironment.language = PreferredLanguage();

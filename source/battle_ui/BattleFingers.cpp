@@ -257,7 +257,7 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
 }
 
 /// Counts taps on the rings around waiting enemy groups. After enough taps on its ring, a group attacks early. A tap
-/// beside the ring takes one of these taps back.
+/// anywhere else on the map takes one of these taps back.
 void BattleFingers::TapCountdownRings(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
@@ -275,7 +275,7 @@ void BattleFingers::StopCameraFollowing() const {
         GameController::TheCamera().StopFollowing();
 }
 
-/// Drags what the finger holds: a button, a card, the aim of a skill, a unit or the map.
+/// Drags what the finger holds: a card, the aim of a skill, a unit or the map.
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
@@ -336,8 +336,8 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     }
 }
 
-/// Drags the card of a unit's next level if the finger holds this card. On the dismiss button, asks whether to dismiss
-/// the unit. Otherwise returns false.
+/// Drags the card of a unit's next level if the finger holds this card and the player can buy the level. On the dismiss
+/// button, asks whether to dismiss the unit. Otherwise returns false.
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     if (!button) return false;

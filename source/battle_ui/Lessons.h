@@ -55,8 +55,8 @@ private:
     void OnSkillUsed(Skill::Type skill);
     void OnCameraMoved();
     void OnCountdownRingShown(const std::string& groupName);
-    /// Shows a hint after a few seconds. It says that the enemies attack early if the player taps the ring that counts
-    /// down to their attack.
+    /// After a few seconds, shows a hint about the ring that counts down to an attack: if the player taps the ring, the
+    /// enemies attack early.
     Sequence ExplainRingLater();
     void OnCountdownRingEnded();
     void OnDisguiseRevealed();

@@ -18,13 +18,14 @@ class SummonCardsPanel final : public CachedTransformObject {
 public:
     inline static Ref<SummonCardsPanel> panel;
 
-    // ---- setup, once for each battle; the cards stay hidden
+    // ---- setup
+    /// Prepares the unit cards when a battle begins. They stay hidden.
     static void SetupSummonCards() { SetupSummonCards(/*hidesCards=*/true, NO_CARD); }
     /// Shows on each card one of the units that the player can summon in this battle, and its price in mana. If a unit
     /// was just added to them, `newCardIndex` is the index of its card, and the function returns this card. Otherwise
     /// `newCardIndex` is NO_CARD, and the function returns null. `hidesCards` hides all cards except a new one.
     static SummonCard* SetupSummonCards(bool hidesCards, int newCardIndex);
-    /// Prepares the card for the summoner's next level.
+    /// Prepares the card for the summoner's next level when a battle begins. The card stays hidden.
     static void SetupUpgradeCard();
 
     // ---- updates after slots, mana or the open page have changed

@@ -7,8 +7,8 @@
 class UISprite;
 
 /// Warns the player that the summoner is in danger, even if she is not on the screen: the edges of the screen glow, her
-/// portrait jumps, and a heartbeat sounds. It warns when she has less than half of her health left, and again below a
-/// quarter.
+/// portrait jumps, and a heartbeat sounds. This happens when she has less than half of her health left, and again below
+/// a quarter.
 class SummonerAlarm final : public CachedTransformObject {
 public:
     void OnCreated() override;

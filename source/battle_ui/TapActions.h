@@ -27,7 +27,7 @@ bool InRangeToLevelUpSummoner(vec3 hitPoint);
 /// Levels up the summoner if the card for her next level was dropped on her.
 bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
-/// Whether the selected skill can be cast at this point.
+/// Whether this point is near enough to the summoner for the selected skill.
 bool CanReachWithSkill(vec3 hitPoint);
 /// The same as `GetSummonSlot`.
 inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos); }

@@ -108,7 +108,7 @@ void Tut0Controller::DisablePointArrow() {
     pointArrow->object->Active(false);
 }
 
-/// Shows the sign that marks a skill as new. It moves back and forth in this direction.
+/// Shows the sign that marks a skill as new. The sign points in this direction, and moves back and forth.
 void Tut0Controller::PointNewSkill(vec3 position, PointDir direction) {
     Object* sign = newSkillSign->object;
     if (sign->Active()) return;

@@ -63,8 +63,8 @@ protected:
     NESTED_ENUM(PointType, Arrow, Finger)
     /// Where an arrow or a hand points.
     NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
-    /// Something that an arrow or a hand points at: a character, a card or a skill button. `offset` is the position of
-    /// the arrow or hand relative to it.
+    /// Something that an arrow or a hand points at, such as a character, a card or a skill button. `offset` is the
+    /// position of the arrow or hand relative to `target`.
     struct TargetNOffset {
         Ref<Object> target;
         vec3 offset{0};
@@ -130,7 +130,8 @@ protected:
     Sequence PanMapTut_FadeOut();
     /// Hides the hand while the player touches the battlefield. Returns true during such a touch.
     bool ScreenInterrupted();
-    /// Moves the arrow or the hand with its target. Shows the hand again after a touch.
+    /// Moves the arrow or the hand with its target. Shows the hand again after a touch, except the hand that drags the
+    /// map, because that hand has no target.
     void FollowTargets();
 
     Ref<Object> pointArrowContainer;

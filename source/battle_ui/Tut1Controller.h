@@ -31,9 +31,9 @@ public:
     /// Whether the lesson allows dismissing this unit.
     static bool CanDismissUnit(const PlayerController* unit);
     static void InitTut(Tut1Type step) { InitTut(step, /*inAnyLevel=*/false, /*target=*/nullptr); }
-    /// Moves the camera to the summoner if she is not on the screen, and then opens a step of the lesson. `inAnyLevel`
-    /// opens the step even in levels without this lesson. `target` is the enemy at which the step PointAtProvidedTarget
-    /// points; it is null for all other steps.
+    /// Moves the camera to the summoner if she is not on the screen, and then opens a step of the lesson. The other
+    /// parameters are for later lessons, and not used yet: `inAnyLevel` opens the step even in levels without this
+    /// lesson, and `target` is the enemy at which the step PointAtProvidedTarget points.
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
     /// Ends the lesson, and lets the player move the camera.
     static void Disable();

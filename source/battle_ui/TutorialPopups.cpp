@@ -229,7 +229,7 @@ void TutorialPopups::ContinueBattle() {
     UiSpellBookController::Float();  // the spell book hovers again
     const Tut0Type currentStep = Tut0Controller::CurrentOpenTut();
     if (currentStep == Tut0Type::None) return;
-    Tut0Controller::Disable();
+    Tut0Controller::Disable();  // also fires the trigger of this step, although the player has not completed the step
     Tut0Controller::InitTut(currentStep);
 }
 

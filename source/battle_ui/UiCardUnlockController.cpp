@@ -48,7 +48,7 @@ void UiCardUnlockController::OnCreated() {
     SetSparklesVisible(false);
     uiButton->onButtonClick.Add(this, &UiCardUnlockController::OnButtonClick);
 }
-/// Closes a bought card when the back key is pressed. In the tavern, the same key press also closes the tavern.
+/// Closes a bought card when the back key is pressed.
 void UiCardUnlockController::OnFrame() {
     if (isBought && state != State::Fly && Input::BackDown()) Start(FadeOutBoughtCard());
 }

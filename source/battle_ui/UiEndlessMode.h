@@ -10,7 +10,7 @@ class UISprite;
 class UiEndlessMode final : public Singleton<UiEndlessMode> {
 public:
     void UpdateScore(int score);
-    /// Lets the number on the display count up to the new score. A lower score appears at once.
+    /// Not used yet. Lets the number on the display count up to the new score. A lower score appears at once.
     void UpdateScoreWithTween(int score);
     void UpdateWaveCount(int wave);
 

@@ -89,7 +89,7 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
         Helper::ChangeSprite(defense, GrowthSprite(growth > 0, growth >= LARGE_DEFENSE_GROWTH));
     }
     if (attackSpeed) {
-        // AttackSpeed is smaller for a faster attack.
+        // AttackSpeed is how many seconds a projectile flies, so a better value is smaller.
         const float change = std::abs(nextStats.AttackSpeed() - currentStats.AttackSpeed());
         Helper::ChangeSprite(attackSpeed, GrowthSprite(change > 0, change >= LARGE_SPEED_GROWTH));
     }

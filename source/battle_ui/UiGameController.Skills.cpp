@@ -37,7 +37,7 @@ constexpr const char *LOCKED_SKILL_SPRITE = "activeskill_locked", *READY_CRYSTAL
 
 std::string SkillCardSprite(ComponentType type) { return "activeskill_" + Text::Lower(ToText(type)); }
 
-/// Moves the button, with its light and its crystal, to this distance from the upper edge of the screen.
+/// Moves the button, with its light and its crystal, to about this distance from the upper edge of the screen.
 void MoveButton(const SkillBtn& button, float distanceFromTop) {
     Object* buttonObject = button.component->object;
     const float targetY = -distanceFromTop, distance = targetY - buttonObject->LocalPosition().y;
@@ -242,7 +242,7 @@ void UiGameController::SkillBtnUsed(ComponentType type) {
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveButton(*button, uiGame->coolDownHeight);  // hardly visible: SkillBtnCoolDown moves it back in the next frame
+    MoveButton(*button, uiGame->coolDownHeight);  // not visible: SkillBtnCoolDown cancels the movement in this frame
     SwitchBlinkingLight(*button, /*isOn=*/false);
     Helper::SetActive(button->activeCrystal, false);
 

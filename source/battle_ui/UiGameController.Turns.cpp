@@ -13,7 +13,7 @@ using PanelType = Panel::PanelType;
 constexpr PanelType EXCLUSIVE_PANELS[] = {PanelType::CardUnlock, PanelType::Tutorial, PanelType::Setting,
                                           PanelType::GameOver};
 
-/// Whether a unit is gaining a level, or the player is dragging the card of a unit's next level.
+/// Whether the selected unit is gaining a level, or the player is holding the card of its next level.
 bool LevelUpIsInProgress() {
     return PlayerController::FollowersAreLevellingUp() || UiInfoBarController::UpgradeIsSelected();
 }

@@ -133,6 +133,7 @@ public:
     static void SkillBtnCoolDown(ComponentType type, float secondsLeft, float totalSeconds);
     /// Called in every frame of the fight. Darkens the button while the summoner has too little mana for the skill.
     static void UpdateSkillBtnPayable(ComponentType type, bool isPayable);
+    /// Not used yet. Switches off the blinking lights of all skill buttons.
     static void DisableSkillLights();
     /// Returns the mark that appears under the finger while the player aims a skill at a point out of reach.
     static UISprite* SkillSelectFlash();
@@ -184,13 +185,11 @@ private:
     Ref<UILabel> messageLabel, gameOverLabel;
     Ref<Object> upgradeInfo_content;
     std::vector<SkillBtn> skillBtns;
-    /// Distance from the top of the screen to a skill button that is not selected. The screen is 768 units high.
+    /// About the distance from the top of the screen to a skill button that is not selected. The screen is 768 units
+    /// high.
     float normalHeight = 0;
-    /// Distance from the top of the screen to the button of the selected skill. The screen is 768 units high.
-    float selectedHeight = 0;
-    /// When the summoner has used a skill, the skill's button begins to move to this distance from the top of the
-    /// screen. This has hardly any effect, because the button moves back to `normalHeight` from the next frame on.
-    float coolDownHeight = 0;
+    float selectedHeight = 0;  // the same for the button of the selected skill
+    float coolDownHeight = 0;  // the same for a skill that was just used; no effect, see SkillBtnUsed
     Ref<UISprite> _skillSelectFlash;
 
     std::vector<Panel*> openedPanels;  // the open panels; the last one in this list is drawn in front

@@ -72,7 +72,7 @@ private:
     std::vector<StarSprite> starSprites;
     Ref<UISprite> mainBar, background;
     Ref<UISprite> tempBar;                   // a mark at the end of `mainBar` that shows how much the value has changed
-    std::vector<Ref<UISprite>> addExpStars;  // stars that rise from enemies when the player gains experience
+    std::vector<Ref<UISprite>> addExpStars;  // the stars that ShowAddExpStar shows
 
     Ref<UIPanel> _panelComp;
     float initBarLength = 0;

@@ -118,7 +118,7 @@ void UiGame_NotificationController::FreeButton() {
     object->Active(false);
 }
 
-/// Called when the popup of the tapped button has closed. Only then can the player tap another button.
+/// Called when a popup has closed. Only then can the player open another one with a button.
 void UiGame_NotificationController::DeselectButton() { selectedButton = nullptr; }
 
 /// Hides all buttons at the end of a battle.

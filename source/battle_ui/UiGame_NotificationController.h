@@ -16,7 +16,7 @@ class UiGame_NotificationController final : public CachedTransformObject, public
 public:
     /// Shows a button that opens the popup `tutorial` when it is tapped. Does nothing if all buttons are in use.
     static void AddNotification(std::shared_ptr<Tutorial> tutorial);
-    /// Called when the popup of the tapped button has closed. Only then can the player tap another button.
+    /// Called when a popup has closed. Only then can the player open another one with a button.
     static void DeselectButton();
     /// Hides all buttons at the end of a battle.
     static void ForgetBattle();

@@ -29,7 +29,7 @@ public:
     void OnCloseBtnClick();
     void OnLeftArrowBtnClick();
     void OnRightArrowBtnClick();
-    /// Sets the opacity of the whole popup, from 0 (invisible) to 1.
+    /// Not used yet. Sets the opacity of the whole popup, from 0 (invisible) to 1.
     void ChangeAllWidgetsAlpha(float value);
 
     void OnCreated() override;

@@ -89,7 +89,7 @@ std::optional<UiInfoBarController::NextLevel> UiInfoBarController::NextLevelOf(c
         return NextLevel{.isAffordable = player->CanUpgrade(),
                          .price = PlayerController::ManaRequiredForLevelUp(*levelUp, player)};
 
-    // The stage does not allow the next level.
+    // There is no next level, or the stage does not allow it.
     const bool isFirstStage = SceneInfoController::ActiveSceneInfo().sceneName == "Level 0";
     const bool showsLockedCard = player->Level() <= MAX_LEVEL_WITH_CARD && !isFirstStage;
     return showsLockedCard ? std::optional(NextLevel{.isLocked = true}) : std::nullopt;

@@ -112,8 +112,7 @@ void UiLevelUpCardController::AnimateGlint() {
     CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(shrinkEndSeconds));
 }
 
-/// Shows the card behind a white copy that fades out. The tweens run in real time, because the battle is
-/// paused.
+/// Shows the card behind a white copy that fades out. The tweens run in real time, because the battle is paused.
 void UiLevelUpCardController::AnimateCard() {
     for (Object* part : {cardWhite->object, cardSprite->object}) {
         const vec3 finalScale = part == cardSprite->object ? initCardSpriteScale : initCardWhiteScale;

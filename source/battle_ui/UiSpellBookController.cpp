@@ -70,7 +70,7 @@ void UiSpellBookController::OnSpellBookClick() {
         if (isClosed)
             UiHintController::ShowNow("The book stays shut for a moment.",
                                       /*stillApplies=*/&UiSpellBookController::IgnoresTaps);
-        Object* holderOfBook = object->Parent();
+        Object* holderOfBook = object->Parent();  // the book hovers, and ShakeButton ignores moving objects
         return UiMainController::ShakeButton(holderOfBook);
     }
 

@@ -14,7 +14,7 @@ class SummonCard;
 class UiSpellBookController final : public CachedTransformObject {
 public:
     inline static Ref<UiSpellBookController> spellBook;
-    /// Fires when the book has finished opening or closing.
+    /// Fires when the book has finished opening or closing. Nothing listens to this event yet.
     inline static Event<> onSpellBookAnimDone;
 
     /// Opens or closes the book, and shows or hides its cards. `page` tells which cards: those that summon units, or

@@ -58,7 +58,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
         const bool isAlreadyListed = std::ranges::count(allowedTiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
 
-        // The list is shorter than `tierIndex` if the stage forbids earlier tiers.
+        // The list may be shorter than `tierIndex`, because earlier tiers can be missing.
         const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(allowedTiers));
         allowedTiers.insert(allowedTiers.begin() + listIndex, tier);
     }
@@ -129,7 +129,7 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     Helper::ChangeSprite(card.main, classCardPrefix + ToText(classType));
     ShowPrice(card.card, classType);
 
-    // The player has the class and the stage allows it, but he may have to recruit the class first.
+    // The player has unlocked the class and the stage allows it, but he may have to recruit the class first.
     if (CanSelectUnit(classType)) {
         const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(classType);
         const int stageDeckSize = SceneInfoController::SummonCardsAmt();  // 0 if the stage does not set one
@@ -144,11 +144,11 @@ void UiUnitSelectionController::SetUpCard(UnitSelectionCard& card) {
     const bool canBeWonInBattle = SceneInfoController::CanManuallyUnlocked(classType);
     if (canBeWonInBattle) Helper::AddOnce(manuallyUnlockFollowers, classType);
 
-    // Some stages forbid classes that the player has. The cards of these classes show a seal. ClassUnlocked returns
-    // false if the player still has to win the card in this battle.
-    const bool hasClass =
+    // Some stages forbid classes that the player has unlocked. The cards of these classes show a seal. ClassUnlocked
+    // returns false if the player still has to win the card in this battle.
+    const bool isUnlocked =
         SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType);
-    if (hasClass && SceneInfoController::UnitIsSealed(classType)) {
+    if (isUnlocked && SceneInfoController::UnitIsSealed(classType)) {
         card.seal->object->Active(true);
         return;
     }
@@ -169,7 +169,7 @@ void UiUnitSelectionController::ResetMarginBottom() {
     Helper::reposLocalY(endOfList, lastRowBottomY - gridY);
 }
 
-/// Whether the player has this class and the stage allows it.
+/// Whether the player has unlocked this class and the stage allows it. He may still have to recruit the class.
 bool UiUnitSelectionController::CanSelectUnit(PlayerClassType classType) {
     return SaveDataController::UnitIsUnlocked(classType) && SceneInfoController::ClassUnlocked(classType) &&
            SceneInfoController::IsAllowed(classType);

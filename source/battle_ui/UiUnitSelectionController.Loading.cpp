@@ -73,7 +73,7 @@ std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
 }
 }  // namespace
 
-/// Closes the deck selection, creates the units of the deck behind a dark screen, and then starts the battle.
+/// Closes the deck selection, creates the units of the deck behind a dark screen, and then continues to the battle.
 Sequence UiUnitSelectionController::CloseAndInitGame() {
     Hold continueFlag(this, &UiUnitSelectionController::isContinue);  // true until this sequence ends
     ActualClose();

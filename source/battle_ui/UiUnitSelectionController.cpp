@@ -215,10 +215,10 @@ void UiUnitSelectionController::UnshineContinueBtnWhite() {
     continueBtnWhite->Alpha(0);
 }
 
-/// Starts the battle with the chosen deck. If the deck is not complete, asks the player for more cards instead.
+/// Continues to the battle with the chosen deck. If the deck is not complete, asks the player for more cards instead.
 void UiUnitSelectionController::ContinueBtnClick() {
-    const bool isDeckSelectionOpen = canSelectUnit, isStartingBattle = isContinue;
-    if (IsLeavingBattle() || isStartingBattle || !isDeckSelectionOpen) return;
+    const bool isDeckSelectionOpen = canSelectUnit, areUnitsBeingCreated = isContinue;
+    if (IsLeavingBattle() || areUnitsBeingCreated || !isDeckSelectionOpen) return;
 
     const bool isDeckComplete = HasEnoughFollowers();
     if (!isDeckComplete) {
@@ -244,12 +244,12 @@ void UiUnitSelectionController::Close() {
         atlasManager->Stop(&UiUnitSelectionController::Open_c);
     unitSelectUi->ActualClose();  // stops the animations
 
-    // Closes the question whether to recruit a unit.
-    for (const auto question : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
-        UiMenuController::OpenPanel(question, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
+    // Closes the question whether to recruit a unit, and the panel that says that the player has too few coins.
+    for (const auto panel : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
+        UiMenuController::OpenPanel(panel, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
 
-    // CurState(Unseen) slides the board off the screen, and then closes the panel. It does nothing if the board is off
-    // the screen already. In this case, the panel is closed here.
+    // CurState(Unseen) slides the board off the screen, and then closes the panel. If the board is off the screen
+    // already, CurState does nothing, and the panel is closed here.
     const bool isPanelOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     const bool isBoardOffScreen = unitSelectUi->_curState == State::Unseen;
     if (isPanelOpen && isBoardOffScreen) unitSelectUi->ClosePanel();

@@ -72,11 +72,11 @@ public:
     void CardCancelBtnClick(Object* sender);
     /// Not used yet. Tints a card and everything on it.
     static void TintCard(Object* card, Color color);
-    /// Whether the player has this class and the stage allows it.
+    /// Whether the player has unlocked this class and the stage allows it. He may still have to recruit the class.
     static bool CanSelectUnit(PlayerClassType classType);
     /// Recruits the selected class if the player has confirmed that.
     void OnConfirm(bool isConfirmed);
-    /// Whether the player has chosen enough cards to start the battle.
+    /// Whether the player has chosen enough cards to continue to the battle.
     bool HasEnoughFollowers() const;
 
     /// Moves the board aside so that the player sees the stage, or moves it back.
@@ -84,7 +84,7 @@ public:
     void ContinueBtnClick();
 
     // ---- loading after the deck has been chosen (UiUnitSelectionController.Loading.cpp)
-    /// Closes the deck selection, creates the units of the deck, and then starts the battle.
+    /// Closes the deck selection, creates the units of the deck, and then calls BattleOpening::InitializeGame.
     Sequence CloseAndInitGame();
     /// Destroys the animated preview of a unit. After the delay, frees the textures of the interface, except those that
     /// every battle needs.

@@ -159,7 +159,7 @@ void UiVictoryController::DoneScrolls() {
 void UiVictoryController::ShowEndlessScore() {
     const EndlessModeHandler* endless = EndlessModeHandler::Instance();
     const int score = endless ? endless->TotalScore() : 0, highScore = SaveDataController::EndlessHighscore();
-    // A new high score has already been saved during the battle, so both numbers are equal then.
+    // A new high score has already been recorded during the battle, so both numbers are equal then.
     const bool isNewHighScore = score >= highScore;
     endlessHighscore->text = Localized(isNewHighScore ? STR_NEW_HIGH_SCORE : STR_HIGH_SCORE);
     if (!isNewHighScore) endlessHighscore->text += std::to_string(highScore);

@@ -77,7 +77,8 @@ void AnimEventTargetController::OnDisabled() {
 }
 
 void AnimEventTargetController::OnDestroyed() {
-    if (currentAnimEvent) ResetAnimEventTarget();  // otherwise a unit or enemy plays its own clip, which must not stop
+    // Without an event, a unit or enemy plays its own clip, which must not stop.
+    if (currentAnimEvent) ResetAnimEventTarget();
     animEventTargets.Remove(this);
 }
 
@@ -335,7 +336,7 @@ void AnimEventTargetController::CheckEventEnd() {
 }
 
 /// Starts the next repetition of the event. Only the kinds of steps in `allowedLoopType`, such as movements or fades,
-/// are played again. For these, the target first returns to its initial state.
+/// are played again. For these, the target first returns to its initial state, but a unit or enemy stays where it is.
 void AnimEventTargetController::ResetAnimEventTarget_LoopEvent() {
     const AnimEvent& event = *currentAnimEvent;
     ResetAnimEventTarget();  // stops the clip and all movements, and sets the event's time back to 0

@@ -127,7 +127,7 @@ void BattleCamera::ReturnToSummoner() {
     CameraFocusTo(summoner->object->Position(), CAMERA_RETURN_SECONDS, {}, /*staySeconds=*/0);
 }
 
-/// Called in every frame. Follows the summoner while she walks, but waits for some seconds after a touch.
+/// Follows the summoner while she walks, but waits for some seconds after a touch.
 void BattleCamera::Follow() {
     const bool isFollowing = _cameraIsAutoFocus;
     if (isFollowing) {

@@ -50,7 +50,7 @@ public:
     /// Moves the camera smoothly back to the summoner. Does nothing if it is already near her.
     void ReturnToSummoner();
     /// Keeps the camera on the summoner while she walks. After a touch, the camera stays where it is for some seconds.
-    /// Then it returns to her. Called in every frame of the battle.
+    /// Then it returns to her. Called in every frame of the fight, except while a MapPanController moves the camera.
     void Follow();
     /// Moves the camera to `focusPos` within `seconds`, and keeps it there for `staySeconds`. During this time the
     /// player cannot move the camera, and it does not follow the summoner. Returns the id of the tween, the animation
@@ -104,7 +104,7 @@ private:
     bool isPinched = false;
     bool _cameraIsAutoFocus = false;  // the camera follows the summoner
     bool isLookingAround = false;     // the player has moved or zoomed the view
-    float cameraLoseFocusTimer = 0;   // seconds until the camera follows the summoner again
+    float cameraLoseFocusTimer = 0;   // counts down after a touch, in seconds (see Follow)
     float focusEndTime = -1;          // game time in seconds at which the latest CameraFocusTo ends
     int latestMovementId = 0;         // identifies the newest movement; older ones no longer move the camera
     Subscription resizeSubscription;

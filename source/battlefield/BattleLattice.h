@@ -20,7 +20,8 @@
 /// `requiredSideX`, `requiredSideZ`: on which side of `callerPos` the point must be. 1 means right or up, -1 left or
 /// down, 0 any side. `requiredSideZ` can only be used together with `requiredSideX`.
 ///
-/// `alsoAllowedPoint`: a point that may be returned although it is occupied, such as the character's own; or null.
+/// `alsoAllowedPoint`: a point that may be returned although it is occupied, such as the character's own; or null. It
+/// is ignored if no other point is free.
 class BattleLattice {
 public:
     using Points = std::vector<BattlePoint*>;

@@ -34,7 +34,7 @@ VectorLine* CircleRangeFactory::CreateSquare(const std::string& lineName, float 
                                              Object* parentObject) {
     VectorLine* line = VectorLine::Create(lineName, parentObject);
     line->texture = lineMaterial;
-    line->width = std::min(lengthRight, MAX_RECTANGLE_LINE_WIDTH);  // not thicker than the rectangle is wide
+    line->width = std::min(lengthRight, MAX_RECTANGLE_LINE_WIDTH);  // thinner if the rectangle is narrow
     line->color = lineColor;
     const vec3 corners[] = {{0, 0, 0}, {lengthRight, 0, 0}, {lengthRight, 0, lengthUp}, {0, 0, lengthUp}, {0, 0, 0}};
     for (int i = 0; i < vertexCount; ++i) {

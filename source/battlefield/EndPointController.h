@@ -6,7 +6,8 @@
 #include "records/PathPoint.h"
 
 /// The mark at the end of the summoner's path: a circle, and a target that moves up and down above the circle. The mark
-/// is visible before the fight and while the summoner walks. A stage can hide the mark until a certain trigger fires.
+/// disappears while the summoner fights, and when she has arrived. A stage can hide the mark until a certain trigger
+/// fires.
 class EndPointController : public CachedTransformObject {
 public:
     /// Places the mark at the last point of the summoner's path.

@@ -105,7 +105,8 @@ void EndlessModeHandler::MarkFiguresAsUsed(const EnemySpawn& group) {
         }
 }
 
-/// If the textures of all figures take too much memory, unloads those that have not been used for the longest time.
+/// If the textures of all figures take too much memory, unloads those of enemies that have not appeared for the
+/// longest time.
 void EndlessModeHandler::UnloadUnusedFigures() {
     // A collection contains the textures of one kind of figure.
     std::size_t loadedSize = 0;

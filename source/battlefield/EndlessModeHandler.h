@@ -55,8 +55,8 @@ private:
     void OnSaving(SaveSlot&, bool);
     /// Records that the textures of this group's enemies are in use now. Loads them if necessary.
     void MarkFiguresAsUsed(const EnemySpawn& group);
-    /// If the textures of all enemies take too much memory, unloads those that have not been in use for the longest
-    /// time.
+    /// If the textures of all figures take too much memory, unloads those of enemies that have not appeared for the
+    /// longest time.
     void UnloadUnusedFigures();
 
     /// An enemy group on the battlefield. It is a copy of a group in the stage's data, and has a name of its own.

@@ -182,8 +182,8 @@ vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
 }
 }  // namespace
 
-/// Called in every frame. Draws the figures apart during a fight, and moves them back after it. Returns true until all
-/// figures are at their real positions again.
+/// Draws the figures apart during a fight. Afterwards each figure returns to its real position when it walks. Returns
+/// true until all figures have returned.
 bool FigureSpacing::SpreadFigures() {
     const bool isFight = SummonerController::IsEngaged();  // whether the summoner has stopped to fight
     CollectFigures(isFight ? SummonerController::summoner->object : nullptr);

@@ -8,8 +8,8 @@ class Object;
 /// each other than their figures are wide, but the player must see all of them. The characters themselves do not move.
 class FigureSpacing {
 public:
-    /// Called in every frame. Draws the figures apart during a fight, and moves them back after it. Returns true until
-    /// all figures are at their real positions again.
+    /// Called in every frame, except during a pause. Draws the figures apart during a fight. Afterwards each figure
+    /// returns to its real position when it walks. Returns true until all figures have returned.
     static bool SpreadFigures();
     /// Returns where a character is drawn. Touches, shots and messages use this position.
     static vec3 DrawnPosition(const Object* character);

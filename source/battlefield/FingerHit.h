@@ -13,8 +13,8 @@ class FingerHit {
 public:
     /// Creates the result of a touch that hits nothing.
     FingerHit() = default;
-    /// Measures how near a touch is to these sprites of `character`. Hidden sprites are ignored. If there are no
-    /// sprites, the distance to the character's position counts.
+    /// Measures how near a touch is to these sprites of `character`. Hidden sprites cannot be hit. If all sprites are
+    /// null, the distance to the character's position counts.
     FingerHit(const Object* character, std::initializer_list<Sprite*> sprites, vec3 touchPosition);
 
     explicit operator bool() const { return distance < MISSED; }

@@ -42,7 +42,7 @@ void GameController::Quit() {
 
 /// Saves the result and closes the battle. At the end calls `leaveBattle`, which restarts the stage or opens the menu.
 void GameController::CloseBattle(void (GameController::*leaveBattle)()) {
-    const bool isAlreadyClosing = GameState() == State::Closed;  // the pause panel accepts taps until it has closed
+    const bool isAlreadyClosing = GameState() == State::Closed;
     if (!gameController || isAlreadyClosing) return;
     SaveResult();
     UnpauseGame(/*resumeAudio=*/true);  // closing takes time, which stands still during a pause

@@ -16,7 +16,7 @@ EnemyController* GameController::HitObj_Enemy() {
 
 /// Selects a unit, so that the interface shows its values. Null deselects the present unit.
 void GameController::SelectHitObj_Player(PlayerController* unit) {
-    const bool tapsAreIgnored = SkipCharAction();  // while a unit is levelled up or a new unit card is shown
+    const bool tapsAreIgnored = SkipCharAction();  // while the chosen unit gains a level, for example
     if (!gameController || tapsAreIgnored) return;
     const PlayerController* previousUnit = HitObj_Player();
     if (unit) {

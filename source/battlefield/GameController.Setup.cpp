@@ -72,7 +72,7 @@ void GameController::GameSetup() {
     MainController::StopAudio_Music(/*fadeOutSeconds=*/0);
     MainController::PlayAudio_Music(SceneInfoController::CurrentMusicName());
 
-    // Each path point fires a trigger when she reaches the point. She already stands at the first one.
+    // A path point fires its trigger when the summoner reaches the point. She already stands at the start point.
     PathPointController::InitiateTriggerEvent(SummonerController::StartPoint()->name);
     AnimEventController::ActivateAnimEvent(EndlessModeHandler::trigger);  // no stage has events for this trigger yet
     // Props that are drawn below all characters, and props that are drawn above them.
@@ -99,7 +99,7 @@ void GameController::SetupSummoner() {
     summoner->SetFacingScale(summoner->ViewDirection(nextPosition));
 }
 
-/// Creates the points that fire triggers when the summoner reaches them, and the mark at the end of her path.
+/// Creates the points that fire triggers when the summoner reaches them, and places the mark at the end of her path.
 void GameController::SpawnPathPoints() {
     for (const auto& point : SceneInfoController::GetPathPoints()) {
         if (point->pathPointType == PathPoint::PathPointType::PathSmooth) continue;  // it only bends the path

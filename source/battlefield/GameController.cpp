@@ -57,7 +57,7 @@ void GameController::Init() {
 
 /// Starts to load the objects of the stage.
 void GameController::OnStarted() {
-    OnStart(this);  // an event: the interface then adds its own objects to the stage
+    OnStart(this);  // an event: the interface then adds its behaviours to the stage
     if (!SceneInfoController::IsLoaded()) return;
     RegisterAssets();
     Start(AsyncLoadResource());

@@ -185,8 +185,8 @@ public:
     static void NullifiedHitObj_Player();
     /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Makes the selected unit stop waiting for an order, and deselects it. But the unit stays selected while
-    /// a new unit card is shown to the player.
+    /// Makes the selected unit stop waiting for an order, and deselects the unit. While a new unit card is shown to the
+    /// player, the unit stays selected.
     static void DeselectCurrentPlayer();
     /// Makes the player's selected unit stop waiting for an order. The unit stays selected. Does nothing while
     /// SkipCharAction returns true.

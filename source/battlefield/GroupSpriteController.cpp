@@ -81,7 +81,7 @@ void GroupSpriteController::IncludeInSorting(bool isIncluded) {
 
 /// Draws the figure in front of all others until its character leaves the battle.
 void GroupSpriteController::DrawInFrontOfAll() {
-    OnDefeated(object);  // the others are no longer sorted against this figure, if it is an enemy
+    OnDefeated(object);  // removes an enemy from the neighbours of all other figures
     CachedSortingOrderController()->MoveToDrawnPosition();
     IncludeInSorting(/*isIncluded=*/false);
     CachedSortingOrderController()->SortingOrder(FRONTMOST_FIGURE_ORDER);
@@ -105,8 +105,9 @@ void GroupSpriteController::RemoveNeighbour(const GroupSpriteController* neighbo
 }
 
 void GroupSpriteController::OnDefeated(Object* unit) {
-    // A defeated enemy stays where it is in the drawing order, and the others are no longer sorted against it.
     if (unit->tag == Character::PLAYER_TAG) return;
+    // Removes the defeated enemy from the neighbours of the other figures, so that they are no longer sorted against
+    // it. In a fight, all figures are sorted anyway.
     for (GroupSpriteController* group : groupSpriteControllers.All())
         if (group != this) std::erase(group->nearbySpriteList, this);
 }

@@ -9,8 +9,8 @@ class Character;
 class Collider;
 class SortingOrderController;
 
-/// Lets a figure take part in the depth sorting. Keeps a list of the other figures that it touches: only figures that
-/// touch can hide each other, so only these are sorted.
+/// Lets a figure take part in the depth sorting. Keeps a list of the other figures that this one touches. Outside a
+/// fight, only figures that touch each other are sorted.
 class GroupSpriteController : public CachedTransformObject {
 public:
     /// All figures that take part in the depth sorting.

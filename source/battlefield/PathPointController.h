@@ -30,7 +30,7 @@ public:
     static void CheckImpact(vec3 summonerPosition);
 
     // ---- triggers (PathPointController.Triggers.cpp)
-    /// Fires a trigger: calls all listeners in a fixed order. If a listener fires another trigger, that one is
+    /// Fires a trigger: calls its listeners in a fixed order. If a listener fires another trigger, that one is
     /// completed before the next listener is called.
     static void InitiateTriggerEvent(const std::string& triggerName);
     /// Fires when the battle has reacted to a trigger (a named event of the stage), and passes the trigger's name. The
@@ -40,8 +40,8 @@ public:
     inline static Event<Tut0Type> onExplanationRequested;
     /// Returns all triggers that have fired in this battle, each once.
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
-    /// Tells the enemies again about all triggers that have fired so far. Called for a new enemy group, which has
-    /// missed them.
+    /// Tells the enemies again about all triggers that have fired so far. Called when a group begins to wait for a
+    /// trigger, because this trigger may already have fired.
     static void ReinitiateEnemyTrigger();
     /// Tries again to start the scripted events of all triggers that have fired so far. Some events could not start
     /// when their triggers fired.

@@ -12,7 +12,7 @@ constexpr std::uint64_t STARTUP_FRAMES = 30;
 
 /// Sets the sorting order of all sprites of the figure.
 void SortingOrderController::SortingOrder(int order) {
-    const bool isSetUp = optimizeMode;  // false in the first frames, when the sprites may still be rearranged
+    const bool isSetUp = optimizeMode;  // false in the first frames, and after a sprite has been added
     if (isSetUp && order == _sortingOrder) return;
     if (startupFrame == 0) startupFrame = Time::Frame();
     if (Time::Frame() - startupFrame > STARTUP_FRAMES) optimizeMode = true;

@@ -57,7 +57,7 @@ vec3 To2dPos(vec3 worldPosition) {
 /// Converts a position in the world into pixels from the upper left corner of the screen. Below this corner, y is
 /// negative.
 vec3 ToUiPos(vec3 worldPosition) { return To2dPos(worldPosition) * vec3(1, -1, 1); }
-/// Does the same in units of the interface's design, which has the size of a tablet's screen: 1024 x 768.
+/// Converts a position in the world into units of the interface's design, which is 1024 x 768 units large.
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(ToUiPos(worldPosition), side); }
 
 // ---- from pixels
@@ -88,7 +88,7 @@ vec3 InputToUiPos(vec3 fingerPosition, UISide side) {
 }
 vec3 InputToUiPos(vec2 fingerPosition, UISide side) { return InputToUiPos(vec3(fingerPosition, 0), side); }
 
-/// Turns the y of a finger around: it counts from the lower edge of the screen, and the result from the upper edge.
+/// Measures the y of a finger position from the upper edge of the screen instead of the lower edge.
 vec3 Flip2dInputPos(vec3 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y, 0}; }
 vec2 Flip2dInputPos(vec2 fingerPosition) { return {fingerPosition.x, Screen::Height() - fingerPosition.y}; }
 

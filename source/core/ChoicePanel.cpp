@@ -26,8 +26,8 @@ void ChoicePanel::OnFrame() {
     if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnNoBtnClick();
 }
 
-/// Opens the question in front of all open panels. Questions have a dim screen of their own, so the dim screen of the
-/// other panels does not change.
+/// Opens the question in front of all open panels. Questions use the dim screen of `BlackScreenLoan`, so the dim screen
+/// of `UiMenuController` does not change.
 void ChoicePanel::Show() {
     isAnswered = false;
     UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);

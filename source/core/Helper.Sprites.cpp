@@ -30,7 +30,7 @@ void SetInitialSortingOrder(Sprite* sprite, int order) {
     sprite->inheritedSortingOrder = order;  // only used if other code sets `followsParentOrder` to true again
     sprite->followsParentOrder = false;
 }
-/// Sorts the sprite relative to its parent.
+/// Sorts the sprite together with the character that it belongs to.
 void SetInheritSortingOrder(Sprite* sprite, int orderOffset) {
     if (!sprite) return;
     reposY(sprite->object, 0);

@@ -34,8 +34,8 @@ bool IsActive(const Drawable* drawable);
 /// Gives the sprite a fixed sorting order, which does not depend on its parent. Also puts the sprite on the ground,
 /// where y is 0.
 void SetInitialSortingOrder(Sprite* sprite, int order);
-/// Sorts the sprite relative to its parent: its order becomes the parent's order plus `orderOffset`. Also puts the
-/// sprite on the ground, where y is 0.
+/// Sorts the sprite together with the character that it belongs to: the sprite's order is the character's order plus
+/// `orderOffset`. Also puts the sprite on the ground, where y is 0.
 void SetInheritSortingOrder(Sprite* sprite, int orderOffset);
 
 bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName);

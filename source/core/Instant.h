@@ -14,7 +14,7 @@ float ScreenRatio();     // width of the screen divided by 1024 pixels, the widt
 bool IsHD();             // whether the interface has high resolution now; see `ZemHelper::IsHD` for whether it should
 bool IsPhone5();         // always false, because the screen is at least 768 pixels high
 bool IsPhone6();         // always false for the same reason
-float CamOrthoSize();
+float CamOrthoSize();    // half the height of what the main camera shows, in world units
 constexpr float CamOrthoSizeOri = 96;
 /// Not used yet.
 constexpr float spriteCamScale = 1;
@@ -43,8 +43,8 @@ TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCom
                   const Argument& onCompleteParam = {});
 TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
 
-/// Returns the options of a tween that runs in real time, and so also while the game is paused. Takes the same
-/// arguments as `Hash`. EST stands for the option `isRealTime`.
+/// Returns the options of a tween that runs in real time ("EST"), and so also while the game is paused. Takes the same
+/// arguments as `Hash`.
 template <class... Args>
 TweenOptions HashEST(const Args&... args) {
     TweenOptions options = Hash(args...);

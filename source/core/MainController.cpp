@@ -49,7 +49,7 @@ void MainController::SwitchScene(const std::string& name, bool startNow) {
     if (startNow) mainController->StartReloadSequence(State::Unload, 1);
 }
 
-/// Starts the switch to another stage.
+/// Sets the stage to play next, and starts to load it.
 void MainController::NextStageName(const std::string& name) {
     if (!mainController) return;
     mainController->nextStageName = name;
@@ -154,7 +154,8 @@ void MainController::Unload() {
     currentSceneName.clear();
 }
 
-/// Starts a scene switch. Stops a switch that is still running, since it would end the new one early.
+/// Starts a scene switch. First stops a switch that is still running, because it would load the next scene or close the
+/// loading panel too early.
 void MainController::StartReloadSequence(State stateAfterwards, float extraWaitSeconds) {
     Stop(&MainController::ReloadSequence);
     Stop(&MainController::RevealScene);

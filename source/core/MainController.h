@@ -109,7 +109,8 @@ public:
     /// Despite its name, returns false at the start of the program, and true once the first menu has opened.
     static bool JustStarted();
     static void JustStarted(bool hasOpenedMenu);
-    /// Whether the result of the last battle has been saved in the active save slot.
+    /// Whether the result of the last battle has been saved in the active save slot. Becomes false again when the map
+    /// opens.
     static bool GameIsSaved();
     static void GameIsSaved(bool isSaved);
 

@@ -10,7 +10,7 @@ void ParticleHandler::OnCreated() {
     particleSys.clear();
     for (ParticleSystem* system : object->AllBelow<ParticleSystem>(Inactive::Include)) particleSys.push_back(system);
     Enabled(false);
-    OnDisabled();  // `Enabled(false)` does not call it, since the handler was never enabled
+    OnDisabled();  // `Enabled(false)` does not call it, because the handler is not on yet
 }
 
 void ParticleHandler::OnDisabled() {

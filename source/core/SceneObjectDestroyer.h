@@ -6,7 +6,7 @@
 
 #include "core/Singleton.h"
 
-/// Destroys the objects of a stage one per frame, so that no frame stalls.
+/// Destroys many objects, but only one per frame, so that no frame stalls. Not used yet.
 class SceneObjectDestroyer : public Singleton<SceneObjectDestroyer> {
 public:
     using Objects = std::shared_ptr<std::vector<Ref<Object>>>;

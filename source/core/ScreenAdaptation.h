@@ -16,7 +16,7 @@ public:
     void UpdatePosition();
 
 private:
-    float narrowerThan = 0;  // the object is moved if the screen is narrower than this, in units of the interface
+    float narrowerThan = 0;
     vec3 way{0};
     bool isMoved = false;
     DESCRIBE(NarrowScreenPos, (), narrowerThan, way)

@@ -4,7 +4,7 @@
 
 class UISprite;
 
-/// A button with a picture and a highlight. The panel that contains the button sets both.
+/// A button with a picture and a highlight, which the code of its panel changes.
 class UiButtonCustomController : public UiButtonController {
 public:
     Ref<UISprite> display, highlight;

@@ -129,7 +129,7 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
     if (!shouldOpen && loadingScreen) loadingScreen->texture = nullptr;
 }
 
-/// Shows the image of the loading panel that suits this screen.
+/// Shows the image that suits this screen on the loading panel.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
 

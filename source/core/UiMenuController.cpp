@@ -17,7 +17,7 @@ constexpr float PANEL_Z_STEP = -30;
 constexpr vec3 CLOSED_PANEL_POSITION{0, Const::DESIGN_HEIGHT, 0};
 constexpr vec3 OUT_OF_SIGHT{0, 10000, 0};
 constexpr vec2 SCREEN_MIDDLE{512, -384};
-// If no more panels than this stay open when a panel closes, `OpenPanel` does not fade the dim screen out.
+// If a panel closes and more panels than this stay open, `OpenPanel` fades the dim screen out.
 constexpr std::size_t MAX_PANELS_KEEPING_DIM_SCREEN = 2;
 
 void EnableCollider(UISprite* screen, bool shouldEnable) {

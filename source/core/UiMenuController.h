@@ -114,7 +114,7 @@ public:
     static void WhiteScreenFadeIn();
     static void WhiteScreenFadeOut();
     static UISprite* ComicBG();
-    /// With `shouldShow`, shows the picture `splash` on the whole screen. Otherwise hides it.
+    /// With `shouldShow`, shows the picture `splash` as high as the screen. Otherwise hides the picture.
     static void OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash);
     /// Despite its name, only releases the texture of the splash, the picture at the start of the game. To hide the
     /// splash, call `OpenSplashPanel`.
@@ -130,8 +130,8 @@ public:
     static void SimulateLoadingTransition(Object* callTarget, const std::string& callMethod,
                                           float lastFadeSeconds = 0.3f);
 
-    /// A sequence that runs behind the loading panel before another screen of the menu opens. It loads what the screen
-    /// needs. If several sequences have been added, only the last one runs.
+    /// A sequence that loads what the map needs. It runs behind the loading panel when the player goes from the title
+    /// screen to the map. If several sequences have been added, only the last one runs.
     using OnSwitchToMenuSceneDel = std::function<Sequence(UiMenuController*)>;
     static void AddOnSwitchToMenuScene(Behaviour* subscriber, OnSwitchToMenuSceneDel sequence);
     static void RemoveOnSwitchToMenuScene(const Behaviour* subscriber);

@@ -30,7 +30,7 @@ void DebugOptions::CheckMemory() {
     }
 }
 
-/// Logs large text files of the content. Texts are freed as soon as they have been read, so there are none in memory.
+/// Logs large text files of the content. Checks the files, because the game does not keep their texts in memory.
 void DebugOptions::CheckTextAsset() {
     for (const std::string& path : Resources::FilesBelow("")) {
         const bool isText = path.ends_with(".xml") || path.ends_with(".json") || path.ends_with(".txt");

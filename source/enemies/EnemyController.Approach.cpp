@@ -12,12 +12,12 @@
 #include "things/ObstacleController.h"
 #include "units/SummonerController.h"
 
-// How an enemy gets to a fight: from the end of its wait, past obstacles, to the point where it attacks.
+// How an enemy gets to a fight: from the wait with its group, past obstacles, to the point where it attacks.
 
 namespace {
 constexpr int FRAMES_BETWEEN_SEARCHES_IN_CROWD = 5 * 60;
 constexpr float MAX_WANDER_PAUSE_SECONDS = 4;
-constexpr float PURSUIT_DELAY_SECONDS = 0.5f;  // until an enemy follows a target that has left the crowd
+constexpr float PURSUIT_DELAY_SECONDS = 0.5f;  // until an enemy follows a target that walks away
 constexpr float ATTACK_RANGE_MARGIN = 5;       // a target beyond an obstacle must be this far inside the range
 
 /// Returns the obstacle that blocks the summoner's way, or null.
@@ -52,8 +52,8 @@ void EnemyController::Update_WaitThenFindTarget() {
     }
     MoveToMoveTarget();
 
-    // If a trigger has started a countdown, no member attacks before the captain. Groups with `activateSelfOnAssign`
-    // wait for no trigger. Without a countdown, members may attack before him.
+    // If a trigger has started the countdown of a Wander group, no member attacks before the captain. Groups with
+    // `activateSelfOnAssign` wait for no trigger.
     const bool isReleasedByTrigger = HasSpawnMode(EnemySpawnMode::Wander) && !life.spawn->activateSelfOnAssign;
     const bool waitsForCaptain = isReleasedByTrigger && life.spawn->activeDelayTime > 0;
     if (waitsForCaptain) {
@@ -295,8 +295,8 @@ void EnemyController::Update_Retreat() {
 
 // ---- obstacles that separate the two sides
 
-/// Called in every frame while an obstacle separates the enemy from the summoner. Walks to a free battle point at the
-/// obstacle, or near the obstacle if none is free.
+/// Called in every frame while the enemy walks to the obstacle that separates it from the summoner. Goes to a free
+/// battle point at the obstacle, or near the obstacle if none is free.
 void EnemyController::Update_MoveToObstacle() {
     ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);
@@ -335,8 +335,8 @@ void EnemyController::Update_WaitAtObstacle() {
         CurrentState(State::MoveToTarget);
 }
 
-/// Called in every frame while a ranged enemy stands at the obstacle. Lets it shoot over the obstacle at a target on
-/// the other side. If the target is too far away, the enemy goes to another battle point.
+/// Called in every frame while a ranged enemy stands at the obstacle and does not fight yet. Lets the enemy shoot over
+/// the obstacle at a target on the other side. If the target is too far away, the enemy goes to another battle point.
 void EnemyController::Update_FindTargetAtObstacle() {
     const ObstacleController* obstacle = UnbrokenObstacle();
     if (!obstacle) return CurrentState(State::MoveToTarget);

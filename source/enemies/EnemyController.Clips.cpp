@@ -80,7 +80,7 @@ bool EnemyController::IsWaitingToAppear() const {
     return life.state == State::WaitThenFindTarget || life.state == State::Wait;
 }
 
-/// Shows the moment before the activation clip, in which the figure cannot be seen.
+/// Makes the figure invisible until its next clip starts. Does nothing if the enemy has no activation clip.
 void EnemyController::ShowEmptyFrame() {
     if (!HasClip(activateAnim)) return;
     ForceClearAnimName();

@@ -37,7 +37,7 @@ void EnemyController::StopBattle() {
 /// Attacks the target again and again with spells, skills and plain attacks, until the fight ends.
 Sequence EnemyController::Battle() {
     const Ref<PlayerController> target = Target();
-    const bool isAtObstacle = SummonerController::ActiveObstacle() != nullptr;
+    const bool isAtObstacle = SummonerController::ActiveObstacle() != nullptr;  // one blocks the summoner's way
     {
         Hold battling(this, life.isBattling);  // isBattling is true until the end of this block
         CurrentState(State::None);
@@ -82,7 +82,7 @@ bool EnemyController::CanGoOnFighting(const PlayerController* target) const {
 /// Decides between a melee attack and a shot. Returns false if the enemy cannot attack from where it stands.
 ///
 /// For a melee attack, it must stand on the battle point that it has reserved next to the target. For a shot, it must
-/// stand on its own battle point, unless all of these are taken.
+/// stand on its own battle point, if it has one.
 bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
     const PlayerController* target = blow.target;
     const vec3 targetPosition = target->object->Position();
@@ -108,9 +108,9 @@ bool EnemyController::ChooseMeleeOrRanged(Blow& blow, bool isAtObstacle) {
         const bool isOnReservedPoint = reservedPoint && reservedPoint->occupier == object && IsAt(reservedPoint);
         return isOnReservedPoint && (isReservedPointNextToTarget || target->SurroundPoints().empty());
     }
-    // A shot without a battle point, because all are taken: the enemy shoots from where it stands.
+    // A shot without an own battle point: all are taken, or the enemy shoots over an obstacle.
     if (!life.ownBattlePoint) {
-        // At an obstacle, it must have reserved one of the obstacle's points.
+        // While an obstacle blocks the summoner's way, the enemy must have reserved one of the obstacle's points.
         const ObstacleController* obstacle = isAtObstacle ? SummonerController::ActiveObstacle() : nullptr;
         return !obstacle || obstacle->HasSuchBattlePoint(reservedPoint, /*forPlayerUnit=*/false);
     }
@@ -170,8 +170,8 @@ SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     } else if (blow.skill) {
         // After the clip, the enemy waits until the skill has taken effect.
         if (attackType == AttackType::Range) {
-            const float flightSeconds = enemyDetail.AttackSpeed();
-            attackSeconds += flightSeconds;
+            const float maxFlightSeconds = enemyDetail.AttackSpeed();
+            attackSeconds += maxFlightSeconds;
         }
         attackSeconds += blow.skill->SkillUseDelay();
     }

@@ -4,7 +4,7 @@
 #include "enemies/EnemySpawnController.h"
 #include "things/BushesController.h"
 
-// A group and its captain. The captain decides when the group attacks, where it walks and which triggers it fires.
+// A group and its captain. The captain counts down to the group's attack, leads its chase and fires its triggers.
 
 namespace {
 constexpr std::size_t MIN_COMRADES_FOR_BANNER = 2;

@@ -74,8 +74,8 @@ bool EnemyController::IsWaitingInDisguise() const {
     return HasSpawnMode(EnemySpawnMode::Disguised) && (!life.spawn->isActivated || life.isRevealDelaying);
 }
 
-/// Called when the summoner is near. Attacks if there is a unit that it can attack. An enemy that hides in a prop waits
-/// for a random time first.
+/// Called in every frame while an idle enemy is near the summoner. Lets the enemy attack if a unit can take on one more
+/// enemy. If the enemy hides in a prop, it first waits for a random time.
 void EnemyController::AttackNearbyUnits() {
     const Players players = PlayerController::EnabledPlayers();
     // A Blockage group only attacks units that it sees. Other groups attack at any distance.
@@ -204,8 +204,8 @@ void EnemyController::Update_Idle_Patrol() {
     GetPatrolTime();  // sets the timer for the pause at the next point
 }
 
-/// Builds the route from the spawn position along the target locations. Returns false if the enemy has no route,
-/// because the enemy that has called it for help tells it where to go.
+/// Builds the route from the spawn position along the target locations. Returns false for reinforcements without a
+/// route, because their caller tells them where to go.
 bool EnemyController::BuildPatrolRoute() {
     const bool isMovedByCaller = !HasTargetLocs() && HasRole(EnemySpecialRole::Reinforcement);
     if (isMovedByCaller) return false;

@@ -112,7 +112,7 @@ void EnemyController::InitVisibility() {
     if (!figure) return;
 
     const bool hidesInBush = ComesDisguised() && combatType != CombatType::Trap;  // a disguised trap is visible
-    // Some reinforcements stay invisible until the enemy that has called them fades them in.
+    // Some reinforcements stay invisible until their caller fades them in.
     const bool isInvisibleReinforcement = HasRole(EnemySpecialRole::Reinforcement) && spawn.canFadeInReinforcement;
     const bool startsInvisible = hidesInBush || isInvisibleReinforcement || isFadingIn;
     figure->Alpha(startsInvisible ? 0 : 1);  // must come first: the shadow copies it as soon as the figure is active

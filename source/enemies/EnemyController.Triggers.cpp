@@ -92,7 +92,7 @@ Sequence EnemyController::DelayEnemySpawnActivation(float delay) {
     life.spawn->isActivated = true;
 }
 
-// ---- groups that wait in a ring before they attack
+// ---- groups that count down to their attack
 
 /// Starts the countdown to the attack of this enemy and its comrades.
 void EnemyController::FindTargetForEnemy_Wander() {

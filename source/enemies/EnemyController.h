@@ -66,7 +66,7 @@ public:
     /// 1 for enemies of normal size. The body of a taller enemy also covers battle points (places for fighters) above
     /// it: three of them if this is 2, and six if it is 3.
     int battlePointsHeight = 1;
-    bool hideFromMobileAttacker = false;
+    bool hideFromMobileAttacker = false;  // units that shoot while they walk ignore this enemy
     bool isRooted = false;  // the enemy grows in the ground, like a treant; its collider is never switched off
     bool faceLeftOnEnable = false;
     int maxNudgeHp = 3;  // how many taps reveal a disguised enemy
@@ -221,7 +221,7 @@ public:
     /// Called when a trigger, an event of the stage, fires. An enemy group can have a spell for this trigger. The
     /// captain (leader) of the group then casts the spell on the whole group.
     static void CheckManualSpellCast(const std::string& triggerName);
-    /// Records that a trigger has fired. Returns true if this was the last trigger that the enemy's group waited for.
+    /// Records that a trigger has fired. Returns whether this ends the wait of the enemy's group.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
     Event<EnemyController*, const std::string&> OnWaveTriggeredEvent;
     /// Fires a trigger of this boss. Puts the id of the boss's group before `triggerName`, because other bosses can
@@ -247,7 +247,7 @@ public:
     void CanMove(bool canMove) { life.canMove = canMove; }
     vec3 MoveTarget() const { return life.moveTarget; }
     void MoveTarget(vec3 point);
-    /// Returns the enemy's place in its group, relative to the position to which the whole group moves.
+    /// Returns the enemy's place in its group, relative to the captain or to the point to which the group walks.
     vec3 OffsetPos() const { return life.offsetPos; }
     void OffsetPos(vec3 offset) { life.offsetPos = offset; }
     void AssignPosition(vec3 position, vec3 offset);
@@ -345,7 +345,7 @@ public:
     /// health, but it notices who attacks it.
     void DecrementHealth(int amount, PlayerController* attacker, bool isRangeAttack,
                          const std::string& effectName = "Hit", bool isFloorEffect = false);
-    /// Fires when the enemy has lost health, with the share that is left, from 0 to 1.
+    /// Fires when the enemy has lost health, with the share that is left: 1 is full health, 0 or less means death.
     OnDecrementHealth onDecrementHealth;
     /// Applies the damage of a spell or a weapon. The enemy can dodge it, and its defence lessens it. Negative damage
     /// heals.
@@ -411,7 +411,8 @@ public:
     /// plays the clip `idleAnimName`.
     Sequence UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName);
     void ResetSkills();
-    /// Switches on or off the abilities that make the enemy invisible or that harm units when it dies.
+    /// Enables or disables the abilities that make the enemy invisible or that harm units when it dies. Those that
+    /// harm units do so even while they are disabled.
     void EnablePassiveSkills(bool isEnabled);
     void SetPatrolPointAsMoveTarget();
     /// Shakes an object for `duration` seconds, then puts it back in its place. Moves the object by up to `maxOffset`
@@ -428,8 +429,8 @@ protected:
     /// Plays a clip, unless it is the one that was started last.
     void PlayAnim(const std::string& animName, bool startsAtRandomFrame);
     void RemoveTapHints();
-    /// Counts an event that has happened to the group, such as a hit. After enough events of this type, the group fires
-    /// a trigger, which can start something else in the stage.
+    /// Counts an event that has happened to the group, such as a hit. After enough events, the group fires a trigger,
+    /// which can start something else in the stage.
     void CheckEnemySpawnTrigger(TriggerSet::Type eventType);
 
 private:

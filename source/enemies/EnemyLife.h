@@ -17,8 +17,8 @@ class EnemyController;
 class PlayerController;
 class WaveLineController;
 
-/// What an enemy does at the moment. None: it is busy, for example with a fight, and gets its next state afterwards.
-/// Preparing, Trapping and CoolingDown are only for traps.
+/// What an enemy does at the moment. None: the enemy is busy, for example with a fight, and gets its next state
+/// afterwards. Preparing, Trapping and CoolingDown are only for traps.
 ENUM(EnemyState, None, Idle, WaitThenFindTarget, MoveToTarget, MoveToBattlePoint, Retreat, Chaser, MoveToObstacle,
      FindTargetAtObstacle, WaitAtObstacle, Preparing, Trapping, CoolingDown, Wait, Stun)
 
@@ -40,8 +40,8 @@ struct EnemyLife {
     std::vector<Ref<EnemyController>> comrades;
     ItemToCarry itemToCarry;
     float attackMultiplier = 1, speedMultiplier = 1, attackRangeMultiplier = 1;
-    /// A group can wait for several sets of triggers (events of the stage). It acts as soon as all triggers of one set
-    /// have fired. For each set, this is the list of triggers that have fired so far.
+    /// A group can wait for several sets of triggers (events of the stage). The group acts as soon as all triggers of
+    /// one set have fired. For each set, this is the list of triggers that have fired so far.
     std::vector<std::vector<std::string>> multiTriggers;
     /// Counts what happens to the group, such as hits and deaths. Fires triggers (events of the stage) when a count is
     /// high enough.
@@ -57,7 +57,7 @@ struct EnemyLife {
     static constexpr int NOT_TAPPED = -2;
     int nudgeHp = NOT_TAPPED;
     Ref<Object> showTapGO;             // a picture of a finger, which asks the player to tap the enemy
-    Ref<Object> nudgeBar;              // shows how many more taps the enemy needs
+    Ref<Object> nudgeBar;              // shows how many more taps are needed
     Ref<WaveLineController> waveLine;  // the ring that counts down until the enemy's group attacks
     float waitTimer = 0, waveTimer = 0;
     bool delayIsCancelled = false;

@@ -119,7 +119,8 @@ void EnemyTrapController::Prepare() {
         if (isSummonerInRange) trap.trappedPlayers.assign(units.begin(), units.end());
     }
 
-    // Seize the chosen characters after the delay. While none are chosen, the delay does not run.
+    // Seize the chosen characters after the delay. The delay is restored only while none are chosen. So if the summoner
+    // is still in range after the next cooldown, the trap does not wait again.
     if (trap.trappedPlayers.empty()) {
         trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
         return;
@@ -173,6 +174,7 @@ bool EnemyTrapController::IsHoldingUnits() const {
 // ---- releasing units
 
 /// Called in every frame after the units have become free without enough taps. Removes the hints that ask for taps.
+/// The trap stays in `State::Wait`, so it seizes nobody again until the player has tapped it often enough.
 void EnemyTrapController::RemoveHintsAfterEscape() {
     if (!life.showTapGO) return;  // the hints have already been removed
     RemoveTapHints();

@@ -100,7 +100,8 @@ void StaticReinforcerController::OnFrame() {
     if (Enabled() && EnemiesWalkByThemselves()) CollectArrivedEnemies();
 }
 
-/// Called when it is time for the next group. Calls this group, and sends the earlier ones on to their next location.
+/// Called after each interval. Calls the next group, if one is left. With `MovesEnemiesAtEachCall`, also sends the
+/// earlier groups on to their next location.
 void StaticReinforcerController::ProcessNextEntry() {
     // The next entry of the list is a group, or the pause before a group. `CallInterval` has included this pause.
     const bool isPause = IsDelay(ListEntry(reinforcementCount));
@@ -233,7 +234,8 @@ void StaticReinforcerController::CollectArrivedEnemies() {
     if (finalReinforcements.Count() > previousCount) ArrangeFinalReinforcements();
 }
 
-/// Arranges the enemies at the last location in a circle. Those that have been activated for a fight are left out.
+/// Arranges the enemies at the last location in a circle. Leaves out those that can already fight
+/// (`IsActivated`).
 void StaticReinforcerController::ArrangeFinalReinforcements() {
     Enemies waitingEnemies;
     for (EnemyController* enemy : finalReinforcements.All()) {

@@ -42,8 +42,8 @@ private:
     static bool IsDelay(const std::string& entry);
     static float GetDelay(const std::string& entry);
     float CallInterval() const;
-    // How the called enemies get from one location to the next: by themselves, or by one location with each call. If
-    // both functions return false, the enemies stay at the first location.
+    // How the called enemies get from one location to the next: by themselves, or by one location after each interval.
+    // If both functions return false, the enemies stay at the first location.
     bool EnemiesWalkByThemselves() const;
     bool MovesEnemiesAtEachCall() const;
 

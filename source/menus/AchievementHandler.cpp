@@ -21,7 +21,8 @@ DESCRIBED_BEHAVIOUR(AchievementHandler);
 namespace {
 using Condition = GameData::Achievement::Condition;
 
-/// Returns how many won levels in the saved game meet the achievement's conditions.
+/// Returns how many won levels in the saved game meet the achievement's conditions. Counts only story levels, unless a
+/// condition names another mode, and only wins on Easy, unless a condition names another difficulty.
 int CountMatchingLevels(const GameData::Achievement& achievement) {
     const Condition* mode = achievement.GetConditionByType(Condition::Type::Mode);
     const Condition* difficulty = achievement.GetConditionByType(Condition::Type::Diff);
@@ -119,7 +120,7 @@ void AchievementHandler::Listen(bool shouldListen) {
 void AchievementHandler::AddToCounts(Condition::Type type, int amount) {
     for (const Achievement* achievement : WithSingleCondition(type)) CountProgress(*achievement, amount);
 }
-/// Called when the Summoner's healing skill, Regen, has healed ghosts.
+/// Called once for each ghost (fallen unit) that the Summoner's healing skill, Regen, has healed.
 void AchievementHandler::OnRegen(int ghostCount) { AddToCounts(Condition::Type::SkillUse_Regen, ghostCount); }
 /// Called with the number of enemies that a falling star has hit.
 void AchievementHandler::OnStarfall(int count) { AddToCounts(Condition::Type::SkillUse_StarFall, count); }

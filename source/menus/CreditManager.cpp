@@ -41,7 +41,7 @@ void CreditManager::OnFrame() {
     const bool areOutOfSight = y >= fFinalY;
     if (areOutOfSight) return Init();  // restarts the credits
 
-    // If a touch that has ended has dragged the parent of the credits, move the parent back, and the credits instead.
+    // A touch has dragged the parent of the credits. Move the parent back, and the credits by the same distance.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         const float draggedDistance = dragPanel->LocalPosition().y;
         y += draggedDistance;

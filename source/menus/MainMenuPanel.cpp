@@ -35,7 +35,7 @@ constexpr float MIN_APP_VISIT_SECONDS = 1;
 constexpr int SERVICE_BUTTON_LOCK_FRAMES = 30;
 }  // namespace
 
-/// Prepares the title screen, which `Open` shows later: all panels that slide in are out of sight.
+/// Prepares the title screen, which `Open` shows later. The credits and the saved games are out of sight at first.
 void MainMenuPanel::OnCreated() {
     mainMenu = this;
     oriBackBtnY = backBtn->object->LocalPosition().y;
@@ -89,13 +89,13 @@ void MainMenuPanel::Open() {
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
     mainMenu->UpdateMuteIcons();
 
-    // Start the shine on the logo. The screen is still fading in, so the shine stays invisible at first.
+    // Start the shine on the logo. The title screen is not fully visible yet, so hide the shine at first.
     mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
     mainMenu->Start(mainMenu->PlayLogoShine());
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);
 
     MainController::PlayAudio_Music("BGM_Menu");
-    UiWorldMapDrag::CanDrag(false);  // the world map lies behind the title screen
+    UiWorldMapDrag::CanDrag(false);  // until the world map opens
     const auto signIn = [] {
         // `Init` signs the player in to the platform's game service, if he has agreed to that before.
         if (BaseGameServiceSpawner* spawner = BaseGameServiceSpawner::Instance()) spawner->Init();

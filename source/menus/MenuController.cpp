@@ -33,8 +33,8 @@ void MenuController::InitMenu() {
     }
 }
 
-/// Loads the textures of the title screen, then opens it. When the program has just been started, also fades out the
-/// white screen that covers everything.
+/// Loads the textures of the title screen, then opens it. When the program has just been started, the title screen
+/// fades in from white.
 Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();

@@ -9,14 +9,15 @@ public:
 
     /// Called when the scene begins. Sets the game time to its normal speed, and opens the first screen.
     void Init();
-    /// Opens the world map if the player has chosen a saved game, otherwise the title screen.
+    /// Opens the world map if `IsLoaded` is true, otherwise the title screen.
     void InitMenu();
     /// Returns from the world map to the title screen.
     static void GoToSlotSelect();
-    /// Forgets which saved game was chosen, and opens the title screen.
+    /// Sets `IsLoaded` to false, and opens the title screen.
     void ResetMenuController();
 
-    /// Whether the player has chosen a saved game. False again after a return to the title screen.
+    /// Whether the player has continued a saved game or begun a new one. False again after a return to the title
+    /// screen.
     static bool IsLoaded() { return isLoaded; }
     static void IsLoaded(bool hasChosenSlot) { isLoaded = hasChosenSlot; }
 

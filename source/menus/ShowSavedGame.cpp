@@ -78,7 +78,7 @@ void RestoreUnseenWin(const SaveSlot& slot) {
 void UpdateMenusFromSlot(const SaveSlot& slot) {
     UiTipsCollectionController::Init();        // fills the book of tips
     TutLevelSelectController::HideBtns();      // the map will only show the buttons that this game has unlocked
-    UiUpgradeController::ShowToolTips(false);  // hides the hints that explain to new players how to buy upgrades
+    UiUpgradeController::ShowToolTips(false);  // hides the hint that shows new players where to spend stars
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
     // Replaces the upgrades of the game that was played before. When the upgrade screen opens, it locks those for units
     // that the player has not met yet.

@@ -22,7 +22,7 @@ constexpr float CREDITS_HIDDEN_Y = -1500;
 constexpr float SECONDS_BEFORE_CREDITS_CLOSE = 1;  // longer than the slide
 }  // namespace
 
-/// Shows a prompt with two buttons and "Back". The answer is RATED for the first button and REMIND for the second.
+/// Shows a prompt with two buttons and "Back". The answer is RATED for `firstButton` and REMIND for `secondButton`.
 void ShowVantorelInfoButton::ShowPrompt(const std::string& title, const std::string& message,
                                         const std::string& firstButton, const std::string& secondButton,
                                         AnswerHandler onAnswered) {

@@ -7,8 +7,8 @@
 
 class UiButtonController;
 
-/// The button with which the player has answered a prompt of `ShowVantorelInfoButton`. RATED stands for the first
-/// button, REMIND for the second one, and DECLINED for "Back". The other values are not used.
+/// The button with which the player has answered a prompt of `ShowVantorelInfoButton`. DECLINED stands for "Back",
+/// RATED for the first of the two other buttons, and REMIND for the second. The other values are not used.
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
 /// A button that tells who made the game. It shows up to three prompts, one after the other. Their buttons open web

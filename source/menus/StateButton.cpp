@@ -87,8 +87,8 @@ std::string StateButton::GetNumberSpriteName() const {
     return "number" + std::to_string(selectedUpgradeCost) + (_currentState == State::Available ? "_2" : "_1");
 }
 
-/// Returns the text that tells the player why the selected unit upgrade cannot be bought. Returns null if it has been
-/// bought already, or if the player has selected a skill or nothing.
+/// Returns the text that tells the player why the selected unit upgrade cannot be bought. Returns null if the upgrade
+/// has been bought already, or if the player has selected a skill or nothing.
 const char* StateButton::GetRefusalReason() const {
     const LinkedUIButton* unitUpgrade = selectedButtonGO ? selectedButtonGO->Get<LinkedUIButton>() : nullptr;
     if (!unitUpgrade || _currentState == State::Activated) return nullptr;

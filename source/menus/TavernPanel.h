@@ -24,7 +24,7 @@ public:
     static void Open();
     /// Updates the label with the player's number of coins.
     static void UpdateCoinsLabel();
-    /// Removes all quest cards. Called when the player leaves his saved game, because each saved game has its own
+    /// Hides all quest cards. Called when the player leaves his saved game, because each saved game has its own
     /// quests.
     static void CloseSubPanels();
     /// Whether the tavern accepts touches: it is not closing, no other panel is open or opening in front of it, and no

@@ -62,7 +62,7 @@ void TutLevelSelectController::CheckFeatureBtns() {
         controller.SlideButtonIn(controller.upgradeBtn, controller.upgradePos, delay, /*isNew=*/justDoneLevel0);
         delay += SECONDS_BETWEEN_BUTTONS;
         controller.SlideButtonIn(controller.collectionBtn, controller.collectionPos, delay, /*isNew=*/false);
-        if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);  // hints that explain how to buy upgrades
+        if (justDoneLevel0) UiUpgradeController::ShowToolTips(true);  // a hint that shows where to spend stars
     }
     if (isEverythingUnlocked || ZemHelper::IsLevelComplete("Level 1")) {
         controller.tavernNewIsOn = justDoneLevel1;

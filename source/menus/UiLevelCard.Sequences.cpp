@@ -21,7 +21,8 @@
 // same time. If both are needed, the sequence of the stars draws the trail.
 
 namespace {
-/// The map scrolls to cards that are above or below these parts of the screen height.
+/// The map scrolls to cards that are above the first or below the second of these limits. The limits are distances from
+/// the top of the map, as fractions of the screen height.
 constexpr float UPPER_SCROLL_LIMIT = 0.3f, LOWER_SCROLL_LIMIT = 0.7f;
 constexpr float SECONDS_BEFORE_TRAIL = 0.5f;
 constexpr float SECONDS_BETWEEN_NEW_CARDS = 0.7f;
@@ -123,7 +124,7 @@ Sequence UiLevelCard::PlayMapTrailAnim() {
     while (!newLevelCards.empty()) {
         if (newLevelCards.front()) newLevelCards.front()->CardShow();
         co_await Seconds(SECONDS_BETWEEN_NEW_CARDS);
-        // Other code may have cleared the list meanwhile.
+        // This check is only for safety. If the map closes, the list is cleared, but this sequence ends, too.
         if (!newLevelCards.empty()) newLevelCards.erase(newLevelCards.begin());
     }
     SaveDataController::NewLevelUnlocked(false);  // the map has shown it now
@@ -155,7 +156,7 @@ Sequence UiLevelCard::AskQuestionsAfterDelay() {
 void UiLevelCard::CheckPrompt() {
     // If the player has opened another screen, the questions wait until it is closed.
     if (!UiLevelSelectController::uiLevelSelect->CanOpenNewUI()) return AskQuestionsSoon();
-    UiLevelSelectController::WorldMapUiIsOpen(true);  // until the last question, the map ignores touches
+    UiLevelSelectController::WorldMapUiIsOpen(true);  // until the last question, cards and buttons ignore taps
     if (!UiRatingPanel::SetActivePanel(levelName)) return CheckPrompt_1();
     Helper::AddOnce(UiRatingPanel::onPanelClose, this, &UiLevelCard::CheckPrompt_1);
 }
@@ -167,7 +168,7 @@ void UiLevelCard::CheckPrompt_1() {
     Helper::AddOnce(UiDifficultiesPanel::onPanelClose, this, &UiLevelCard::CheckPrompt_3);
 }
 
-/// The third question: asks for a rating after one of the special levels at the end of the story.
+/// The third question: asks for a rating after one of the special levels, which follow the story.
 void UiLevelCard::CheckPrompt_3() {
     UiDifficultiesPanel::onPanelClose.Remove(this, &UiLevelCard::CheckPrompt_3);
     const bool canAskForRating = MainMenuPanel::HasStorePage() && (completedLevel == 1 || completedLevel == 2);

@@ -165,7 +165,7 @@ Sequence UiLevelSelectController::OpenSequence() {
     }
 
     if (_hasLevelCardAnim) {
-        // The cards show the back button and the feature buttons when their animations are over.
+        // The cards show the back button and the buttons at the bottom when their animations are over.
         CanShowBackBtn(/*canShow=*/false);
         shouldShowFeatureBtns = false;
     }
@@ -396,7 +396,7 @@ void UiLevelSelectController::OnSfxBtnClick() {
 /// Saves the game and returns to the title screen.
 void UiLevelSelectController::OnBackBtnClick() {
     if (!CanOpenNewUI()) return;
-    TavernPanel::CloseSubPanels();  // removes the quest cards, because another saved game has other quests
+    TavernPanel::CloseSubPanels();  // hides the quest cards, because another saved game has other quests
     MainController::GenericTapSFX(/*soundIndex=*/0);
     CurrentState(State::MainMenu);  // fades to the title screen
     ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/true);

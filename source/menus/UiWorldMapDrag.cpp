@@ -10,7 +10,7 @@
 DESCRIBED_BEHAVIOUR(UiWorldMapDrag);
 
 namespace {
-// The screen size that the map is drawn for.
+// The map can be dragged by the difference between the size of the screen and this size.
 constexpr float oriScreenWidth = 1334, oriScreenHeight = 750;
 constexpr float tweenTime = 0.5f;
 constexpr float MIN_DRAG_OFFSET = 5;

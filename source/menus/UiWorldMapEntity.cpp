@@ -15,7 +15,7 @@ void MapEntity::Init() {
     UiWorldMapEntity::worldMapEntity->CallLater([this] { Tween(); }, delayOnStart ? delay : 0);
 }
 
-/// Moves the figures, such as a flock of birds, along their path over the map. Starts again after `delay` seconds.
+/// Moves the figures, such as a flock of birds, along their path over the map, again and again.
 void MapEntity::Tween() {
     const auto fade = [this](float alpha) { SetEntitiesAlpha(alpha); };
     // The figures fade in while they leave the first point of their path.

@@ -25,7 +25,7 @@ struct MapEntity {
     void SetEntitiesAlpha(float alpha) const;
 
 private:
-    /// Moves the figures along their path, and starts again after `delay` seconds.
+    /// Moves the figures along their path. Starts again `delay` seconds after they have faded out.
     void Tween();
 };
 

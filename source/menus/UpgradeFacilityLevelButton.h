@@ -50,7 +50,7 @@ private:
     bool IsAffordable() const;
     void Draw();
 
-    Ref<Object> uiRoot;  // the parent of all buttons with which the player selects an upgrade
+    Ref<Object> uiRoot;  // the upgrade screen, which contains all upgrade buttons
     int _currentLevel = 0;
     State _currentState = State::LOCKED;
     bool _isSelected = false;

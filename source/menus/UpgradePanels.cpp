@@ -36,7 +36,7 @@ constexpr GroupSprites UNIT_SPRITES[] = {{"factiontitle_warrior", "faction_bg", 
                                          {"factiontitle_range", "faction_bg", UNIT_BACKGROUND_SIZE},
                                          {"factiontitle_magic", "faction_bg", UNIT_BACKGROUND_SIZE},
                                          {"factiontitle_stealth", "faction_bg", UNIT_BACKGROUND_SIZE}};
-/// By UnitCategoryUpgrade.
+/// In the order of `UnitCategoryUpgrade`.
 constexpr const char* LINE_NAMES[] = {"Warrior", "Ranged", "Magic", "Stealth", "Regen", "Starfall", "Trap"};
 
 /// Makes all buttons show the upgrades of the saved game that is being played.
@@ -85,8 +85,8 @@ void SelectionPanel::LinkVariables() {
     levelButtons.assign(skills.begin(), skills.end());
 }
 
-/// Listens to all buttons for unit upgrades (`buttons`) and for skills (`levelButtons`). The panel shows an upgrade
-/// when it is selected or has changed.
+/// Listens to all buttons for unit upgrades (`buttons`) and for skills (`levelButtons`). The panel shows the
+/// upgrade that was selected or changed last.
 void SelectionPanel::OnStarted() {
     LinkVariables();  // finds the buttons
     for (LinkedUIButton* button : buttons) {

@@ -22,8 +22,8 @@ public:
     void DeductCoins(int amount);
     Event<int> OnCoinChangedEventHandler;
 
-    /// Resets the player's stars and coins to the initial values `stars` and `coins`. Called when the title screen
-    /// opens, because the values of the last saved game are no longer needed.
+    /// Resets the player's stars and coins to the initial values `stars` and `coins`. Called when the game starts and
+    /// each time the title screen opens.
     void ResetResources();
     /// Called when a saved game has become active. Does nothing, because its stars and coins have already been set.
     void OnLoaded(SaveDataController*) {}

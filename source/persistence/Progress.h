@@ -47,7 +47,7 @@ int LastRegularLevelScore(const SaveSlot& slot);
 /// Unlocks what the player can play after winning this level: the same level in Challenge mode, the next level, and the
 /// levels that `settings.unlockLevels` lists for this win.
 void CheckLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings, const std::string& levelName);
-/// Unlocks the first level, and everything that the levels won so far have opened.
+/// Unlocks the first level, and everything that the levels won so far open.
 void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings);
 
 // ---- quests: `unlockedQuests` are those of the slot, `gameQuests` all quests of the game

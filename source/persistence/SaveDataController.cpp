@@ -98,8 +98,8 @@ std::string SaveDataController::SlotText(int slotIndex) {
 }
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
-    // A text that waits to be written is newer than the file. Otherwise, the file is read, and its text is remembered.
-    // So the game notices later if another file has been copied to the slot.
+    // If a save still waits to be written, use its text, which is newer than the file. Otherwise, read the file and
+    // remember its text, so that the game notices later if another file has been copied to the slot.
     const bool usesSlotText = !Instance() || _instance->unsavedSlotTexts.contains(slotIndex);
     const std::string xml = usesSlotText ? SlotText(slotIndex) : Files::Read(SlotFileName(slotIndex)).value_or("");
     if (!usesSlotText) _instance->lastKnownFileTexts[slotIndex] = xml;
@@ -252,8 +252,8 @@ void SaveDataController::WriteSlot(const SaveSlot& slot) {
     hasLastSaveFailed = !isSaved;
 }
 
-/// Tries to write each slot that could not be written before, and removes it from the list if this succeeds. Returns
-/// whether all of them are written now.
+/// Tries to write each text in `unsavedSlotTexts` to the file of its slot, and removes the written ones from the list.
+/// Returns whether all of them could be written.
 bool SaveDataController::WriteUnsavedSlots() {
     std::erase_if(unsavedSlotTexts, [this](auto& slotAndText) {
         auto& [index, xml] = slotAndText;

@@ -10,8 +10,8 @@
 #include "records/SceneDataHandler.h"
 
 /// Manages the saved game that is being played: loads it, records the player's progress, and writes it to its file.
-/// There are three slots for saved games. All queries about the player's progress go through this class. Before a slot
-/// is chosen they return null, 0 or empty lists.
+/// There are three slots for saved games. Before one is chosen, queries about the player's progress return null, 0 or
+/// empty lists.
 class SaveDataController : public Singleton<SaveDataController> {
 public:
     using Difficulty = SceneInfoData::Difficulty;
@@ -44,7 +44,7 @@ public:
     /// Makes a slot active. If `slot` is null, a new game begins, which has no file until it is saved.
     static void LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex);
     /// Writes the active slot to its file, with the bought upgrades if `includeUpgrade` is true. Returns false if the
-    /// file could not be written. Then the player gets a message, and the next save tries again.
+    /// file could not be written. The next save then tries again.
     static bool SaveGameData(bool includeUpgrade);
     /// Returns the saved game that is being played, or null before one is chosen.
     static SaveSlot* ActiveSaveSlot();
@@ -96,7 +96,7 @@ public:
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
     struct WonBattle {
         std::string sceneName;
-        int newStars = 0;         // the level's new number of stars, or 0 if this win has not increased it
+        int newStars = 0;         // the level's stars if this win has increased them in Story mode, otherwise 0
         bool isFirstWin = false;  // whether the level was won for the first time in this mode
         Mode mode = Mode::Story;
     };

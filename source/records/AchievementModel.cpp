@@ -3,7 +3,7 @@
 #include "engine/data/Log.h"
 #include "engine/data/TypeOf.h"
 
-/// Sets all members. The goal of an achievement that is won once is always 1.
+/// Sets all members except `isClaimed`. The goal of an achievement that is won once is always 1.
 void AchievementModel::Init(const std::string& displayName, const std::string& name, const std::string& description,
                             bool isAchievedNow, int point, AchievementType achievementType,
                             const DateTime& timeOfAchievement, float count, float goalCount,

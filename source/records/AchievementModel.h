@@ -24,11 +24,11 @@ struct AchievementModel {
              achievementGoalCount, isAchieved, isClaimed, achievementPoint, type, achievedTime, androidAchId)
 
     // ---- for later (AchievementModel.cpp)
-    /// Sets all members. If the type is One_time, the goal is 1 instead of `goalCount`.
+    /// Sets all members except `isClaimed`. If the type is One_time, the goal is 1 instead of `goalCount`.
     void Init(const std::string& displayName, const std::string& name, const std::string& description,
               bool isAchievedNow, int point, AchievementType achievementType, const DateTime& timeOfAchievement,
               float count, float goalCount, const std::string& androidId);
-    /// Returns all members on one line, for the log.
+    /// Returns all members except `isClaimed` on one line, for the log.
     std::string ToString() const;
 };
 

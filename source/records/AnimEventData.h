@@ -19,7 +19,7 @@ ENUM(LayerType, Character, Ground, Top)
 /// The scripted events of all stages, in which props and actors move, play clips and drop items. Each stage has a Scene
 /// with its events. The scene of the world map has the name "World Map".
 struct AnimEventData {
-    /// A sound that starts together with a step of an event.
+    /// The sound of a step of an event. It starts `delay` seconds after the step.
     struct Audio {
         std::string name;
         float delay = 0;

@@ -22,7 +22,7 @@ class Object;
 /// - Area, Trap: is cast on the ground.
 /// - Wave: moves away from the caster, and affects the characters in its path.
 /// - Aura, Shield: surrounds the caster and moves with him.
-/// - AttackBind: is cast automatically when its owner attacks.
+/// - AttackBind: is cast automatically when an attack of its owner hits.
 /// - SelfBind: is cast automatically when its owner is hit or dies.
 /// - Fork: not used.
 ENUM(SpellType, SingleTarget, Splash, Wave, Aura, Fork, Chain, Area, SplashRipple, AttackBind, SelfBind, Shield, Trap)

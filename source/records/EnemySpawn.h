@@ -131,7 +131,7 @@ struct EnemySpawn {
     bool spawnOnStart = false;
     bool canWanderAround = false;
     std::vector<WanderType> allowedWanderTypes;
-    /// Groups with the spawn mode Wander wait for a trigger before they attack. If true, this group does not wait.
+    /// Groups with the spawn mode Wander wait for a trigger before they attack. If true, this group needs no trigger.
     bool activateSelfOnAssign = false;
     bool hideFromMelee = false;
     bool hideFromMobileAttacker = false;
@@ -142,7 +142,7 @@ struct EnemySpawn {
     std::vector<MultipleSpawn> multipleSpawns;  // the group's enemies if `arrangement` is Auto
     bool cannotSkipDelay = false;
     Unread<vec3> skipDelayPivot;
-    float activeDelayTime = 0;  // seconds between the trigger and the attack
+    float activeDelayTime = 0;  // seconds between the trigger and what it starts, such as the attack
     float revealDelay = 0;
     bool canFadeIn = false;
     float fadeInDelay = 0;

@@ -18,7 +18,8 @@ struct PathPoint {
 
         Mode mode = Mode::None;
         float stayTime = 0;
-        std::vector<std::string> affectedEnemySpawns;  // the Summoner stays until these enemy groups are defeated
+        /// If `mode` is ByEnemySpawns: the Summoner stays until these enemy groups are defeated.
+        std::vector<std::string> affectedEnemySpawns;
         /// If `mode` is ByTrigger: the Summoner stays until all of these triggers (named events of the stage) have
         /// fired.
         std::vector<std::string> triggers;

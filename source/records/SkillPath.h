@@ -28,7 +28,7 @@ struct LvlUpSkillsInfo {
 struct SpellBookInfo {
     std::string spellName, spellDescription;
     UnitSkill unitSkill{};
-    std::string spellbookName;  // name of the template for the spell book, the object that casts the skill
+    std::string spellbookName;  // name of the template for the spell book
     PlayerClassType classType{};
     int toLevel = 0;
 

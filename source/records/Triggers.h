@@ -8,6 +8,7 @@
 /// Despite its name, a single condition, for example that two enemies of a group have died. A list of such conditions,
 /// a TriggerSetAND, decides when an event of the stage happens.
 struct TriggerSet {
+    /// Conditions of the types None and Each_Die are never met.
     NESTED_ENUM(Type, None, Before_Team_Die, After_X_Die, Engaged, Each_Die, OnHit)
 
     Type type = Type::None;

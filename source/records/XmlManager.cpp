@@ -20,7 +20,8 @@ std::string XmlManager::SerializeObject(const Type& type, const void* instance) 
 
 std::optional<std::string> XmlManager::LoadXML(std::string_view filename) { return Resources::Text(filename); }
 
-/// Loads several files of the folder "Data". A missing file leaves an empty entry, a missing folder an empty list.
+/// Loads several files of the folder "Data". The result has an empty entry for each missing file. If the whole folder
+/// is missing, the result is an empty list.
 std::vector<std::optional<std::string>> XmlManager::LoadXMLs(const std::vector<std::string>& filenames) {
     std::vector<std::optional<std::string>> texts;
     if (Resources::FilesBelow("Data").empty()) return texts;

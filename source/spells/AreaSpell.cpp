@@ -29,7 +29,8 @@ struct AlphaRestorer {
         if (sprite) sprite->Alpha(alpha);
     }
 };
-/// Restarts the clip of a sprite, or shows its first frame. A sprite from the pool would still show its last frame.
+/// Restarts the clip of a sprite, or shows its first frame. Otherwise, a sprite from the pool would still show the
+/// frame at which its previous use has ended.
 void RestartSprite(AnimatedSprite& sprite) {
     if (!sprite.Collection() || sprite.Collection()->Clips().empty()) return;
     if (sprite.playAtStart && sprite.HasClip(sprite.clip)) return void(sprite.Start(PlayStartThenDefault(&sprite)));

@@ -86,8 +86,8 @@ public:
     Event<BaseSpellBook*> OnSpellCoolDownDone;
 
     // ---- casting
-    /// Casts the spell. Subclasses define what the spell does. This version only takes the mana and starts the
-    /// cool-down.
+    /// Casts the spell. Subclasses define what the spell does. This version only runs `ActivateBaseSpellBook`,
+    /// the last step of a cast.
     virtual Sequence Activate(CastSpellInfo info, SpellErrorHandler onError);
     /// Copies the book's settings into `info`.
     virtual void GenerateCastSpellInfo(CastSpellInfo& info) const;

@@ -69,7 +69,6 @@ private:
 }  // namespace
 
 /// Returns the sprite collections of the character, of its projectiles, and of all spells that it has or can learn.
-/// They are loaded before the battle.
 std::vector<std::string> SpriteCollectionsUsedBy(const Object& character) {
     CollectionSearch search;
     search.SearchTemplate(&character);

@@ -132,8 +132,8 @@ Sequence MorgukLeapStunSpellBook::Leap(CastSpellInfo info, Ref<EnemyController> 
     if (hasClip) co_await Seconds(leapSeconds - playedSeconds);  // the rest of the clip
 }
 
-/// Returns where the boss lands: `aimLeapDist` away from him, in the direction of the nearest follower. Followers right
-/// beside him do not count. If there is no other follower, he leaps on the spot.
+/// Returns where the boss lands: `aimLeapDist` away from him, in the direction of the nearest unit. Units that are
+/// right beside him or far away do not count. If there is no other unit, he leaps on the spot.
 vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
     vec3 nearestPosition = bossPos;
     float shortestSquaredDistance = std::numeric_limits<float>::max();
@@ -146,7 +146,7 @@ vec3 MorgukLeapStunSpellBook::GetTargetPos(vec3 bossPos) const {
         nearestPosition = position;
         shortestSquaredDistance = squaredDistance;
     }
-    // If no follower was found, both positions are equal, and Direction returns (0, 0, 0).
+    // If no unit was found, both positions are equal, and Direction returns (0, 0, 0).
     const vec3 directionOnGround =
         BossCasts::Direction({bossPos.x, 0, bossPos.z}, {nearestPosition.x, 0, nearestPosition.z});
     return bossPos + directionOnGround * aimLeapDist;

@@ -122,8 +122,6 @@ bool BossCasts::StepTowards(vec3 destination, float stepLength, EnemyController&
     return hasArrived;
 }
 
-/// Takes the battle point away from the unit and reserves it for the boss. When he is stunned near this point, units
-/// gather around it to attack him.
 void BossCasts::ReserveBattlePointOf(const Object* target, EnemyController& boss) {
     auto* unit = target ? target->Get<PlayerController>() : nullptr;
     if (!unit || unit->IsSummoner() || !unit->CurBattlePoint()) return;

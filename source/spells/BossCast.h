@@ -85,9 +85,9 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
 /// Moves the boss towards the destination by one step. Returns true if he has arrived there.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// A stunned boss needs a battle point (a place for one fighter), around which units gather to attack him. Takes that
-/// of `unit`, usually his target, and reserves it for him. If it is too far from him when he is stunned, he gets the
-/// nearest free point instead. The Summoner keeps her battle point.
+/// Takes the battle point, which is a place for one fighter, away from `unit` and reserves the point for the boss. When
+/// he is stunned, units gather around this point to attack him. If the point is too far from him then, the nearest free
+/// one is used instead. Does nothing if `unit` is the Summoner.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

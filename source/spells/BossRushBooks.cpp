@@ -173,9 +173,9 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
         corner = (corner + cornerStep) % cornerCount;
     }
 
-    // The follow-up book stuns him.
+    // The follow-up book stuns him. If the reserved point is near him, units then gather around it to attack him.
     boss.SuspendBossImmunity();
-    BossCasts::ReserveBattlePointOf(info.target, *boss);  // if it is near him, units gather there to attack him
+    BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();                                            // he is immune again, and can be attacked
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // ends the cast, despite its name
@@ -263,9 +263,9 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
 
-    // The follow-up book stuns him.
+    // The follow-up book stuns him. If the reserved point is near him, units then gather around it to attack him.
     boss.SuspendBossImmunity();
-    BossCasts::ReserveBattlePointOf(lastTarget, *boss);  // if it is near him, units gather there to attack him
+    BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();                                            // he is immune again, and can be attacked
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // ends the cast, despite its name

@@ -186,7 +186,7 @@ Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<Ene
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
-    // If the player has destroyed the first totem, the second one stays.
+    // If the first totem has already disappeared by itself, the second one is not removed either.
     const bool isFirstTotemGone = !totem.spell;
     if (isFirstTotemGone) powerfulTotem.spell = {};
     totem.Remove();

@@ -89,7 +89,7 @@ Sequence BossTunnelSpellBook::DoTunnelSpell(CastSpellInfo info, Ref<EnemyControl
         co_await Seconds(areaDamageInterval);
         crawledSeconds += std::max(areaDamageInterval, Time::Delta());
     } while (crawledSeconds < crawlingDuration);
-    // The boss releases the battle points (places for fighters) at his old position.
+    // The boss releases his old battle points (places for fighters).
     boss->CurBattlePoint(nullptr);
     boss->TargetSurroundPos(nullptr);
     boss->ClearSurroundPoints();

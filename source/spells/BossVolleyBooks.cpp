@@ -161,8 +161,8 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
 
-        // Each projectile must land away from the others and from the Summoner. This does not hold for the first one,
-        // and for those that outnumber the units.
+        // Each projectile must land away from the others and from the Summoner. This does not apply to the first one,
+        // or to those that outnumber the units.
         const bool mustLandApart = projectileIndex > 0 && projectileIndex < units.size();
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;

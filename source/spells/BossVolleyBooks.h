@@ -55,7 +55,7 @@ private:
     vec3 GetProjecileInitPos(const CastSpellInfo& info) const;
 };
 
-/// Volleys of spears. Each spear is aimed at a random unit, which is chosen at the moment when the spear is thrown.
+/// Volleys of spears. Each spear is aimed at a random unit, which is chosen shortly before the spear is thrown.
 class TrollWarlordFireSpearSpellBook : public ElderTrollMultiRangeAreaSpellBook {
 protected:
     std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const override;

@@ -25,7 +25,7 @@ private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numUnitsToTriggerSpell = 2;
     float tolerateTime = 1;
-    float beingSurroundTime = 0;  // game time at which the target was first seen in a crowd; 0 if there is no crowd
+    float beingSurroundTime = 0;  // game time at which the target was first seen in a crowd; 0 means not yet
     DESCRIBE(FrostNovaSpellCond, (BaseCastSpellCond), numUnitsToTriggerSpell, tolerateTime)
 };
 class BladeFurySpellCond : public FrostNovaSpellCond {

@@ -69,8 +69,8 @@ Sequence Teleport::Activate(CastSpellInfo info) {
     const vec3 casterPosition = info.caster->Position();
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
     const bool goesToFarthestFollower = useCastSpellInfoTarget;  // the member's name is misleading
-    // Before it disappears, the caster faces the present target of the cast. The farthest follower only becomes the
-    // target below.
+    // Before the caster moves, it turns to the present target of the cast, or to the Summoner. The farthest follower
+    // only becomes the target below.
     const vec3 facedPosition = goesToFarthestFollower && info.target ? info.target->Position() : summonerPosition;
     enemy->ResetTarget();
     enemy->SetFacingScale(facedPosition);

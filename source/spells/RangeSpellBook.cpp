@@ -21,7 +21,7 @@ constexpr int TOPMOST_SORTING_ORDER = 10000;
 float SquaredDistance(vec3 a, vec3 b) { return dot(a - b, a - b); }
 
 /// Returns the caster's child with this name, which marks where projectiles start, or null. If the caster is an enemy
-/// disguised as bushes, the mark is inside his child BUSHES.
+/// disguised as bushes, the mark can also be inside his child BUSHES.
 const Object* FindProjectileStartMark(const Object& caster, std::string_view childName) {
     for (const Object* child : caster.Children()) {
         if (child->name == childName) return child;

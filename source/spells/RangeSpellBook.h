@@ -13,7 +13,7 @@ class BulletController;
 class RangeSpellBook : public BaseSpellBook {
 public:
     // Names of the caster's children that mark where projectiles start. The first name takes precedence. If an enemy is
-    // disguised as bushes, the marks are inside its child BUSHES.
+    // disguised as bushes, the marks can also be inside its child BUSHES.
     static constexpr const char* CAST_SPELL_POS = "CastSpellPos";
     static constexpr const char* SHOOT_POS = "ShootPos";
     static constexpr const char* BUSHES = "Bushes";

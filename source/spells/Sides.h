@@ -24,8 +24,8 @@ bool HasLeftBattle(const Object* character);
 vec3 TargetPosition(const CastSpellInfo& info);
 /// Mirrors the images of the spell if it is cast to the right, because they are drawn for casts to the left.
 void FaceCastDirection(Object* spellObject, const CastSpellInfo& info);
-/// Moves the images of the spell to the place where its target is drawn. In a crowd, characters are drawn a little
-/// beside their real positions.
+/// Moves the images of the spell by `info.drawnOffset`. In a crowd, characters are drawn a little beside their real
+/// positions, and the spell must appear at the visible figure.
 void MoveImagesToFigure(Object* spellObject, const CastSpellInfo& info);
 
 }  // namespace Sides

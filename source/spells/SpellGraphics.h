@@ -20,8 +20,8 @@ public:
     TweenType tweenType = TweenType::linear;
     bool startOnAwake = false;  // if true, fading and growing start whenever the sprite is enabled, even without `Init`
 
-    /// Shows the sprite for `duration` seconds. `sortingController` belongs to the character. It draws the sprite in
-    /// the right order with the character's own sprites. It can be null.
+    /// Shows the sprite for `duration` seconds. `sortingController` belongs to the character, and draws the sprite in
+    /// the right order with the character's own sprites. `sortingController` can be null.
     void Init(SortingOrderController* sortingController);
 
     void OnEnabled() override;

@@ -20,7 +20,7 @@ namespace {
 /// How far apart the rows of battle points are, and how far the back row is shifted along the obstacle.
 constexpr float ROW_SPACING = 5.2f, BACK_ROW_SHIFT = 1.3f;
 constexpr float HALF_MARK_SPACING = 3;  // half the distance between two marks along the obstacle
-/// How far a formation in front of an obstacle can reach behind it. Positions that are further back stay as they are.
+/// MoveInFrontOfObstacles ignores positions that are more than this many world units behind an obstacle.
 constexpr float MAX_DEPTH_BEHIND_OBSTACLE = 15;
 constexpr float BROKEN_SECONDS = 0.2f, OBSTACLE_FADE_SECONDS = 1;
 }  // namespace
@@ -74,12 +74,12 @@ void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     }
     GenerateBattlePoints();
 
-    // The summoner meets the obstacle at a point of her path. This point fires the obstacle's trigger, and both have
-    // the same name. Her units fight on the side of this point.
-    const std::string& meetingPointName = record.trigger;
-    const PathPointController* meetingPoint = PathPointController::GetPathPointByName(meetingPointName);
-    if (meetingPoint) {
-        const bool isPointOnLeftSide = Helper::DirectionXZ(record.position, meetingPoint->object->Position()).x < 0;
+    // The obstacle begins to block the way when the summoner reaches a certain point of her path. This point fires the
+    // obstacle's trigger, and both have the same name. Her units fight on the side of this point.
+    const std::string& triggerPointName = record.trigger;
+    const PathPointController* triggerPoint = PathPointController::GetPathPointByName(triggerPointName);
+    if (triggerPoint) {
+        const bool isPointOnLeftSide = Helper::DirectionXZ(record.position, triggerPoint->object->Position()).x < 0;
         _playerSideIs1 = isPointOnLeftSide;  // side 1 is the left side
     }
 }

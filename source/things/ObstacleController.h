@@ -15,8 +15,8 @@ class SliderController;
 /// An obstacle that blocks the summoner's path until it is broken. The player's units fight on one side of it, enemies
 /// on the other. Each side has its own battle points, which are the places where fighters stand.
 ///
-/// The stage's data say where an obstacle stands, which trigger activates it, and at which point of her path the
-/// summoner waits until it is broken. There is never more than one active obstacle.
+/// The stage's data say where an obstacle stands, which trigger makes it the active obstacle, and at which point of her
+/// path the summoner waits until it is broken. There is never more than one active obstacle.
 class ObstacleController : public CachedTransformObject {
 public:
     /// The rows in which characters stand on each side of the obstacle to fight. The front row is nearer to the
@@ -51,7 +51,8 @@ public:
     /// Sets the sorting order of all obstacles on the battlefield.
     static void AssignObstacleOrder(int order);
 
-    /// Whether the obstacle can be attacked, because the summoner has reached it.
+    /// Whether the obstacle can be attacked, because the summoner has reached it. The active obstacle, which blocks her
+    /// way, is not activated before that.
     bool IsActivated() const { return _isActivated; }
     /// Whether the obstacle can be attacked and is not broken yet. A broken obstacle stays visible for a moment.
     bool HasToBeBroken() const { return _isActivated && _health > 0; }

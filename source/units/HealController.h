@@ -17,11 +17,11 @@ public:
     int healEffectUpgradeAddition = 4;    // additional health for each level of the skill that the player has bought
     int frameToHeal = 5;                  // the frame of the circle's clip at which the circle heals
     Ref<AnimatedSprite> _healEffectAnim;  // the circle
-    /// Parent of the sprites that flash on a character when the circle heals it. While a sprite is in
-    /// use, the character is its parent instead.
+    /// Parent of the sprites that flash on a character when the circle heals it. While a sprite is in use, the
+    /// character is its parent instead.
     Ref<Object> healAffectedParent;
-    /// Parent of the sprites that glow on a character while it stands in the circle. While a sprite is in
-    /// use, the character is its parent instead.
+    /// Parent of the sprites that glow on a character while it stands in the circle. While a sprite is in use, the
+    /// character is its parent instead.
     Ref<Object> healAffectedLoopParent;
 
     /// Registers the template of the circle, so that the circle is loaded with the stage.

@@ -11,7 +11,7 @@ class LevelUpStarController : public CachedTransformObject {
 public:
     /// Plays the clip in which the last of the stars appears.
     void PlayAnimation(int level);
-    /// Shows the stars at once, without this clip.
+    /// Shows the stars at once, without the clip in which they appear.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
     /// After `waitTime` seconds, tells the interface to show the unit's new stats. Not used yet.

@@ -43,7 +43,7 @@ void PlayerController::EndAilment() {
     PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/true);
     ResetCurrentStatusAilment();
 
-    // Recalculates all stats, in case an ailment has changed them. Only health and mana keep their present values.
+    // ResetCurrentState recalculates all stats. Health and mana must keep their present values.
     const int health = CurrentHealth(), mana = characterDetail.mana;
     characterDetail.ResetCurrentState();
     characterDetail.health = std::min(health, OriginalHealth());  // never above the maximum

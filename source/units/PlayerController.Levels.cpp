@@ -16,9 +16,9 @@ namespace {
 using Life = PlayerController::Life;
 using Detail = CharacterDetail;
 
-/// What an upgrade changes: the base value of a stat. On a level-up some upgrades are multiplied by a value of the
-/// unit, its `unitMultiplier`, which is always 1 at present. The info bar marks a stat as raised if its `raisedFlag` is
-/// set.
+/// What an upgrade changes: the base value of a stat. On a level-up, the result is multiplied by the factor in the
+/// unit's `life` to which `unitMultiplier` points. At present, all these factors are 1. The info bar marks a stat as
+/// raised if its `raisedFlag` is set.
 struct StatUpgrade {
     UpgradeType type;
     std::variant<int Detail::*, float Detail::*, ValueRange Detail::*> baseStat;

@@ -32,7 +32,7 @@ void PlayerController::State_WalkWithSummoner() {
     if (SummonerController::IsEngaged()) {
         if (!IsGhost()) return;
         destination = life.ghostMovePoint;
-    } else if (!isShootingOnTheWay) {  // otherwise the target is an enemy
+    } else if (!isShootingOnTheWay) {  // a unit that shoots keeps the enemy as its target
         CurTarget(life.summonSlot->transform);
     }
 
@@ -195,7 +195,7 @@ void PlayerController::CheckFacingScale() {
             const bool isShooting = IsBattling() && life.isRangeAttacking;
             if (!IsAt(destination, ARRIVAL_RADIUS))
                 Face(destination);
-            else if (!isShooting && !IsGhost() && summoner->moveToPointGo)  // marks her destination
+            else if (!isShooting && !IsGhost() && summoner->moveToPointGo)  // the object that marks her destination
                 SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo));
             break;
         }

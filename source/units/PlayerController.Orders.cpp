@@ -77,7 +77,8 @@ bool PlayerController::HasChosenToMoveQueue() {
     life.queuedMovePoint = nullptr;
     const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    if (isTakenByOther)  // the unit goes to the nearest free place on its side of the obstacle instead
+    // If the place is taken, the unit goes to the nearest free one, but not beyond an obstacle in the summoner's way.
+    if (isTakenByOther)
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
             battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
             /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());

@@ -153,7 +153,7 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     const bool ignoresDistantEnemies = isRangedUnit && SummonerController::EnterIdleTimer() > 0;
     if (ignoresDistantEnemies && !EnemyIsInRange(enemy, ActiveAttackRadius())) return false;
 
-    // To attack a distant enemy beyond the obstacle, the unit needs a free place within its attack range.
+    // The unit can only fight a distant enemy beyond the obstacle if its attacks reach the enemy from a free place.
     const bool isBeyondObstacle =
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
@@ -252,7 +252,8 @@ void PlayerController::ForgetEnemy(EnemyController* enemy) {
 // ---- unreachable enemies
 
 /// Called in each frame. Updates the lists of enemies that the unit cannot reach. When the obstacle in the way is gone,
-/// it can reach them again. Only towers, enemies that do not move, stay unreachable.
+/// the unit can reach them again. Only towers, which are enemies that do not move, stay unreachable until the unit
+/// walks on with the summoner.
 void PlayerController::CheckUnreachableEnemies() {
     const bool obstacleIsGone = !SummonerController::ActiveObstacle();
     for (EnemyController* enemy : life.unreachableEnemies.All())

@@ -64,7 +64,7 @@ public:
     UnitCategory unitCategory = UnitCategory::Warrior;
     CharacterDetail characterDetail;
     float aggroLevel = 0;   // melee enemies prefer the unit with the highest value
-    float aggroRadius = 0;  // distance within which the unit looks for an enemy to fight
+    float aggroRadius = 0;  // the unit looks for enemies within this distance before it chooses one further away
     /// When a melee unit and a slow enemy walk towards each other, the unit stops at this distance (in world units) and
     /// waits for the enemy. For a fast enemy, the distance is `visionRadius`.
     float visionRadiusSmall = 0;

@@ -23,7 +23,7 @@ constexpr int TRAIL_BURST_COUNT = 6, TRAILS_PER_BURST = 8;
 constexpr float IMPACT_TRAIL_SPREAD = 100;
 constexpr float TRAIL_SIZE_MIN = 0.5f * Instant::CamOrthoSizeOri, TRAIL_SIZE_MAX = 1.1f * Instant::CamOrthoSizeOri;
 
-/// Shows a sprite and plays a clip on it once.
+/// Shows a sprite and starts a clip, unless the sprite is playing this clip already.
 void Show(AnimatedSprite* sprite, const char* clip, int order, vec3 position) {
     if (!sprite) return;
     sprite->SortingOrder(order);

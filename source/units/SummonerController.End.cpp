@@ -28,7 +28,7 @@ void SummonerController::InstantWin() {
     summoner->winSequence = summoner->Start(summoner->GameEnds());
 }
 
-/// Ends the battle with a win: all characters cheer, then the result is shown.
+/// Ends the battle with a win: the summoner and her living followers cheer, then the result is shown.
 Sequence SummonerController::GameEnds() {
     const bool isBattleRunning = !GameController::HasEnded();
     if (isBattleRunning) hasUnstoredStars = true;
@@ -50,7 +50,7 @@ Sequence SummonerController::GameEnds() {
 }
 
 /// Stores the stars of a won battle in the save slot, once. Called when the characters have cheered, and also whenever
-/// the game is saved: a player who leaves while they cheer keeps his stars.
+/// the game is saved. So a player who leaves earlier keeps his stars.
 void SummonerController::StoreStarsOfWin() {
     if (!std::exchange(hasUnstoredStars, false)) return;
     using StarCondition = SceneInfoData::StarScoreCondition::Type;

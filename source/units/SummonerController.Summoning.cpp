@@ -18,7 +18,6 @@ constexpr vec3 HEIGHT_ABOVE_GROUND{0, 0, 2};  // of the effects that are shown w
 
 bool SummonerController::IsSummoning() { return summoner && summoner->_isSummoning; }
 
-/// Starts the summon of a unit that the player has paid for.
 void SummonerController::SummonUnit(PlayerController* unit) {
     if (!summoner) return;
     // If another unit is still being summoned, that unit appears at once.
@@ -113,8 +112,8 @@ Sequence SummonerController::Repos(Ref<PlayerController> unit, Ref<SummonSlot> s
     const vec3 startPosition = Helper::yZeroed(unit->object->Position()),
                targetPosition = Helper::yZeroed(slot->transform->Position());
 
-    // The balls of light. Each appears in front of the unit in its slot.
-    const PlayerController* otherUnit = UnitWithSummonSlot(slot, /*except=*/unit);  // null if nobody is in the new slot
+    // The balls of light. Each is drawn in front of the living unit in its slot, if there is one.
+    const PlayerController* otherUnit = UnitWithSummonSlot(slot, /*except=*/unit);
     const Ref<AnimatedSprite> oldSlotMark = unit->life.summonSlot ? unit->life.summonSlot->effectSprite : nullptr;
     const Ref<AnimatedSprite> newSlotMark = slot->effectSprite;
     const float ballSeconds = ShowLightBall(oldSlotMark, startPosition, unit);

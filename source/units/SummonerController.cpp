@@ -18,7 +18,7 @@ namespace {
 constexpr float LEVEL_UP_WHEEL_DEGREES_PER_SECOND = 20;
 /// After this time in the state None without a running sequence, the summoner is assumed to be stuck.
 constexpr float STUCK_AFTER_SECONDS = 5;
-constexpr float MOVE_RANGE_LOCAL_Y = -5;  // below all other sprites
+constexpr float MOVE_RANGE_LOCAL_Y = -5;
 }  // namespace
 
 // ---- life cycle
@@ -176,7 +176,7 @@ void SummonerController::PlayStateClip() {
     }
 }
 
-/// Turns the rune on the wheel while the sign is visible that the summoner can gain a level.
+/// Turns the rune on the wheel while the sign for the summoner's next level is visible above her.
 void SummonerController::RotateLevelUpWheel() {
     if (!upgradableSign || !levelUpWheel || !Helper::IsActive(upgradableSign)) return;
     const float degrees = levelUpWheel->LocalEulerAngles().y + LEVEL_UP_WHEEL_DEGREES_PER_SECOND * Time::Delta();
@@ -289,7 +289,7 @@ void SummonerController::UpdateFight() {
 }
 
 /// Adds the nearest enemy that the summoner sees, or else the nearest tower, to the enemies that she fights. Does
-/// nothing if these are too many already.
+/// nothing if she already fights as many as she can.
 void SummonerController::TakeOnNearestEnemy() {
     if (!HaveSpaceToAttack()) return;
     EnemyController* enemy = GetNearestEnemy(EnemyController::GetActiveEnemies(object->Position(), visionRadius));
@@ -340,7 +340,7 @@ void SummonerController::UpdateWalk() {
     CanMove(false);
     // She draws her weapon. Then the state Idle begins, in which she fights.
     if (!life.isSwordPlaying) Start(SwordPlay(raiseWeaponAnim, /*nextState=*/State::Idle));
-    // In some fights the player can send units further than usual. Then the ring is larger.
+    // A stage can let the player send units further than usual in a fight. Then the ring is larger.
     const float ringScale = MoveRangeRadius() / moveRangeRadius;
     ShowMoveRange(MOVE_RANGE_ALPHA, ringScale);
 }

@@ -14,7 +14,8 @@ struct SaveSlot;
 
 /// The hero of a battle. She walks along the stage's path, stops where a fight begins, and goes on when the fight is
 /// over. Units walk in the slots of a wheel around her. She summons them, pays for them with mana, and has skills of
-/// her own. The battle is won when she reaches the end of the path, and lost when she falls.
+/// her own. The battle is won when she reaches the end of the path, and lost when she falls. In an endless battle she
+/// does not walk, and fights until she falls.
 ///
 /// There is one summoner in a battle, so nearly all functions are static. Without a battle they do nothing, or return
 /// an empty value such as 0, false or null. Only `Level` then returns 1.

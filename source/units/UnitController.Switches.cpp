@@ -8,7 +8,7 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
-// The state changes of followers that look for a fight or are on their way to one.
+// The state changes of followers that wait, walk to a fight, or carry out a move order.
 
 namespace {
 constexpr float NEXT_TO_RADIUS = 2 * Const::ColRadius;
@@ -179,7 +179,8 @@ bool UnitController::CheckCanBattleExtra() {
 // ---- MoveToEnemy
 
 /// Called in each frame on the way to an enemy. Stops the unit when the enemy is near enough or gone, or when the unit
-/// gets too far away from the summoner.
+/// gets too far away from the summoner. A melee unit also stops when the enemy has stopped: the unit then takes a place
+/// next to the enemy.
 void UnitController::StateSwitch_Unit_MoveToEnemy() {
     EnemyController* enemy = CurEnemy();
     if (enemy && CanMoveWithAilment()) {

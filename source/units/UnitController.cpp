@@ -48,7 +48,7 @@ void UnitController::OnFrame() {
     PlayBasicAnimation();
     const SummonerController* summoner = SummonerController::Get();
     const bool isBattleLost = !summoner || summoner->IsDead();
-    if (isBattleLost) return CurrentState(State::WalkWithSummoner);  // the summoner no longer walks
+    if (isBattleLost) return CurrentState(State::WalkWithSummoner);  // the unit only stands there
 
     life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
     const bool hasNoMoveOrder = !IsMovingAway();
@@ -298,7 +298,8 @@ void UnitController::UpdateFollower_MoveToBattlePoint() {
 void UnitController::FollowSummonerAfterFight() {
     const bool mustFinishLevelUp = life.isLevelUp;
     if (SummonerController::IsEngaged() || mustFinishLevelUp || !life.summonSlot) return;
-    // A unit that can detect traps and invisible enemies does not put its weapon away while it fights or one is near.
+    // A unit that can detect traps and invisible enemies keeps its weapon drawn while it fights, and while such an
+    // enemy is near.
     const bool keepsWeaponDrawn = DetectionUnitDetectedTarget();
     if (keepsWeaponDrawn) return;
     CurTarget(life.summonSlot->transform);

@@ -103,7 +103,7 @@ void UiItemController::ShowImage(const std::string& spriteName) {
 }
 
 /// Shows a button. A button that turns the pages of a text or image has two captions, for example "Next" and "Close".
-/// It begins with the second if there is only one page.
+/// If there is only one page, the button begins with the second caption.
 void UiItemController::ShowButton(const MessageList& list) {
     ShowImage(msgItem.btnBGSpriteName);
     ShowText();

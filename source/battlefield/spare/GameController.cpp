@@ -11,8 +11,8 @@ namespace {
 using Points = GameController::Points;
 
 constexpr std::size_t RANDOM_CHOICE_COUNT = 4;
-/// Offsets of the points around one of them, the inner ring first. x counts half distances between two points, y counts
-/// rows.
+/// The offsets of two rings of points around a battle point, the inner ring first. x counts half distances between two
+/// points of a row, y counts rows.
 constexpr vec2 TWO_RINGS[] = {{-1, -1}, {1, -1}, {0, -2}, {-1, 1},  {1, 1},  {0, 2},  {-1, -3}, {1, -3}, {0, -4},
                               {-1, 3},  {1, 3},  {0, 4},  {-2, -2}, {-2, 0}, {-2, 2}, {2, -2},  {2, 0},  {2, 2}};
 
@@ -63,7 +63,6 @@ BattlePoint* GameController::GetNearestBattlePoint(vec3 callerPos, vec3 centre, 
 Points GameController::GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint) {
     Points pointsAround;
     if (!centrePoint) return pointsAround;
-    // Every other row of points is shifted by half the distance between two points, so x counts half distances.
     for (const vec2 step : TWO_RINGS) {
         const vec3 offset{step.x * bPDist_hor / 2, 0, step.y * bPDist_ver};
         if (BattlePoint* point = GetBattlePoint(centrePoint->globalPos + offset)) pointsAround.push_back(point);

@@ -18,7 +18,7 @@
 namespace fs = std::filesystem;
 
 namespace {
-/// How long the game waits at its start for an earlier one that has closed its window but is still saving, and how
+/// How long the game waits at its start for an earlier instance that has closed its window but is still saving, and how
 /// often it checks.
 constexpr std::chrono::seconds FOLDER_LOCK_TIMEOUT{3};
 constexpr std::chrono::milliseconds FOLDER_LOCK_RETRY_INTERVAL{50};
@@ -30,7 +30,8 @@ std::map<std::string, std::string, std::less<>> filesInMemory;
 int folderLock = -1;  // descriptor of the locked folder; the system unlocks it even if the game crashes
 bool isLockedByOther = false;
 
-/// Returns the name in its normal form, "LevelCachedTextures/Level 1.txt", or "" if it leads out of the folder.
+/// Returns the name in its normal form, "LevelCachedTextures/Level 1.txt", or "" if the name is refused, for example
+/// because it leads out of the folder.
 std::string NormalName(std::string_view name) {
     if (name.find('\0') != name.npos || name.find('\\') != name.npos || name.find(':') != name.npos) return "";
     const fs::path path = fs::path(name).lexically_normal();

@@ -38,7 +38,7 @@ public:
     };
     using Visit = std::function<void(const LocatedValue&)>;
     /// Calls `visit` for each value inside `owner`, which has been read from `element`, even if the file does not set
-    /// the value. `members` describes the members of `owner`.
+    /// the value. Leaves out the values in dictionaries. `members` describes the members of `owner`.
     void VisitValues(pugi::xml_node element, const std::vector<Member>& members, const void* owner,
                      const Visit& visit) const;
 
@@ -69,8 +69,8 @@ public:
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                      std::string_view ignoredAttribute = "");
 
-    /// If true, leaves out list items with an element that contains an unknown name of an enumeration value. All other
-    /// unknown names are reported in `valueFaults`.
+    /// If true, leaves out list items with an element that contains an unknown name of an enumeration value. If false,
+    /// and everywhere else, reports such a name in `valueFaults`.
     bool skipsItemsWithUnknownNames = false;
 
     std::vector<Fault> valueFaults;  // values that do not fit their members

@@ -64,8 +64,8 @@ struct SharedContent {
     std::string link;
     std::string text;
 };
-/// Opens the system's dialog for sending the content to others. A desktop has no such dialog, so the player sees a
-/// message instead.
+/// Meant to open the system's dialog for sending the content to others. So far, only shows a message, because desktops
+/// have no such dialog.
 void Share(SharedContent content);
 /// Returns the content of the last call of `Share`.
 const SharedContent& LastSharedContent();

@@ -45,8 +45,8 @@ private:
 };
 
 /// Why `PlayToEvent` or `PlayToEnd` has stopped waiting. `Event`: the clip has reached a frame with an event. `End`:
-/// the clip or, if it loops, its current round has ended. `Missing`: the sprite has no such clip. `Exchanged`: the
-/// clip was stopped, or another one was played.
+/// the clip or, if it loops, its current round has ended, or no clip was playing. `Missing`: the sprite has no such
+/// clip. `Exchanged`: the clip was stopped, or another one was played.
 ENUM(ClipMoment, Event, End, Missing, Exchanged)
 
 /// A sprite that plays clips, which are animations. They belong to the sprite's collection, a set of pictures and

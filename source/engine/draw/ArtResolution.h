@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-/// Decides at which size pictures are kept in memory. The pictures of characters and of the ground in battles exist
-/// only in HD, a high resolution. If the game needs the smaller SD version, it shrinks them while they are loaded.
+/// Decides at which size pictures are kept in memory. The pictures of characters, effects and the ground exist only
+/// in HD, a high resolution. If the game needs the smaller SD version, it shrinks them while they are loaded.
 namespace ArtResolution {
 
 /// Returns the path, without the file's ending, from which the picture or collection `path` is loaded. If it exists

@@ -17,8 +17,9 @@ SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
 
 /// Returns the height, in rows, of the horizontal bands into which a large picture is split.
 int BandHeight(const Pixels& picture) {
-    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();  // the only one without premultiplied alpha
-    if (isSoftwareRenderer) return picture.height;                        // draws whole pictures much faster
+    // SDL's software renderer, the only one without premultiplied alpha, draws pictures much faster if they are whole.
+    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();
+    if (isSoftwareRenderer) return picture.height;
     const int bandCountByPixels = picture.width * picture.height / MAX_BAND_PIXELS,
               bandCountByRows = picture.height / MAX_BAND_ROWS;
     const int bandCount = std::max(bandCountByPixels, bandCountByRows) + 1;  // + 1: the divisions have rounded down

@@ -21,7 +21,7 @@ struct View {
     vec3 up{0};                  // the camera's y axis in the world; its length is the number of pixels per unit
     vec3 forward{0, 0, 1};       // the viewing direction
     Rect screenArea;             // the part of the screen that the camera draws to, in pixels
-    float unitsPerArtPixel = 1;  // the size of a pixel of a low-resolution (SD) picture in world units
+    float unitsPerArtPixel = 1;  // world units per pixel of a low-resolution (SD) picture in its original size
 
     /// Converts a distance in the world, as a vector, to pixels on the screen.
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }

@@ -66,7 +66,7 @@ std::vector<std::shared_ptr<Collection>>& PreloadedCollections() {
     return collections;
 }
 
-/// Paths of the figures whose textures are not loaded before `StartLoading`.
+/// Paths of the figures whose textures `Preload` has postponed.
 std::set<std::string, std::less<>>& PostponedFigures() {
     static std::set<std::string, std::less<>> paths;
     return paths;
@@ -213,8 +213,8 @@ void Collection::ReadDescription(const std::string& text) {
     const float fileScale = json.value("scale", 1.0f);  // the resolution of the files: 1.5 or 2 in HD, 1 in SD
     scale_ = memoryScale * fileScale;                   // the resolution in memory, which `Scale` returns
 
-    // The image files are then called "Knight_HD.png". `Texture::Load` shrinks them only if it gets the name without
-    // "_HD".
+    // If an SD version is made from HD files, its pages are called "Knight_HD.png". `Texture::Load` shrinks them only
+    // if it gets the name without "_HD".
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
     const bool isSdVersion = !path_.ends_with(HD_SUFFIX);
     for (std::string& file : pageFiles_)
@@ -329,8 +329,8 @@ bool Collection::IsSeenAt(const Picture& picture, vec2 pixel) {
     return false;
 }
 
-/// Returns how much memory all pages of the collection take. Calculates the size of a page from the pictures on it, so
-/// that it need not be loaded.
+/// Returns how much memory all pages of the collection take. Calculates the size of each page from the pictures on it,
+/// so that no page must be loaded.
 std::size_t Collection::SizeInBytes() const {
     std::vector<vec2> pageSizes(pageFiles_.size(), vec2(0));
     const auto extendPage = [&pageSizes](int pageIndex, const Rect& area) {

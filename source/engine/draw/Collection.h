@@ -83,12 +83,12 @@ public:
     static void ReleasePreloaded();
     /// Returns all collections in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
-    /// Fires when the textures of a collection begin to load, and passes its name.
+    /// Fires when all textures of a collection begin to load, and passes the collection's name.
     inline static Event<const std::string&> onLoadingStarted;
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
-    /// Returns the resolution of the pictures: 1.5 or 2 in HD versions, about 1 in SD. Sprites divide the size of a
+    /// Returns the resolution of the pictures: 1.5 or 2 in HD versions, less in SD. Sprites divide the size of a
     /// picture by this number, so that the picture looks equally large in both versions.
     float Scale() const { return scale_; }
     const std::vector<Picture>& Pictures() const { return pictures_; }

@@ -25,7 +25,8 @@ vec2 LeftNormal(vec2 from, vec2 to) {
     return length > 0 ? vec2(-direction.y, direction.x) / length : vec2(0);
 }
 
-/// Returns the offset from the middle of the line to its left edge, where two segments meet.
+/// Returns the offset from the middle of the line to its left edge, where two segments meet. This is for a line that is
+/// 2 pixels wide.
 vec2 CornerOffset(vec2 previousNormal, vec2 nextNormal) {
     const vec2 sum = previousNormal + nextNormal;
     const float length = glm::length(sum);

@@ -69,7 +69,7 @@ void ParticleSystem::Stop() { isPlaying_ = false; }
 void ParticleSystem::Clear() { particles_.clear(); }
 
 /// Returns a random number between `range.x` and `range.y`. The next random state is calculated with the "xorshift"
-/// method. Its upper 24 bits, divided by 2^24, are a fraction between 0 and 1.
+/// method. The upper 24 bits of this state, divided by 2^24, are a fraction between 0 and 1.
 float ParticleSystem::RandomBetween(vec2 range) {
     randomState_ ^= randomState_ << 13;
     randomState_ ^= randomState_ >> 17;

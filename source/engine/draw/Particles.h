@@ -71,7 +71,8 @@ public:
     bool EmissionEnabled() const { return isEmissionEnabled_; }
     void EmissionEnabled(bool isEnabled) { isEmissionEnabled_ = isEnabled; }
     bool IsPlaying() const { return isPlaying_; }
-    /// Returns the seconds since `Play`. In a loop, counts from the start of the current round.
+    /// Returns how many seconds the system has played since `Play`. In a loop, counts from the start of the current
+    /// round.
     float PlayTime() const { return playTime_; }
     /// Returns the number of flying particles.
     std::size_t Count() const { return particles_.size(); }
@@ -90,7 +91,7 @@ private:
         vec3 origin;  // the object's position when the particle was emitted
         vec2 offset;  // how far the particle is from `origin`, or from the object if `follows` is true
         vec2 velocity;
-        float angle, spin;
+        float angle, spin;  // in radians and radians per second, unlike the members above
         float size;
         float age, life;  // the particle's age, and its age when it vanishes, in seconds
         int picture;      // an index into the pictures of the collection

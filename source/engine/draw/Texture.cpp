@@ -31,8 +31,8 @@ constexpr int LOADING_SCREEN_FRAME_MILLISECONDS = 10;
 // too much to load for this limit, each frame loads an equal share.
 constexpr std::size_t LOADING_SCREEN_FRAME_BYTES = 6 << 20;
 constexpr int MILLISECONDS_BETWEEN_EVENT_CHECKS = 2;  // while the game waits for a picture
-// The opacity mask contains one pixel of each square of this size. In HD, figures lie on their pages at multiples of
-// this size, so the mask of a figure does not depend on where it lies.
+// The opacity mask contains one pixel of each square of this size. In HD, the pictures of characters lie in their
+// texture at multiples of this size, so the mask of a picture does not depend on where the picture lies.
 constexpr int OPACITY_MASK_STEP = 3;
 constexpr std::uint8_t MIN_VISIBLE_ALPHA = 64;
 
@@ -225,8 +225,8 @@ void Texture::LoadWithDeadline() { LoadWithDeadline(1 + static_cast<int>(SizeInB
 /// Returns whether the deadline for loading has come. From then on the picture can be drawn.
 bool Texture::IsReady() const { return deadlineFrame_ > 0 && Time::Frame() >= deadlineFrame_; }
 
-/// Passes one picture that a worker thread has read to the renderer. Of a large picture, passes only the next
-/// horizontal band.
+/// Takes one picture that a worker thread has read, and passes it to the renderer. Of a large picture, passes only the
+/// next horizontal band.
 void Texture::UploadNextDecoded() {
     const std::uint64_t startMilliseconds = SDL_GetTicks64();
     const auto decoded = std::ranges::find_if(
@@ -314,7 +314,6 @@ void Texture::UploadDecodedRows(int minRowCount) {
         Workers::Add([ownedDecoding = std::move(decoding_)] {});
 }
 
-/// Returns the renderer's copy of the picture. If there is none yet, starts to load the picture, and returns null.
 SDL_Texture* Texture::RequestSdlTexture() {
     if (isBroken_ || !Renderer::Get()) return nullptr;
 

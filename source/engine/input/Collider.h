@@ -19,8 +19,8 @@ public:
     LayerMask hears = ~0u;
     DESCRIBE(Collider, (), center, hears)
 
-    /// Fires when another collider begins to touch this one, or is switched on while it touches this one. Height is
-    /// ignored. Passes the other collider.
+    /// Fires when another collider begins to touch this one, and when one of the two is switched on while they touch.
+    /// Height is ignored. Passes the other collider.
     Event<Collider*> onContact;
     /// Fires when another collider no longer touches this one. Switching off or destroying one of the two also ends the
     /// contact. Passes the other collider.

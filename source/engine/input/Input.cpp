@@ -48,7 +48,8 @@ struct TrackedFinger {
     Finger finger;
     Lease<Object> pressedObject;  // the object that the finger came down on
     bool isDown = false;
-    // Nobody receives its events, because it belongs to a pinch, came down during one, or came down on the overlay.
+    // Nobody receives its events, because it belongs to a pinch, came down on the overlay, or came down outside of the
+    // interface during a pinch.
     bool isIgnored = false;
     bool isDownOutsideInterface = false;  // whether the finger is down, and came down outside of the interface
     // The game receives none of its events, because it came down on the overlay or while an alert was open.
@@ -333,8 +334,8 @@ void DeliverTouch(const TouchEvent& event) {
     trackedFinger.isDown = trackedFinger.isIgnored = trackedFinger.isDownOutsideInterface = false;
 }
 
-/// Starts a pinch when two fingers are down outside of the interface. These fingers then raise no events of their
-/// own until they are lifted. Palms at the edge of the screen do not count.
+/// Starts a pinch when two fingers are down outside of the interface. These fingers then raise no events of their own,
+/// not even when they are lifted. Palms at the edge of the screen do not count.
 void StartPinchIfPossible() {
     const bool isPlayerPinching = currentPinch && pinchFingers.first < FIRST_SIMULATED_FINGER;
     // Find out which fingers come down outside of the interface in this frame. Only such fingers can pinch.

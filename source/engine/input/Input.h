@@ -53,8 +53,8 @@ extern Event<const Pinch&> onPinch;
 struct Widgets {
     /// Returns whether a widget lies at this position. A finger that comes down on a widget takes no part in a pinch.
     bool (*hasWidgetAt)(vec2 position) = nullptr;
-    /// Passes a finger that has come down to the widgets. Returns whether a widget has taken the touch. Called after
-    /// the handlers of `onFingerDown`, because they may have created new widgets.
+    /// Tells the widgets that a finger has come down. Returns whether a widget has taken the touch. Called after the
+    /// handlers of `onFingerDown`, because they may have created new widgets.
     bool (*press)(const Finger&) = nullptr;
     void (*move)(const Finger&) = nullptr;
     void (*release)(const Finger&) = nullptr;

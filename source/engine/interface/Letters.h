@@ -23,7 +23,7 @@ struct Letter {
 void StartLoadingFonts();
 /// Returns a letter from the cache, or null while the letter is still being drawn. `fontSize` and `outlineWidth` are in
 /// pixels. If `outlineWidth` is not 0, returns a thicker letter. Shown behind the normal letter, it looks like an
-/// outline. The result is valid only in this frame.
+/// outline. Use the result at once: the next call may delete it.
 const Letter* Get(UIFont font, char32_t letter, int fontSize, int outlineWidth);
 /// Returns the distance from the beginning of this letter to that of the next one, as a multiple of the font size.
 float Advance(UIFont font, char32_t letter);

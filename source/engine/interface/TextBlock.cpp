@@ -10,7 +10,7 @@
 #include "engine/interface/Letters.h"
 
 namespace {
-constexpr float BASE_LINE_FROM_TOP = 0.86f;  // in a line that is as high as the font size, as a fraction of it
+constexpr float BASE_LINE_FROM_TOP = 0.86f;  // distance from the top of a line, as a multiple of the font size
 constexpr float MIN_SHRINK_FACTOR = 0.5f;
 constexpr int SEARCH_STEPS = 7;  // of the binary search for a size or a width that fits
 constexpr float WIDTH_TOLERANCE = 0.001f;

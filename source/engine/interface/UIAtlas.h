@@ -47,7 +47,7 @@ public:
     /// "_HD". Null, or this atlas itself, removes the replacement.
     void Replacement(std::shared_ptr<UIAtlas> atlas);
 
-    /// Returns whether the atlas, or its replacement, has this sprite.
+    /// Returns whether the atlas has this sprite. If the atlas has a replacement, only the replacement is searched.
     bool Has(std::string_view spriteName) const { return Find(spriteName).sprite != nullptr; }
     std::vector<std::string> SpriteNames() const;
     /// Returns the size of a sprite in units of the interface, or (0, 0) if there is no such sprite.

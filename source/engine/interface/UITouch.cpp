@@ -117,7 +117,7 @@ bool PressTouchedObject(const Finger& finger) {
     UIDraggablePanel* panel = target.object->GetAbove<UIDraggablePanel>();
     touch = {Lease(target.object), target.root, Lease(panel)};
     touch.startPosition = touch.lastPosition = target.root->ToUnits(finger.position);
-    // A touch on a gliding list only stops it. It counts as a drag, so that the row under the finger is not clicked.
+    // A touch on a gliding list stops the list, and counts as a drag, so that the row under the finger is not clicked.
     touch.isDragging = touch.panel && touch.panel->IsGlidingTooFastToTap();
     if (touch.panel) touch.panel->Press(/*isPressed=*/true);
     CallTouchHandlers(target.object, "OnPress", /*argument=*/true, /*includesDisabled=*/false,

@@ -30,8 +30,8 @@ Behaviour::Behaviour() : object(std::exchange(objectOfNewBehaviour, nullptr)) {
     if (!object) throw std::logic_error("a behaviour can only be created by adding it to an object");
 }
 
-/// Constructs a behaviour on the object, and adds it to the lists of the engine. Behaviours of a template are in no
-/// list, because they never run.
+/// Constructs a behaviour on the object, and adds it to the lists of the engine. Behaviours of a template are not in
+/// these lists, because they never run.
 Behaviour* Behaviour::Create(Object& object, Behaviour* (*construct)(), const BehaviourTypeInfo& typeInfo) {
     const ClassTable* table = ClassTable::Of(*typeInfo.type);
     objectOfNewBehaviour = &object;  // the constructor of Behaviour reads it
@@ -94,12 +94,10 @@ void Behaviour::Destroy() {
 }
 
 SequenceHandle Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
-/// `Stop(&Door::Open)` stops all sequences `Open` that run on this behaviour.
 void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
 bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }
 
-/// Calls a member function by its name. Returns false if the behaviour has none with this name.
 bool Behaviour::TryCall(std::string_view operation, const Argument& argument) {
     bool called = false;
     RunAndLogErrors(*this, operation, [&] { called = ClassTable::Call(*this, operation, argument); });

@@ -72,6 +72,7 @@ public:
     /// `Pool::SkipOnDestroyedWhenReturned` prevents this.
     virtual void OnDestroyed() {}
     /// Called with true when the game goes to the background or is about to close, and with false when it comes back.
+    /// Not called while the behaviour is off.
     virtual void OnPaused(bool isPaused) {}
 
     bool Enabled() const { return enabled_; }

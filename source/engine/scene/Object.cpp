@@ -10,7 +10,7 @@
 #include "engine/time/Sequences.h"
 
 namespace {
-constexpr float MIN_DETERMINANT = 1e-30f;  // a parent whose matrix has a smaller determinant is scaled to nothing
+constexpr float MIN_DETERMINANT = 1e-30f;  // a matrix with a smaller determinant has practically no inverse
 
 std::vector<std::string>& LayerNames() {
     static std::vector<std::string> names;
@@ -183,7 +183,7 @@ void Object::Position(vec3 position) {
     if (!parent_) return LocalPosition(position);
     const mat4& parentToWorld = parent_->ToWorld();
     const bool isInvertible = std::abs(glm::determinant(parentToWorld)) > MIN_DETERMINANT;
-    if (!isInvertible) return;  // the parent is scaled to nothing, so no local position leads to that point
+    if (!isInvertible) return;  // a scale of the parent is 0, so the local position cannot be calculated
     LocalPosition(vec3(glm::inverse(parentToWorld) * glm::vec4(position, 1)));
 }
 void Object::LocalPosition(vec3 position) {
@@ -201,7 +201,7 @@ vec3 Object::WorldScale() const { return parent_ ? parent_->WorldScale() * local
 
 vec3 Object::LocalEulerAngles() const { return localAngles_; }
 void Object::LocalEulerAngles(vec3 degrees) {
-    localAngles_ = WrapDegrees(degrees);  // stored, because `localRotation_` would not give exactly the same angles
+    localAngles_ = WrapDegrees(degrees);
     localRotation_ = ToRotation(degrees);
     InvalidateToWorld();
 }
@@ -225,7 +225,6 @@ void Object::LocalRotation(quat rotation) {
 
 // ---- behaviours
 
-/// Adds a behaviour of the class with this name. Returns null if there is no such class.
 Behaviour* Object::Add(std::string_view className) {
     const ClassTable* table = ClassTable::Named(className);
     if (!table || !table->create) {  // abstract classes have no `create`

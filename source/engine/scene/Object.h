@@ -180,7 +180,8 @@ private:
     vec3 localPosition_{0};
     vec3 localScale_{1};
     quat localRotation_{1, 0, 0, 0};
-    /// The local angles, from 0 to below 360 degrees. Stored, because `localRotation_` gives them only roughly.
+    /// The local angles, from 0 to below 360 degrees. Stored, because `localRotation_` may give other angles for the
+    /// same rotation.
     vec3 localAngles_{0};
     mutable mat4 toWorld_{1};
     mutable bool isToWorldStale_ = false;  // whether `toWorld_` must be calculated again

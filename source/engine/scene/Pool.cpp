@@ -84,7 +84,8 @@ void Pool::Return(Object* object) {
             RunAndLogErrors(*behaviour, "OnDestroyed", [behaviour] { behaviour->OnDestroyed(); });
     }
 
-    // End all tweens. Also remove the pooled objects and delayed calls that `OnDisabled` and `OnDestroyed` have added.
+    // End all tweens, and what `OnDisabled` and `OnDestroyed` have added: pooled objects below this one, and delayed
+    // calls.
     ReturnPooledChildren(*object);
     Tween::CancelAllBelow(object);
     ++object->poolGeneration_;  // ends the delayed calls

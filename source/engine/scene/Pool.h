@@ -93,7 +93,7 @@ public:
     T* operator->() const { return Get() ? target_.Get() : throw NullRefError(); }
 
 private:
-    static Object* ObjectOf(Object* behaviour) { return behaviour; }
+    static Object* ObjectOf(Object* object) { return object; }
     static Object* ObjectOf(Behaviour* behaviour) { return behaviour ? behaviour->object : nullptr; }
 
     Ref<T> target_;

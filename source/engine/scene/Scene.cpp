@@ -36,7 +36,6 @@ Object* Scene::FindTagged(std::string_view tag) { return FindTaggedBelow(Roots()
 const std::vector<Object*>& Scene::Roots() { return Population::Current().roots; }
 const std::vector<Behaviour*>& Scene::Behaviours() { return Population::Current().behaviours; }
 
-/// Replaces the current scene at the end of the frame. If there is no scene yet, creates the new one at once.
 bool Scene::Load(std::string_view path) {
     Population& population = Population::Current();
     const bool isFirstScene = population.roots.empty();

@@ -373,7 +373,7 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
     copy->localRotation_ = original.localRotation_;
     copy->localAngles_ = original.localAngles_;
     copy->active_ = original.active_;
-    copy->activeWithParents_ &= original.active_;  // so far, this is the value of the parent
+    copy->activeWithParents_ &= original.active_;  // `CreateObject` has set the parent's value
 
     for (const Behaviour* behaviour : original.behaviours_) {
         const ClassTable* table = behaviour->Table();

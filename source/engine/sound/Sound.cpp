@@ -54,7 +54,7 @@ struct SoundState {
     std::optional<float> secondsToCardSearch;           // empty while there is a card, or if there never was one
     std::map<std::string, float, std::less<>> lengths;  // in seconds; negative if there is no such file
     std::set<std::string> reportedMissing;
-    // The number of the recording of each cue that was played last.
+    // For each cue, the number of the recording that was played last.
     std::map<std::string, int, std::less<>> lastRecordings;
     std::vector<Playback> playbacks;
     float volume = 1;

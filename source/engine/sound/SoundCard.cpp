@@ -202,7 +202,7 @@ SoundCard::~SoundCard() {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-/// Starts the sound at once if it has been decoded already. Otherwise `StartLoadedSounds` starts it in a later frame.
+/// Starts the sound at once if it has been decoded already. Otherwise `StartLoadedSounds` starts it later.
 int SoundCard::Play(const std::filesystem::path& file, float startPosition, float volume) {
     State::Playback& playback = state_->playbacks[++state_->lastHandle];
     playback = {file.string(), /*isMusic=*/false, startPosition, volume};
@@ -293,7 +293,7 @@ void SoundCard::StartLoadedSounds() {
                 state_->StartSound(playback, state_->decodedSounds[file]);
             }
         }
-        if (hasMusic && !isMusicStarted) Mix_FreeMusic(loaded.music);  // the music has been stopped meanwhile
+        if (hasMusic && !isMusicStarted) Mix_FreeMusic(loaded.music);  // no music waits for this file any more
     }
     if (!loadedFiles.empty()) state_->FreeUnusedSounds();
 }

@@ -4,8 +4,8 @@
 #include <memory>
 
 /// Plays sound files through the sound card. A thread of its own reads the files, so that no frame waits for them. A
-/// sound whose file is not in memory yet therefore starts in a later frame. Each playing sound is identified by a
-/// number, its handle.
+/// sound whose file is not in memory yet therefore starts a little later. Each playing sound is identified by a number,
+/// its handle.
 class SoundCard {
 public:
     /// Opens the sound card of the system. Returns null if there is none, or if it cannot be used.

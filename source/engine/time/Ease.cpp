@@ -58,7 +58,6 @@ float Punch(float t) {
 }
 }  // namespace
 
-/// Returns how far a tween has come after this fraction of its time.
 float Ease(TweenType type, float timeFraction) {
     using enum TweenType;
     static constexpr struct {

@@ -23,8 +23,8 @@ class SequencePromise;
 #define NAMED [[nodiscard("without a name it is destroyed at once")]]
 
 /// Refers to a started sequence, which is a coroutine. The handle can be awaited with `co_await`, tells whether the
-/// sequence still runs, and can stop the sequence. Then all sequences that await this sequence are stopped, too. The
-/// handle may still be used after the sequence has ended.
+/// sequence still runs, and can stop the sequence. When a sequence is stopped, all sequences that await it are stopped,
+/// too. The handle may still be used after the sequence has ended.
 class SequenceHandle {
 public:
     SequenceHandle() = default;

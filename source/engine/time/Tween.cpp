@@ -137,7 +137,8 @@ void MakeCallIfDue(ActiveTween& call) {
     then();
 }
 
-/// Sets the value that a tween has in this frame, and ends the tween if it has finished.
+/// Sets the value that a tween has in this frame, and ends the tween if it has finished. Makes a delayed call if it is
+/// due.
 void StepTween(ActiveTween& tween) {
     const bool isOwnerGone = (tween.hasOwner && !tween.owner) || (tween.hasBehaviour && !tween.behaviour);
     if (isOwnerGone) return EndTween(tween);
@@ -286,7 +287,6 @@ int Tween::Value(TweenOwner owner, float from, float to, float seconds, std::fun
     auto setValue = [step = std::move(step)](vec3 value) { step(value.x); };
     return Value(owner, vec3(from), vec3(to), seconds, std::move(setValue), std::move(options));
 }
-/// Calls `step` in every frame with the current value, which changes from `from` to `to`.
 int Tween::Value(TweenOwner owner, vec3 from, vec3 to, float seconds, std::function<void(vec3)> step,
                  TweenOptions options) {
     ActiveTween& tween = CreateTween(owner, seconds, std::move(options));

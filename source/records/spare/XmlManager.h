@@ -7,7 +7,7 @@
 namespace XmlManager {
 
 /// Returns the path of a saved file such as "GameSlot1.xml". Returns an empty path if `fileName` leads out of the
-/// folder of saved files.
+/// folder of saved files, or if the game keeps these files in memory.
 std::filesystem::path GetPersistentDataPath(std::string_view fileName);
 
 /// Returns the bytes of a text, which is already UTF-8. Adds no byte-order mark.

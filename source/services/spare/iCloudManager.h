@@ -4,7 +4,7 @@
 
 #include "core/SelfCreatedSingleton.h"
 
-/// A placeholder for iCloud storage, which the game does not use yet.
+/// A placeholder for another cloud storage, which the game does not use yet.
 class iCloudManager : public SelfCreatedSingleton<iCloudManager> {};
 
 // Errors of the cloud storage.

@@ -25,7 +25,8 @@ private:
 /// Draws particles in front of all characters.
 class AlwaysOnTopParticle : public CachedTransformObject {
 public:
-    bool followSpriteAlpha = false;  // if true, the particles are hidden while the character that has them is invisible
+    /// If true, the particles of a character that can be invisible are hidden until he is revealed.
+    bool followSpriteAlpha = false;
 
     void OnEnabled() override;
     void OnDisabled() override;
